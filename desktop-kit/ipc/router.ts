@@ -1,0 +1,80 @@
+import { INTERNAL_ERROR, type IpcError, type IpcResponse } from '@shared/ipc-protocol';
+import type { StreamSink } from '@shared/ipc-routes';
+import { controllerPrefix, controllerRoutes, IpcException } from './controller';
+
+type Handler = (input: unknown) => unknown;
+type StreamHandler = (input: unknown, sink: StreamSink<unknown>) => () => void;
+
+/** Finds the method of a controller that serves a route, and tells its outcome as the bridge does. */
+export class IpcRouter {
+  #requests = new Map<string, Handler>();
+  #streams = new Map<string, StreamHandler>();
+
+  /** Serves the marked methods of a controller; a route that is taken already is a fault of ours. */
+  add(controller: object): void {
+    const prefix = controllerPrefix(controller.constructor);
+    for (const { kind, name, method } of controllerRoutes(controller.constructor)) {
+      const route = `${prefix}.${name}`;
+      const handlers: Map<string, Handler | StreamHandler> =
+        kind === 'request' ? this.#requests : this.#streams;
+      if (handlers.has(route)) throw new Error(`Two controllers serve "${route}"`);
+      handlers.set(route, (controller as Record<string, Handler>)[method]!.bind(controller));
+    }
+  }
+
+  async request(route: string, input: unknown): Promise<IpcResponse> {
+    const handler = this.#requests.get(route);
+    if (!handler) return { ok: false, error: missingHandler(route) };
+    try {
+      // An absent value would vanish from the JSON text.
+      return { ok: true, value: (await handler(input)) ?? null };
+    } catch (error) {
+      return { ok: false, error: ipcErrorOf(error) };
+    }
+  }
+
+  /** Answers the operation that ends the stream from outside; after it nothing is sent. */
+  openStream(route: string, input: unknown, listener: StreamListener): () => void {
+    const handler = this.#streams.get(route);
+    if (!handler) {
+      listener.error(missingHandler(route));
+      return () => {};
+    }
+    let open = true;
+    let cancel: (() => void) | undefined;
+    const end = () => {
+      if (!open) return false;
+      open = false;
+      cancel?.();
+      return true;
+    };
+    const sink: StreamSink<unknown> = {
+      next: (value) => open && listener.next(value ?? null),
+      error: (error) => end() && listener.error(ipcErrorOf(error)),
+      complete: () => end() && listener.complete(),
+    };
+    try {
+      cancel = handler(input, sink);
+      if (!open) cancel();
+    } catch (error) {
+      sink.error(error);
+    }
+    return end;
+  }
+}
+
+export interface StreamListener {
+  next(value: unknown): void;
+  error(error: IpcError): void;
+  complete(): void;
+}
+
+export function ipcErrorOf(error: unknown): IpcError {
+  const message = error instanceof Error ? error.message : String(error);
+  return { code: error instanceof IpcException ? error.code : INTERNAL_ERROR, message };
+}
+
+// The interface repeats its first calls while it reads these words.
+function missingHandler(route: string): IpcError {
+  return { code: INTERNAL_ERROR, message: `No handler registered for "${route}"` };
+}

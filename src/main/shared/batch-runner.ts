@@ -1,0 +1,194 @@
+import { randomUUID } from 'node:crypto';
+import type { BatchDomain, BatchItemDetails, BatchItemState, BatchSnapshot } from '@shared/batch';
+
+export interface BatchItem<T> {
+  id: string;
+  label: string;
+  data: T;
+}
+
+export interface BatchItemOutcome extends BatchItemDetails {
+  status: 'succeeded' | 'skipped' | 'failed';
+}
+
+export type BatchWorker<T> = (item: BatchItem<T>, signal: AbortSignal) => Promise<BatchItemOutcome>;
+
+export interface BatchJob<T> {
+  items: readonly BatchItem<T>[];
+  concurrency: number;
+  worker: BatchWorker<T>;
+  throttleMs?: number;
+}
+
+export interface BatchJobOptions<T> extends BatchJob<T> {
+  domain: BatchDomain;
+  signal?: AbortSignal;
+  onProgress?: (snapshot: BatchSnapshot) => void;
+}
+
+const DEFAULT_THROTTLE_MS = 150;
+const CANCELLED = '已取消';
+
+/** Runs every item through the worker, a few at a time, and tells how far it is. */
+export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<BatchSnapshot> {
+  const { items, worker, onProgress } = options;
+  const concurrency = Math.max(1, Math.min(Math.trunc(options.concurrency) || 1, items.length));
+  const states: BatchItemState[] = items.map(({ id, label }) => ({ id, label, status: 'pending' }));
+  const started = Date.now();
+  const job = {
+    jobId: randomUUID().slice(0, 12),
+    domain: options.domain,
+    concurrency,
+    startedAt: new Date(started).toISOString(),
+  };
+
+  const abort = new AbortController();
+  const forwardAbort = () => abort.abort();
+  if (options.signal?.aborted) forwardAbort();
+  else options.signal?.addEventListener('abort', forwardAbort, { once: true });
+
+  const progress = throttled(options.throttleMs ?? DEFAULT_THROTTLE_MS, () =>
+    onProgress?.({ ...job, status: 'running', ...countStates(states) }),
+  );
+  if (items.length) progress.publish();
+
+  let next = 0;
+  const takeItems = async () => {
+    while (!abort.signal.aborted && next < items.length) {
+      const index = next++;
+      const state = states[index]!;
+      state.status = 'running';
+      if (onProgress) progress.request();
+      Object.assign(state, await runItem(items[index]!, worker, abort.signal));
+      if (onProgress) progress.request();
+    }
+  };
+  await Promise.all(Array.from({ length: concurrency }, takeItems));
+
+  options.signal?.removeEventListener('abort', forwardAbort);
+  progress.stop();
+  const cancelled = abort.signal.aborted;
+  for (const state of states) {
+    if (state.status === 'pending' || state.status === 'running') {
+      state.status = 'cancelled';
+      state.message ||= CANCELLED;
+    }
+  }
+  const finished = Date.now();
+  const last: BatchSnapshot = {
+    ...job,
+    status: cancelled ? 'cancelled' : 'completed',
+    ...countStates(states),
+    finishedAt: new Date(finished).toISOString(),
+    durationMs: Math.max(0, finished - started),
+  };
+  onProgress?.(last);
+  return last;
+}
+
+/** One job at a time for a domain, and everybody who wants to watch it. */
+export class DomainBatchChannel {
+  #latest: BatchSnapshot | null = null;
+  #active: AbortController | null = null;
+  #listeners = new Set<(snapshot: BatchSnapshot) => void>();
+
+  constructor(readonly domain: BatchDomain) {}
+
+  /** Stops the job that still runs, without waiting for it, and starts this one. */
+  async run<T>(job: BatchJob<T>): Promise<BatchSnapshot> {
+    this.#active?.abort();
+    const active = new AbortController();
+    this.#active = active;
+    try {
+      return await runBatchJob({
+        ...job,
+        domain: this.domain,
+        signal: active.signal,
+        onProgress: (snapshot) => this.#publish(snapshot),
+      });
+    } finally {
+      if (this.#active === active) this.#active = null;
+    }
+  }
+
+  cancel(): { ok: boolean } {
+    this.#active?.abort();
+    return { ok: this.#active !== null };
+  }
+
+  subscribe(listener: (snapshot: BatchSnapshot) => void): () => void {
+    this.#listeners.add(listener);
+    if (this.#latest) listener(this.#latest);
+    return () => this.#listeners.delete(listener);
+  }
+
+  getSnapshot(): BatchSnapshot | null {
+    return this.#latest;
+  }
+
+  isRunning(): boolean {
+    return this.#active !== null;
+  }
+
+  #publish(snapshot: BatchSnapshot): void {
+    this.#latest = snapshot;
+    for (const listener of this.#listeners) listener(snapshot);
+  }
+}
+
+async function runItem<T>(
+  item: BatchItem<T>,
+  worker: BatchWorker<T>,
+  signal: AbortSignal,
+): Promise<Partial<BatchItemState>> {
+  try {
+    const { status, message, skippedReason, remoteUri, sessionId, syncedAt } = await worker(item, signal);
+    if (status === 'failed' && signal.aborted) return { status: 'cancelled', message: CANCELLED };
+    return { status, message, skippedReason, remoteUri, sessionId, syncedAt };
+  } catch (error) {
+    if (signal.aborted) return { status: 'cancelled', message: CANCELLED };
+    return { status: 'failed', message: error instanceof Error ? error.message : String(error) };
+  }
+}
+
+function countStates(states: readonly BatchItemState[]) {
+  const count = (status: BatchItemState['status']) =>
+    states.filter((state) => state.status === status).length;
+  const [succeeded, skipped, failed, cancelled] = [
+    count('succeeded'),
+    count('skipped'),
+    count('failed'),
+    count('cancelled'),
+  ];
+  return {
+    total: states.length,
+    succeeded,
+    skipped,
+    failed,
+    cancelled,
+    running: count('running'),
+    completed: succeeded + skipped + failed + cancelled,
+    items: states.map((state) => ({ ...state })),
+  };
+}
+
+/** Publishes at most once an interval, and the latest state soon after a change. */
+function throttled(intervalMs: number, publishNow: () => void) {
+  let last = Number.NEGATIVE_INFINITY;
+  let timer: NodeJS.Timeout | undefined;
+  const publish = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    last = Date.now();
+    publishNow();
+  };
+  return {
+    publish,
+    request() {
+      const wait = last + intervalMs - Date.now();
+      if (wait <= 0) publish();
+      else timer ??= setTimeout(publish, wait);
+    },
+    stop: () => clearTimeout(timer),
+  };
+}

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { runProcess } from './child-process';
+
+const bash = (script: string, options = {}) => runProcess('bash', ['-c', script], options);
+
+test('input, output and exit status pass through as they are', async () => {
+  const run = await bash('cat; echo problem >&2; exit 3', { input: '记忆 $HOME `x`' });
+  expect(run).toEqual({ ended: 'exited', code: 3, stdout: '记忆 $HOME `x`', stderr: 'problem\n' });
+});
+
+test('a helper that keeps standard error open does not keep the caller waiting', async () => {
+  const started = Date.now();
+  const run = await bash('sleep 5 >/dev/null & echo done');
+  expect(run.stdout).toBe('done\n');
+  expect(Date.now() - started).toBeLessThan(2000);
+});
+
+test.each([
+  ['a time-out', () => bash('echo so far; exec sleep 30', { timeoutMs: 200 }), 'timed-out'],
+  ['an abort', () => bash('exec sleep 30', { signal: AbortSignal.timeout(100) }), 'aborted'],
+  ['an abort before the start', () => bash('exec sleep 30', { signal: AbortSignal.abort() }), 'aborted'],
+  ['a program that is not there', () => runProcess('/no/such/program', []), 'not-started'],
+])('%s is told as what it is', async (_, run, ended) => {
+  expect(await run()).toMatchObject({ ended, code: null });
+});

@@ -1,0 +1,107 @@
+import { type SpawnOptions, spawn } from 'node:child_process';
+
+export interface RunOptions {
+  /** Text for the child's standard input, which is closed in every case. */
+  input?: string;
+  timeoutMs?: number;
+  /** Output beyond these is dropped; the piece that crosses the limit is kept whole. */
+  maxOutputBytes?: number;
+  maxErrorBytes?: number;
+  env?: NodeJS.ProcessEnv;
+  cwd?: string;
+  signal?: AbortSignal;
+}
+
+export interface RunResult {
+  /** Null when the child was ended by a signal, a time-out or never started. */
+  code: number | null;
+  stdout: string;
+  stderr: string;
+  ended: 'exited' | 'timed-out' | 'aborted' | 'not-started';
+  /** Why the child did not start. */
+  startError?: string;
+}
+
+// A child that ignores the request to end is killed after this time.
+const KILL_DELAY_MS = 1500;
+
+/** Runs a program directly, never through a shell. It doesn't raise. */
+export function runProcess(
+  command: string,
+  args: readonly string[],
+  options: RunOptions = {},
+): Promise<RunResult> {
+  return new Promise((resolve) => {
+    const output = collector(options.maxOutputBytes ?? 16 * 1024 * 1024);
+    const errors = collector(options.maxErrorBytes ?? 256 * 1024);
+    const spawnOptions: SpawnOptions = {
+      cwd: options.cwd,
+      env: options.env,
+      shell: false,
+      windowsHide: true,
+    };
+    const child = spawn(command, args, { ...spawnOptions, stdio: 'pipe' });
+    let timer: NodeJS.Timeout | undefined;
+
+    const settle = (ended: RunResult['ended'], code: number | null, startError?: string) => {
+      clearTimeout(timer);
+      options.signal?.removeEventListener('abort', abort);
+      // A background process of the child may hold these open; they must not keep us waiting.
+      child.stdout.destroy();
+      child.stderr.destroy();
+      resolve({
+        ended,
+        code,
+        stdout: output.text(),
+        stderr: errors.text(),
+        ...(startError && { startError }),
+      });
+    };
+    const stop = (ended: RunResult['ended']) => {
+      endProcess(child);
+      settle(ended, null);
+    };
+    const abort = () => stop('aborted');
+
+    child.on('error', (error) => settle('not-started', null, error.message));
+    child.stdout.on('data', output.add);
+    child.stderr.on('data', errors.add);
+    // The end of standard output and of the process count, not that of standard error.
+    const outputEnded = new Promise((done) => child.stdout.once('close', done));
+    child.once('exit', (code) => outputEnded.then(() => settle('exited', code)));
+
+    // A child that ends without reading its input is no failure of ours.
+    child.stdin.on('error', () => {});
+    child.stdin.end(options.input ?? '');
+
+    if (options.timeoutMs) timer = setTimeout(() => stop('timed-out'), options.timeoutMs);
+    if (options.signal?.aborted) abort();
+    else options.signal?.addEventListener('abort', abort, { once: true });
+  });
+}
+
+interface Endable {
+  exitCode: number | null;
+  signalCode: NodeJS.Signals | null;
+  kill(signal: NodeJS.Signals): boolean;
+}
+
+/** Asks a process to end, and ends it when it doesn't. */
+export function endProcess(child: Endable): void {
+  child.kill('SIGTERM');
+  const running = () => child.exitCode === null && child.signalCode === null;
+  setTimeout(() => running() && child.kill('SIGKILL'), KILL_DELAY_MS).unref();
+}
+
+function collector(limit: number) {
+  const pieces: Buffer[] = [];
+  let size = 0;
+  return {
+    add(piece: Buffer) {
+      if (size >= limit) return;
+      pieces.push(piece);
+      size += piece.length;
+    },
+    text: () => Buffer.concat(pieces).toString('utf8'),
+  };
+}

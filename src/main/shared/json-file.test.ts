@@ -1,0 +1,59 @@
+import { chmod, mkdtemp, readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { JsonFile, replaceFile } from './json-file';
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'json-file-'));
+});
+
+const counters = (path: string) =>
+  new JsonFile<Record<string, number>>(path, (raw) => {
+    if (raw !== undefined && (typeof raw !== 'object' || raw === null)) throw new Error('no counters');
+    return (raw as Record<string, number>) ?? {};
+  });
+
+test('changes made at once by several stores of one file are all kept', async () => {
+  const path = join(folder, 'deep', 'counters.json');
+  const names = Array.from({ length: 30 }, (_, index) => `n${index}`);
+  await Promise.all(names.map((name) => counters(path).update((all) => ({ ...all, [name]: 1 }))));
+
+  expect(Object.keys(await counters(path).read()).sort()).toEqual([...names].sort());
+  expect((await stat(path)).mode & 0o777).toBe(0o600);
+  expect(await readdir(join(folder, 'deep'))).toEqual(['counters.json']);
+});
+
+test.each(['{"half":', '"a text"'])('a damaged file reads as empty and is set aside: %s', async (text) => {
+  const path = join(folder, 'counters.json');
+  await writeFile(path, text);
+  expect(await counters(path).read()).toEqual({});
+
+  await counters(path).update((all) => ({ ...all, a: 1 }));
+  expect(await counters(path).read()).toEqual({ a: 1 });
+  const aside = (await readdir(folder)).find((name) => name.includes('.damaged-'));
+  expect(await readFile(join(folder, aside!), 'utf8')).toBe(text);
+});
+
+test('a file that is there but can not be read is not written over', async () => {
+  const path = join(folder, 'counters.json');
+  // A folder in the file's place fails every read, for root as well.
+  await writeFile(path, '{"a":1}');
+  const unreadable = counters(folder);
+  expect(await unreadable.read()).toEqual({});
+  await expect(unreadable.update(() => ({ b: 1 }))).rejects.toThrow();
+  expect(await readFile(path, 'utf8')).toBe('{"a":1}');
+});
+
+test("another program's file keeps its mode and stays behind its link", async () => {
+  const real = join(folder, 'real.json');
+  const link = join(folder, 'link.json');
+  await writeFile(real, 'old');
+  await chmod(real, 0o664);
+  await symlink(real, link);
+
+  await replaceFile(link, 'new');
+  expect(await readFile(real, 'utf8')).toBe('new');
+  expect((await stat(real)).mode & 0o777).toBe(0o664);
+});

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { readServerAnswer } from './server-answer';
+
+const answer = (status: number, body: unknown) =>
+  readServerAnswer({ status, bodyText: typeof body === 'string' ? body : JSON.stringify(body) });
+
+test.each([
+  [
+    'an error envelope with status 200',
+    200,
+    { status: 'error', error: { code: 'NOT_FOUND', message: 'gone' } },
+    'NOT_FOUND',
+    'gone',
+  ],
+  [
+    'the form of the gateway',
+    200,
+    { ResponseMetadata: { Error: { Code: 'AccessDenied', Message: 'no' } } },
+    'AccessDenied',
+    'no',
+  ],
+  ['a page in place of an answer', 502, '<html>', 'HTTP_502', ''],
+  ['a loose text', 400, { detail: 'bad file' }, 'HTTP_400', 'bad file'],
+])('a refusal: %s', (_, status, body, code, message) => {
+  expect(answer(status, body)).toMatchObject({ ok: false, status, code, message });
+});
+
+test.each([
+  ['an envelope', { status: 'ok', result: null, has_more: true }, null, true],
+  [
+    'a bare task that failed',
+    { task_id: 't', status: 'failed', error: 'no space' },
+    { task_id: 't', status: 'failed', error: 'no space' },
+    false,
+  ],
+  ['nothing', '', undefined, false],
+])('a success: %s', (_, body, result, hasMore) => {
+  expect(answer(200, body)).toMatchObject({ ok: true, result, hasMore });
+});
+
+test('a body that travelled as bytes is read all the same', () => {
+  const bodyBase64 = Buffer.from('{"result":"记忆"}').toString('base64');
+  expect(readServerAnswer({ status: 200, bodyText: '', bodyBase64 })).toMatchObject({
+    ok: true,
+    result: '记忆',
+  });
+});

@@ -1,0 +1,63 @@
+import type { ProxyFetchResponse } from '@shared/proxy';
+import { type Fields, fieldsOf, isRecord, textField } from './untyped-input';
+
+export type ServerAnswer =
+  | {
+      ok: true;
+      status: number;
+      result: unknown;
+      /** The whole document; undefined when the answer held none. */
+      document: unknown;
+      hasMore: boolean;
+    }
+  | { ok: false; status: number; code: string; message: string; document: unknown };
+
+/** Reads the server's envelope. A refusal is a failure whatever the status it came with. */
+export function readServerAnswer(
+  response: Pick<ProxyFetchResponse, 'status' | 'bodyText' | 'bodyBase64'>,
+): ServerAnswer {
+  const { status } = response;
+  const document = parseJson(responseText(response));
+  const body = fieldsOf(document);
+  const gatewayError = fieldsOf(body.ResponseMetadata).Error;
+  if (status < 200 || status > 299 || body.status === 'error' || isRecord(gatewayError)) {
+    const error = fieldsOf(body.error);
+    const gateway = fieldsOf(gatewayError);
+    return {
+      ok: false,
+      status,
+      document,
+      code: textField(error, 'code') || textField(gateway, 'Code') || `HTTP_${status}`,
+      message: textField(error, 'message') || textField(gateway, 'Message') || looseMessage(body),
+    };
+  }
+  const result = 'result' in body ? body.result : 'Result' in body ? body.Result : document;
+  return { ok: true, status, document, result, hasMore: body.has_more === true };
+}
+
+/** The text of a response, in whichever form it travelled. */
+export function responseText({
+  bodyText,
+  bodyBase64,
+}: Pick<ProxyFetchResponse, 'bodyText' | 'bodyBase64'>): string {
+  return bodyBase64 ? Buffer.from(bodyBase64, 'base64').toString('utf8') : bodyText;
+}
+
+/** Some answers put their text outside the error record. */
+function looseMessage(body: Fields): string {
+  return (
+    textField(body, 'error') ||
+    textField(fieldsOf(body.result), 'error') ||
+    textField(body, 'message') ||
+    textField(body, 'detail') ||
+    ''
+  );
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,31 @@
+/** Reads what comes from outside, field by field; a field of another type is absent. */
+export type Fields = Readonly<Record<string, unknown>>;
+
+export function fieldsOf(input: unknown): Fields {
+  return isRecord(input) ? input : {};
+}
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export function textField(fields: Fields, name: string): string | undefined {
+  const value = fields[name];
+  return typeof value === 'string' ? value : undefined;
+}
+
+export function numberField(fields: Fields, name: string): number | undefined {
+  const value = fields[name];
+  return typeof value === 'number' && !Number.isNaN(value) ? value : undefined;
+}
+
+export function booleanField(fields: Fields, name: string): boolean | undefined {
+  const value = fields[name];
+  return typeof value === 'boolean' ? value : undefined;
+}
+
+/** The text members of a list; anything but a list is empty. */
+export function textListField(fields: Fields, name: string): string[] {
+  const value = fields[name];
+  return Array.isArray(value) ? value.filter((member) => typeof member === 'string') : [];
+}

@@ -1,0 +1,48 @@
+export type AgentKind = 'cli' | 'native' | 'plugin' | 'mcp';
+export type AgentInstallMode = 'cli' | 'installer' | 'manual';
+export type PluginStatus = 'not-installed' | 'outdated' | 'config-mismatch' | 'ready';
+
+/** One coding agent as it was found on the active machine. */
+export interface AgentInfo {
+  id: string;
+  name: string;
+  initials: string;
+  description: string;
+  kind: AgentKind;
+  installMode: AgentInstallMode;
+  installerHarness?: string;
+  supportsHook: boolean;
+  supportsMcp: boolean;
+  /** The agent is on the machine. */
+  detected: boolean;
+  /** The product's integration is in the agent. */
+  connected: boolean;
+  mcpConnected: boolean;
+  hookConnected: boolean;
+  evidence: string[];
+  integrationEvidence: string[];
+  runtimeDetail: string;
+  configPath: string;
+  configuredUrl?: string;
+  /** The machine's command-line configuration names the active connection. */
+  configSynced: boolean;
+  /** For display: the API key is masked. */
+  installCommand: string;
+  installedPluginVersion?: string;
+  latestPluginVersion?: string;
+  pluginStatus: PluginStatus;
+  pluginStatusMessage: string;
+}
+
+export interface AgentSyncResult {
+  agentId: string;
+  ok: boolean;
+  message: string;
+  command?: string;
+  configPath?: string;
+}
+
+export interface AgentInstallResult extends AgentSyncResult {
+  /** The end of the installer's output. */
+  output?: string;
+}

@@ -1,0 +1,37 @@
+export type BatchDomain = 'sessions' | 'agents' | 'memories' | 'skills';
+export type BatchItemStatus = 'pending' | 'running' | 'succeeded' | 'skipped' | 'failed' | 'cancelled';
+
+/** What is known of one item of a batch beside its state. */
+export interface BatchItemDetails {
+  message?: string;
+  skippedReason?: string;
+  remoteUri?: string;
+  sessionId?: string;
+  syncedAt?: string;
+}
+
+export interface BatchItemState extends BatchItemDetails {
+  id: string;
+  label: string;
+  status: BatchItemStatus;
+}
+
+/** The progress of one job; its last snapshot carries `finishedAt` and `durationMs`. */
+export interface BatchSnapshot {
+  jobId: string;
+  domain: BatchDomain;
+  status: 'running' | 'completed' | 'cancelled';
+  concurrency: number;
+  total: number;
+  succeeded: number;
+  skipped: number;
+  failed: number;
+  cancelled: number;
+  running: number;
+  /** Items in a final state. */
+  completed: number;
+  startedAt: string;
+  finishedAt?: string;
+  durationMs?: number;
+  items: BatchItemState[];
+}

@@ -1,0 +1,92 @@
+/** Answers of the fixed server operations that the main process offers beside the raw proxy. */
+export interface DataPlaneEntry {
+  uri: string;
+  name: string;
+  isDir: boolean;
+  size?: number;
+  updatedAt?: string;
+}
+
+export interface DataPlaneDirListing {
+  ok: boolean;
+  entries: DataPlaneEntry[];
+  error?: string;
+}
+
+export interface DataPlaneFileDetail {
+  ok: boolean;
+  detail?: { content: string; name: string; uri: string };
+  error?: string;
+}
+
+export interface DataPlaneSearchHit {
+  uri: string;
+  title: string;
+  snippet: string;
+  score?: number;
+}
+
+export interface DataPlaneSearchResult {
+  ok: boolean;
+  hits: DataPlaneSearchHit[];
+  error?: string;
+}
+
+export interface TempUploadRequest {
+  contentBase64: string;
+  fileName: string;
+  mimeType?: string;
+}
+
+export interface TempUploadResult {
+  ok: boolean;
+  tempFileId?: string;
+  error?: string;
+}
+
+export interface AddResourceRequest {
+  parent: string;
+  createParent?: boolean;
+  tempFileId?: string;
+  /** An address that the server fetches itself. */
+  path?: string;
+  directlyUploadMedia?: boolean;
+}
+
+export interface AddResourceResult {
+  ok: boolean;
+  rootUri?: string;
+  status?: string;
+  taskId?: string;
+  error?: string;
+}
+
+export interface ImportTaskStatus {
+  /** False when the status could not be read; a failed task is read well. */
+  ok: boolean;
+  state: 'processing' | 'completed' | 'failed';
+  percent?: number;
+  stage?: string;
+  uri?: string;
+  detail?: string;
+}
+
+export interface SkillValidationResult {
+  ok: boolean;
+  valid: boolean;
+  errors: string[];
+  warnings: string[];
+  error?: string;
+}
+
+export interface SkillInstallRequest {
+  tempFileId?: string;
+  data?: string;
+  targetUri?: string;
+}
+
+export interface SkillInstallResult {
+  ok: boolean;
+  installed: { rootUri?: string; taskId?: string }[];
+  error?: string;
+}

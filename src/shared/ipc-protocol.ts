@@ -1,0 +1,39 @@
+/** What the bridge carries between the interface and the main process. */
+export interface IpcError {
+  code: string;
+  message: string;
+}
+
+/** `value` is always present in an ok answer; an operation without a result answers null. */
+export type IpcResponse<T = unknown> = { ok: true; value: T } | { ok: false; error: IpcError };
+
+/** A stream ends after its first error or complete frame. */
+export type IpcStreamFrame<T = unknown> =
+  | { subscriptionId: string; type: 'next'; value: T }
+  | { subscriptionId: string; type: 'error'; error: IpcError }
+  | { subscriptionId: string; type: 'complete' };
+
+export type IpcFrameListener = (frame: IpcStreamFrame) => void;
+
+/** The operations that the page finds under `window.desktop.ipc`. */
+export interface IpcBridge {
+  request(route: string, input?: unknown): Promise<IpcResponse>;
+  /** Answers the subscription id at once; the listener receives whole frames. */
+  openStream(route: string, input: unknown, listener: IpcFrameListener): string;
+  closeStream(subscriptionId: string): void;
+  onEvent(route: string, listener: (payload: unknown) => void): () => void;
+}
+
+export interface DesktopGlobal {
+  platform: string;
+  ipc: IpcBridge;
+}
+
+export const RESERVED_CHANNEL_PREFIX = 'qelt-desktop-kit:ipc:';
+export const REQUEST_CHANNEL = `${RESERVED_CHANNEL_PREFIX}request`;
+export const STREAM_OPEN_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:open`;
+export const STREAM_CLOSE_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:close`;
+export const STREAM_FRAME_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:frame`;
+
+/** The code of an error that a handler raised without a code of its own. */
+export const INTERNAL_ERROR = 'INTERNAL_ERROR';

@@ -1,0 +1,233 @@
+import type { AgentInfo, AgentInstallResult, AgentSyncResult } from './agents';
+import type { BatchSnapshot } from './batch';
+import type {
+  ActivityReportResult,
+  AgentConnectContext,
+  CloudWatchChange,
+  CloudWatchItem,
+  ConnectionRemovalResult,
+  ConnectionSwitchResult,
+  ConnectionTestRequest,
+  ConnectionTestResult,
+  CredentialsActionResult,
+  CredentialsState,
+  EmailLoginResult,
+  EmailSessionInfo,
+  SaveConnectionRequest,
+  ScopeSelection,
+  WorkspaceSnapshot,
+} from './connections';
+import type {
+  AddResourceRequest,
+  AddResourceResult,
+  DataPlaneDirListing,
+  DataPlaneFileDetail,
+  DataPlaneSearchResult,
+  ImportTaskStatus,
+  SkillInstallRequest,
+  SkillInstallResult,
+  SkillValidationResult,
+  TempUploadRequest,
+  TempUploadResult,
+} from './data-plane';
+import type {
+  FolderPickResult,
+  FolderSyncAddRequest,
+  FolderSyncAddResult,
+  FolderSyncChangeResult,
+  FolderSyncRunResult,
+  FolderSyncState,
+} from './folder-sync';
+import type {
+  AnalyticsConsent,
+  AnalyticsEvent,
+  GantrelRuntimeConfig,
+  SystemStatusSnapshot,
+  UpdaterState,
+} from './kit-records';
+import type {
+  LocalContentResult,
+  LocalMemoryItem,
+  LocalSkillItem,
+  MemorySyncResult,
+  SkillSyncResult,
+} from './local-assets';
+import type {
+  MachineActionResult,
+  MachineInput,
+  MachinesState,
+  MachineTestResult,
+  SaveMachineInput,
+} from './machines';
+import type { DesktopPreferences, ReleaseDownloadsInfo } from './preferences';
+import type { ProxyFetchRequest, ProxyFetchResponse, ProxyStreamFrame } from './proxy';
+import type {
+  RecentUncommittedSessions,
+  SessionCommitResult,
+  SessionDetail,
+  SessionPage,
+  SessionPageQuery,
+  SessionSummary,
+} from './sessions';
+
+/** An operation without an input has `void`, one without a result answers null. */
+interface Request<Input, Answer> {
+  input: Input;
+  answer: Answer;
+}
+
+interface Stream<Input, Frame> {
+  input: Input;
+  frame: Frame;
+}
+
+type Ok = { ok: boolean };
+type OkOrError = { ok: boolean; error?: string };
+
+/** Every operation of the main process: what it is given and what it answers. */
+export interface RequestRoutes {
+  'activity.list': Request<{ limit?: number }, SessionSummary[]>;
+  'activity.list-page': Request<SessionPageQuery, SessionPage>;
+  'activity.recent-uncommitted': Request<{ agentId?: string; days?: number }, RecentUncommittedSessions>;
+  'activity.detail': Request<{ sessionId: string }, SessionDetail | null>;
+  'activity.commit': Request<{ sessionId: string; force?: boolean }, SessionCommitResult>;
+  'activity.batch-commit': Request<{ sessionIds: string[]; skipCommitted?: boolean }, BatchSnapshot>;
+  'activity.batch-cancel': Request<void, Ok>;
+
+  'agent-access.detect': Request<{ force?: boolean }, AgentInfo[]>;
+  'agent-access.sync': Request<{ agentId: string }, AgentSyncResult>;
+  'agent-access.install': Request<{ agentId: string }, AgentInstallResult>;
+  'agent-access.batch-install': Request<{ agentIds: string[]; skipConnected?: boolean }, BatchSnapshot>;
+  'agent-access.batch-cancel': Request<void, Ok>;
+
+  'clipboard.write-text': Request<{ text: string }, { ok: true }>;
+
+  'credentials.get-state': Request<void, CredentialsState>;
+  'credentials.test-connection': Request<ConnectionTestRequest, ConnectionTestResult>;
+  'credentials.save-and-connect': Request<SaveConnectionRequest, CredentialsActionResult>;
+  'credentials.activate-profile': Request<{ profileId: string }, CredentialsActionResult>;
+  'credentials.delete-profile': Request<{ profileId: string }, CredentialsState>;
+  'credentials.import-local': Request<void, CredentialsActionResult>;
+
+  'folder-sync.get-state': Request<void, FolderSyncState>;
+  'folder-sync.pick-folder': Request<void, FolderPickResult>;
+  'folder-sync.add-rule': Request<FolderSyncAddRequest, FolderSyncAddResult>;
+  'folder-sync.toggle-rule': Request<{ id: string; enabled: boolean }, FolderSyncChangeResult>;
+  'folder-sync.sync-now': Request<{ id: string }, FolderSyncRunResult>;
+  'folder-sync.remove-rule': Request<{ id: string }, FolderSyncChangeResult>;
+  'folder-sync.open-folder': Request<{ localPath: string }, Ok>;
+
+  'machines.get-state': Request<void, MachinesState>;
+  'machines.test': Request<MachineInput, MachineTestResult>;
+  'machines.save': Request<SaveMachineInput, MachineActionResult>;
+  'machines.set-active': Request<{ machineId: string }, MachineActionResult>;
+  'machines.delete': Request<{ machineId: string }, MachinesState>;
+
+  'memory-hub.list': Request<void, LocalMemoryItem[]>;
+  'memory-hub.read': Request<{ fileId: string }, LocalContentResult>;
+  'memory-hub.sync': Request<{ fileId: string }, MemorySyncResult>;
+  'memory-hub.batch-sync': Request<{ fileIds: string[]; skipUpToDate?: boolean }, BatchSnapshot>;
+  'memory-hub.batch-cancel': Request<void, Ok>;
+  'memory-hub.open-folder': Request<{ filePath: string }, Ok>;
+
+  'preferences.get': Request<void, DesktopPreferences>;
+  'preferences.update': Request<Partial<DesktopPreferences>, DesktopPreferences>;
+  'preferences.open-external': Request<{ url: string }, { ok: true }>;
+  'preferences.release-downloads': Request<void, ReleaseDownloadsInfo>;
+
+  'skills-hub.list': Request<void, LocalSkillItem[]>;
+  'skills-hub.read': Request<{ skillId: string }, LocalContentResult>;
+  'skills-hub.sync': Request<{ skillId: string }, SkillSyncResult>;
+  'skills-hub.batch-sync': Request<{ skillIds: string[]; skipSynced?: boolean }, BatchSnapshot>;
+  'skills-hub.batch-cancel': Request<void, Ok>;
+  'skills-hub.open-folder': Request<{ dirPath: string }, Ok>;
+
+  'system-status.get': Request<void, SystemStatusSnapshot>;
+
+  'workbench.get-email-session': Request<void, EmailSessionInfo>;
+  'workbench.report-activity': Request<void, ActivityReportResult>;
+  'workbench.login-email': Request<
+    { email: string; password: string; rememberPassword?: boolean },
+    EmailLoginResult
+  >;
+  'workbench.clear-saved-password': Request<{ profileId: string }, { ok: true; state: CredentialsState }>;
+  'workbench.request-password-reset': Request<{ email: string }, { ok: boolean; message: string }>;
+  'workbench.logout': Request<void, { ok: true }>;
+  'workbench.switch-connection': Request<{ profileId: string }, ConnectionSwitchResult>;
+  'workbench.remove-connection': Request<{ profileId: string }, ConnectionRemovalResult>;
+  'workbench.disconnect': Request<void, ConnectionRemovalResult>;
+  'workbench.get-snapshot': Request<void, WorkspaceSnapshot>;
+  'workbench.select-scope': Request<ScopeSelection, WorkspaceSnapshot>;
+  'workbench.proxy-fetch': Request<ProxyFetchRequest, ProxyFetchResponse>;
+  'workbench.agent-connect-context': Request<void, AgentConnectContext | null>;
+  'workbench.list-dir': Request<{ uri?: string }, DataPlaneDirListing>;
+  'workbench.read-file': Request<{ uri: string }, DataPlaneFileDetail>;
+  'workbench.search': Request<{ query: string }, DataPlaneSearchResult>;
+  'workbench.create-directory': Request<{ uri: string }, OkOrError>;
+  'workbench.upload-temp-file': Request<TempUploadRequest, TempUploadResult>;
+  'workbench.add-resource': Request<AddResourceRequest, AddResourceResult>;
+  'workbench.get-task-status': Request<{ taskId: string }, ImportTaskStatus>;
+  'workbench.validate-skill': Request<{ data: string }, SkillValidationResult>;
+  'workbench.install-skill': Request<SkillInstallRequest, SkillInstallResult>;
+  'workbench.list-cloud-watches': Request<void, OkOrError & { items: CloudWatchItem[] }>;
+  'workbench.change-cloud-watch': Request<CloudWatchChange, OkOrError>;
+  'workbench.open-cloud-connector': Request<{ mode?: string }, OkOrError & { url?: string }>;
+
+  'updater.state': Request<void, UpdaterState>;
+  'updater.check': Request<void, UpdaterState>;
+  'updater.download': Request<void, UpdaterState>;
+  'updater.install': Request<void, UpdaterState>;
+  'gosk.event.track': Request<AnalyticsEvent, { accepted: boolean }>;
+  'gosk.consent.get': Request<void, AnalyticsConsent>;
+  'gosk.consent.set': Request<{ enabled: boolean }, AnalyticsConsent>;
+  'gantrel.runtime-config': Request<void, GantrelRuntimeConfig>;
+}
+
+/** Every stream of the main process: what opens it and what its next frames carry. */
+export interface StreamRoutes {
+  'activity.batch-watch': Stream<void, BatchSnapshot>;
+  'agent-access.batch-watch': Stream<void, BatchSnapshot>;
+  'folder-sync.watch': Stream<void, FolderSyncState>;
+  'memory-hub.batch-watch': Stream<void, BatchSnapshot>;
+  'skills-hub.batch-watch': Stream<void, BatchSnapshot>;
+  'system-status.watch': Stream<{ refreshIntervalMs: number }, SystemStatusSnapshot>;
+  'workbench.proxy-fetch-stream': Stream<ProxyFetchRequest, ProxyStreamFrame>;
+  'updater.state-changed': Stream<void, UpdaterState>;
+}
+
+export type RequestRoute = keyof RequestRoutes;
+export type StreamRoute = keyof StreamRoutes;
+export type RouteInput<R extends RequestRoute> = RequestRoutes[R]['input'];
+export type RouteAnswer<R extends RequestRoute> = RequestRoutes[R]['answer'];
+export type StreamInput<R extends StreamRoute> = StreamRoutes[R]['input'];
+export type StreamFrame<R extends StreamRoute> = StreamRoutes[R]['frame'];
+
+/** What a stream's handler sends; nothing goes out after `error` or `complete`. */
+export interface StreamSink<Frame> {
+  next(frame: Frame): void;
+  error(error: unknown): void;
+  complete(): void;
+}
+
+/**
+ * The methods that the controller of a prefix has: one for each of its routes, named after it
+ * ("list-page" is `listPage`). Input is untrusted, so a handler reads it field by field.
+ */
+export type RouteHandlers<Prefix extends string> = {
+  [R in RequestRoute as HandlerName<R, Prefix>]: (input: unknown) => RouteAnswer<R> | Promise<RouteAnswer<R>>;
+} & {
+  [R in StreamRoute as HandlerName<R, Prefix>]: (
+    input: unknown,
+    sink: StreamSink<StreamFrame<R>>,
+  ) => () => void;
+};
+
+type HandlerName<Route extends string, Prefix extends string> = Route extends `${Prefix}.${infer Name}`
+  ? CamelCase<Name>
+  : never;
+
+type CamelCase<Text extends string> = Text extends `${infer Head}-${infer Tail}`
+  ? `${Head}${Capitalize<CamelCase<Tail>>}`
+  : Text extends `${infer Head}.${infer Tail}`
+    ? `${Head}${Capitalize<CamelCase<Tail>>}`
+    : Text;

@@ -1,0 +1,122 @@
+import type { ActivityStrategyId } from './activity-strategy';
+import type { HollowmereSessionInfo, HollowmereTurnInfo } from './hollowmere';
+import type {
+  ExperienceSummary,
+  MemoryCategoryCounts,
+  MemoryChangeItem,
+  RecalledMemoryItem,
+} from './memories';
+
+/** One agent session as the list shows it. Times are ISO 8601 texts. */
+export interface SessionSummary {
+  id: string;
+  agentId: string;
+  agentName: string;
+  title: string;
+  projectName: string;
+  cwd: string;
+  sourceFilePath: string;
+  startedAt: string;
+  updatedAt: string;
+  /** On the server that is connected now. */
+  committed: boolean;
+  recalledCount: number;
+  addedCount: number;
+  updatedCount: number;
+  hasExperience: boolean;
+  strategyId?: ActivityStrategyId;
+  hollowmere?: HollowmereSessionInfo;
+}
+
+export interface SessionDetail {
+  summary: SessionSummary;
+  /** In the order of the log, never empty. */
+  turns: SessionTurn[];
+  sessionStart: SessionStartInfo | null;
+  /** A short trace of what the parser saw. */
+  rawPreviewLines: string[];
+  cliVersion?: string;
+  /** The session's directory on the connected server. */
+  kxSessionUri?: string;
+}
+
+/** One prompt of the user and what followed it. */
+export interface SessionTurn {
+  /** From 1. */
+  turnIndex: number;
+  userPrompt: string;
+  assistantReply: string;
+  startedAt: string;
+  /** Set once a reply has closed the turn. */
+  completedAt?: string;
+  /** The prompt's first meaningful line. */
+  searchQuery: string;
+  recalledItems: RecalledMemoryItem[];
+  injectedChars: number;
+  injectedFullText: string;
+  execCommandCount: number;
+  subagentCount: number;
+  subagentNames: string[];
+  commit: TurnCommitState;
+  hollowmere?: HollowmereTurnInfo;
+}
+
+export interface TurnCommitState {
+  committed: boolean;
+  /** The memory plug-in has recorded something of this session. */
+  captureRecorded?: boolean;
+  capturedSinceCommit?: number;
+  pendingTokenThreshold?: number;
+  remoteSessionId?: string;
+  changes: MemoryChangeItem[];
+  experience: ExperienceSummary | null;
+  committedAt?: string;
+  /** The plug-in's own verdict, whatever server it writes to. */
+  hookCommitted?: boolean;
+  syncedToCurrentTarget?: boolean;
+  archiveName?: string;
+  archiveUri?: string;
+  memoryDiffUri?: string;
+  memoryCategories?: MemoryCategoryCounts;
+}
+
+/** The memory that was injected when the session started or resumed. */
+export interface SessionStartInfo {
+  chars: number;
+  fullText: string;
+  preview: string;
+  timestamp: string;
+}
+
+export interface SessionPageQuery {
+  agentId?: string;
+  /** A position in the index, not a number of items. */
+  offset?: number;
+  limit?: number;
+  force?: boolean;
+}
+
+export interface SessionPage {
+  items: SessionSummary[];
+  total: number;
+  countsByAgent: Record<string, number>;
+  /** Epoch milliseconds. */
+  latestUpdatedAtByAgent: Record<string, number>;
+  hasMore: boolean;
+  nextOffset: number;
+}
+
+export interface RecentUncommittedSessions {
+  ids: string[];
+  total: number;
+}
+
+export interface SessionCommitResult {
+  ok: boolean;
+  message: string;
+  sessionId: string;
+  remoteSessionId?: string;
+  committedAt?: string;
+  /** Nothing new had to be committed. */
+  skipped?: boolean;
+}
