@@ -3,6 +3,18 @@ import type { MemoryCategoryCounts, MemoryChangeItem } from './memories';
 /** What the product's own harness adds to a session and to its turns. */
 export type HollowmereViewMode = 'chat' | 'epoch';
 
+export const HOLLOWMERE_DB_URI_PREFIX = 'hollowmere-db://';
+
+/** The session id of one view. The target is a chat's id or an epoch's number. */
+export function buildHollowmereDbUri(
+  instanceName: string,
+  viewMode: HollowmereViewMode,
+  target: string,
+): string {
+  const instance = encodeURIComponent(instanceName);
+  return `${HOLLOWMERE_DB_URI_PREFIX}${instance}/${viewMode}/${encodeURIComponent(target)}`;
+}
+
 export interface HollowmereSessionInfo {
   instanceName: string;
   viewMode: HollowmereViewMode;

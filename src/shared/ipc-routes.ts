@@ -202,6 +202,9 @@ export type RouteAnswer<R extends RequestRoute> = RequestRoutes[R]['answer'];
 export type StreamInput<R extends StreamRoute> = StreamRoutes[R]['input'];
 export type StreamFrame<R extends StreamRoute> = StreamRoutes[R]['frame'];
 
+/** Streams that carry one server answer: opened again after a break they would repeat the request. */
+export const ONE_TIME_STREAMS: ReadonlySet<string> = new Set<StreamRoute>(['workbench.proxy-fetch-stream']);
+
 /** What a stream's handler sends; nothing goes out after `error` or `complete`. */
 export interface StreamSink<Frame> {
   next(frame: Frame): void;

@@ -20,6 +20,8 @@ export interface ProxyResponseHead {
 export interface ProxyFetchResponse extends ProxyResponseHead {
   bodyText: string;
   bodyBase64?: string;
+  /** The page gets a large file this way, in place of the other two and while it still arrives. */
+  bodyStream?: ReadableStream<Uint8Array<ArrayBuffer>>;
 }
 
 export type ProxyStreamFrame =

@@ -1,0 +1,40 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { copyText } from './copy-text';
+
+/** `copied` holds for the reset delay, `failed` until the next success. */
+export function useCopy(resetDelayMs = 1000) {
+  const [outcome, setOutcome] = useState<'copied' | 'failed'>();
+  const mounted = useRef(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  useEffect(() => {
+    mounted.current = true;
+    return () => {
+      mounted.current = false;
+      clearTimeout(timer.current);
+    };
+  }, []);
+
+  const copy = useCallback(
+    async (text: string): Promise<boolean> => {
+      const show = (next: 'copied' | 'failed') => {
+        if (!mounted.current) return;
+        clearTimeout(timer.current);
+        setOutcome(next);
+        if (next === 'copied') timer.current = setTimeout(() => setOutcome(undefined), resetDelayMs);
+      };
+      try {
+        await copyText(text);
+        show('copied');
+        return true;
+      } catch (error) {
+        console.error('无法复制 : ', error);
+        show('failed');
+        return false;
+      }
+    },
+    [resetDelayMs],
+  );
+
+  return { copied: outcome === 'copied', failed: outcome === 'failed', copy };
+}

@@ -1,0 +1,34 @@
+import { ROOT_URI } from './halvet-uri';
+
+export type DirectoryCheckCode =
+  'directoryNameInvalid' | 'directoryNotWritable' | 'directoryUnavailable' | 'directoryCheckFailed';
+
+/** Its code is also the name of the text that tells it. */
+export class DirectoryCheckError extends Error {
+  override readonly name = 'DirectoryCheckError';
+
+  constructor(readonly code: DirectoryCheckCode) {
+    super(code);
+  }
+}
+
+// These would name another place than the one that was typed.
+const UNSAFE = /[\\%?#\u0000-\u001f\u007f]/;
+
+const isStep = (segment: string) => segment === '.' || segment === '..';
+
+/** Names are not encoded: the server takes them as they are. */
+export function childDirectoryUri(parentUri: string, name: string): string {
+  const parent = parentUri.replace(/\/$/, '');
+  const segments = parent.slice(ROOT_URI.length).split('/');
+  const isSafe =
+    parent.startsWith(ROOT_URI) &&
+    !UNSAFE.test(parent + name) &&
+    segments.every((segment) => segment !== '' && !isStep(segment)) &&
+    name !== '' &&
+    name.trim() === name &&
+    !isStep(name) &&
+    !name.includes('/');
+  if (!isSafe) throw new DirectoryCheckError('directoryNameInvalid');
+  return `${parent}/${name}`;
+}

@@ -1,0 +1,150 @@
+import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import { EVENT_STREAM_TYPE, EventStream } from './event-stream';
+import { identityHeaderRecord, resolveMergedIdentity } from './identity';
+import type {
+  ApiRequest,
+  ClientStream,
+  EnvelopeResult,
+  FetchFunction,
+  KxClient,
+  RequestOptions,
+} from './kx-client';
+import { KxClientError } from './kx-client-error';
+import { buildRequestError, throwIfBusinessError } from './request-error';
+import { readRequestObserver } from './request-observer';
+import { buildQueryString, joinUrl } from './request-url';
+import { parseBody, readBodyBlob, readBodyText, toNetworkError } from './response-body';
+
+/** What one request is sent with, its own options laid over the client's. */
+export interface EffectiveConfig {
+  baseURL: string;
+  credentials: RequestCredentials;
+  headers: Record<string, string>;
+  signal?: AbortSignal;
+}
+
+export function createKxClient(options: RequestOptions = {}): KxClient {
+  // Called without an owner: the platform's fetch refuses any other `this`.
+  const fetch = options.fetch ?? (globalThis.fetch as FetchFunction | undefined);
+  if (!fetch) {
+    throw new Error(
+      'createKxClient needs a fetch implementation. Pass `fetch` on platforms without a global one.',
+    );
+  }
+
+  const send = async (request: ApiRequest, config: EffectiveConfig, accept?: string): Promise<Response> => {
+    const url = joinUrl(config.baseURL, request.path) + buildQueryString(request.query);
+    const init = buildFetchInit(request, config, accept);
+    const watched = readRequestObserver(request)?.watch(fetch) ?? fetch;
+    try {
+      return await watched(url, init);
+    } catch (error) {
+      return toNetworkError(error, config.signal);
+    }
+  };
+
+  const requestEnvelope = async <T>(request: ApiRequest): Promise<EnvelopeResult<T>> => {
+    if (request.responseType === 'blob') {
+      throw new KxClientError({
+        code: 'INVALID_REQUEST',
+        message: 'requestEnvelope does not support responseType: blob',
+      });
+    }
+    const config = await resolveRequestConfig(options, request.options);
+    return readEnvelope(await send(request, config), config.signal) as Promise<EnvelopeResult<T>>;
+  };
+
+  const requestBlob = async (request: ApiRequest): Promise<Blob> => {
+    const config = await resolveRequestConfig(options, request.options);
+    const response = await send(request, config);
+    if (!response.ok) throw await refusal(response, config.signal);
+    const blob = await readBodyBlob(response, config.signal);
+    if (!asksForJsonFile(request)) await throwIfRefusedDownload(response, blob);
+    return blob;
+  };
+
+  return {
+    baseURL: options.baseURL ?? '',
+    requestEnvelope,
+    request: async <T>(request: ApiRequest) =>
+      request.responseType === 'blob'
+        ? ((await requestBlob(request)) as T)
+        : (await requestEnvelope<T>(request)).result,
+    async stream(request) {
+      const aborter = new AbortController();
+      const config = await resolveRequestConfig(options, request.options);
+      const signal = config.signal ? AbortSignal.any([config.signal, aborter.signal]) : aborter.signal;
+      const response = await send(request, { ...config, signal }, EVENT_STREAM_TYPE);
+      return openStream(response, signal, () => aborter.abort());
+    },
+  };
+}
+
+export async function resolveRequestConfig(
+  client: RequestOptions,
+  request: RequestOptions = {},
+): Promise<EffectiveConfig> {
+  return {
+    baseURL: request.baseURL ?? client.baseURL ?? '',
+    credentials: client.credentials ?? 'include',
+    headers: identityHeaderRecord(await resolveMergedIdentity(client, request)),
+    signal: request.signal ?? client.signal,
+  };
+}
+
+function buildFetchInit(
+  { method, body, headers: own = {} }: ApiRequest,
+  { credentials, headers: identity, signal }: EffectiveConfig,
+  accept?: string,
+): RequestInit {
+  const isForm = body instanceof FormData;
+  const headers: Record<string, string> = {};
+  if (accept) headers.accept = accept;
+  if (body !== undefined) headers['content-type'] = 'application/json';
+  for (const [name, value] of Object.entries({ ...own, ...identity })) headers[name.toLowerCase()] = value;
+  // The platform adds the type of a form itself, with the boundary between its parts.
+  if (isForm) delete headers['content-type'];
+  return { method, headers, body: isForm ? body : JSON.stringify(body), credentials, signal };
+}
+
+async function readEnvelope(response: Response, signal?: AbortSignal): Promise<EnvelopeResult> {
+  const body = parseBody(await readBodyText(response, signal));
+  if (!response.ok) throw buildRequestError(response, body);
+  throwIfBusinessError(response, body);
+  const envelope = recordOrEmpty(body);
+  return {
+    result: 'result' in envelope ? envelope.result : body,
+    hasMore: envelope.has_more === true,
+    ...(isPlainObject(envelope.telemetry) && { telemetry: envelope.telemetry }),
+  };
+}
+
+const refusal = async (response: Response, signal?: AbortSignal): Promise<KxClientError> =>
+  buildRequestError(response, parseBody(await readBodyText(response, signal)));
+
+const asksForJsonFile = ({ query }: ApiRequest): boolean =>
+  /\.jsonl?$/i.test(uriDisplayName(String(query?.uri ?? '')));
+
+/** Else the user would save the server's refusal as the file. */
+async function throwIfRefusedDownload(response: Response, blob: Blob): Promise<void> {
+  if (!/\bjson\b/i.test(response.headers.get('content-type') ?? '')) return;
+  const body = recordOrEmpty(parseBody(await blob.text()));
+  if (body.error) throwIfBusinessError(response, body);
+}
+
+async function openStream(response: Response, signal: AbortSignal, abort: () => void): Promise<ClientStream> {
+  if (!response.ok) throw await refusal(response, signal);
+  const type = response.headers.get('content-type');
+  const events = type?.includes(EVENT_STREAM_TYPE) ? response.body : null;
+  if (events) return new EventStream(events, signal, abort);
+  const body = parseBody(await readBodyText(response, signal));
+  throwIfBusinessError(response, body);
+  throw new KxClientError({
+    code: 'UNEXPECTED_CONTENT_TYPE',
+    message: `Expected ${EVENT_STREAM_TYPE}, got ${type || 'no content type'}`,
+    statusCode: response.status,
+    requestId: response.headers.get('x-request-id') ?? undefined,
+    responseBody: typeof body === 'string' ? undefined : body,
+  });
+}

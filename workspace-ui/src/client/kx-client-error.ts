@@ -1,0 +1,31 @@
+export interface KxClientErrorFields {
+  /** The server's code, else `HTTP_` and the status, or one of the client's own. */
+  code: string;
+  message: string;
+  /** Absent when no answer came. */
+  statusCode?: number;
+  details?: unknown;
+  requestId?: string;
+  /** Only when it says more than `requestId`. */
+  logId?: string;
+  /** The parsed body, or its text when it wasn't JSON. */
+  responseBody?: unknown;
+  cause?: unknown;
+}
+
+export class KxClientError extends Error {
+  override readonly name = 'KxClientError';
+  readonly code!: string;
+  readonly statusCode?: number;
+  readonly details?: unknown;
+  readonly requestId?: string;
+  readonly logId?: string;
+  readonly responseBody?: unknown;
+
+  constructor({ message, cause, ...fields }: KxClientErrorFields) {
+    super(message, cause === undefined ? undefined : { cause });
+    Object.assign(this, fields);
+  }
+}
+
+export const isKxClientError = (value: unknown): value is KxClientError => value instanceof KxClientError;

@@ -1,0 +1,46 @@
+import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { KxClientError } from './kx-client-error';
+
+const REQUEST_ID_IN_TEXT = /request\s*id\s*[:：]\s*([\w-]+)/i;
+
+/** The id in a sentence like "Request ID: 7f-3". */
+export const requestIdFromText = (text: string): string | undefined => REQUEST_ID_IN_TEXT.exec(text)?.[1];
+
+/** The ids by which the server's operators find a request again. */
+export function extractRequestIds(
+  response: Response,
+  body: unknown,
+  message: string,
+): { requestId?: string; logId?: string } {
+  const { request_id, error, ResponseMetadata } = recordOrEmpty(body);
+  const logId = idText(response.headers.get('x-kq-logid'));
+  const requestId =
+    idText(response.headers.get('x-request-id')) ??
+    idText(request_id) ??
+    idText(recordOrEmpty(error).request_id) ??
+    idText(recordOrEmpty(ResponseMetadata).RequestId) ??
+    requestIdFromText(message) ??
+    logId;
+  return { requestId, logId: logId === requestId ? undefined : logId };
+}
+
+const idText = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined;
+
+/** The server's own words where it has some, else what HTTP says. */
+export function buildRequestError(response: Response, body: unknown, fallbackCode?: string): KxClientError {
+  const error = recordOrEmpty(recordOrEmpty(body).error);
+  const message = typeof error.message === 'string' ? error.message : response.statusText;
+  return new KxClientError({
+    code: idText(error.code) ?? fallbackCode ?? `HTTP_${response.status}`,
+    message,
+    statusCode: response.status,
+    details: error.details,
+    ...extractRequestIds(response, body, message),
+    responseBody: body,
+  });
+}
+
+/** The server refuses with status 200, too. */
+export function throwIfBusinessError(response: Response, body: unknown): void {
+  if (isPlainObject(body) && body.status === 'error') throw buildRequestError(response, body, 'UNKNOWN');
+}

@@ -1,0 +1,68 @@
+import { isAbortedRequest } from '../aborted-request';
+import type { ApiRequest, ClientStream, KxClient } from '../kx-client';
+import type { RequestFailure } from './failure-store';
+import { inheritRegistration } from './scoped-client';
+
+export type ReportFailure = (failure: Omit<RequestFailure, 'id'>) => void;
+
+const LOCAL_FEEDBACK = Symbol('local error feedback');
+
+type MarkedRequest = ApiRequest & { [LOCAL_FEEDBACK]?: true };
+
+/** For a component that shows the failures of its requests itself. */
+export function withLocalFeedback(client: KxClient): KxClient {
+  const mark = (request: ApiRequest): MarkedRequest => ({ ...request, [LOCAL_FEEDBACK]: true });
+  return inheritRegistration(client, {
+    baseURL: client.baseURL,
+    request: (request) => client.request(mark(request)),
+    requestEnvelope: (request) => client.requestEnvelope(mark(request)),
+    stream: (request) => client.stream(mark(request)),
+  });
+}
+
+/** Tells of each request that failed; the caller gets the failure all the same. */
+export function withFailureReporting(
+  client: KxClient,
+  report: ReportFailure,
+  defaultSignal?: AbortSignal,
+): KxClient {
+  const tell = (error: unknown, request: MarkedRequest) => {
+    const signal = request.options?.signal ?? defaultSignal;
+    if (request[LOCAL_FEEDBACK] || isAbortedRequest(error, signal)) return;
+    try {
+      report({ error, request: { method: request.method, path: request.path }, signal });
+    } catch {
+      // A host that can't take the failure must not replace it.
+    }
+  };
+
+  const watch = <T>(request: ApiRequest, call: Promise<T>): Promise<T> =>
+    call.catch((error) => {
+      tell(error, request);
+      throw error;
+    });
+
+  return inheritRegistration(client, {
+    baseURL: client.baseURL,
+    request: (request) => watch(request, client.request(request)),
+    requestEnvelope: (request) => watch(request, client.requestEnvelope(request)),
+    async stream(request) {
+      const stream = await watch(request, client.stream(request));
+      return watchStream(stream, (error) => tell(error, request));
+    },
+  });
+}
+
+function watchStream(stream: ClientStream, tell: (error: unknown) => void): ClientStream {
+  return {
+    abort: () => stream.abort(),
+    async *[Symbol.asyncIterator]() {
+      try {
+        yield* stream;
+      } catch (error) {
+        tell(error);
+        throw error;
+      }
+    },
+  };
+}

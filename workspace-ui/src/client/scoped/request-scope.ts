@@ -1,0 +1,62 @@
+import { ApiPaths } from '../api-paths';
+import type { FetchFunction } from '../kx-client';
+
+/**
+ * Where and for whom a request is made. Part of every key in the query cache, so that another connection
+ * never sees this one's data; the opaque ids keep its secrets out of the keys.
+ */
+export interface RequestScope {
+  service: string;
+  credentials: RequestCredentials;
+  identity: string;
+  transport: string;
+}
+
+export type SearchPath = (typeof ApiPaths)['searchFind' | 'searchQuery' | 'searchGrep' | 'searchGlob'];
+
+export const QueryKeys = {
+  scope: (scope: RequestScope) => ['quorindale', scope] as const,
+  directory: (scope: RequestScope, parameters: unknown) =>
+    [...QueryKeys.scope(scope), ApiPaths.fsLs, parameters] as const,
+  search: (scope: RequestScope, path: SearchPath, parameters: unknown) =>
+    [...QueryKeys.scope(scope), path, parameters] as const,
+};
+
+/** Writes after which nothing cached for their scope can be trusted. */
+export const MutationPaths: ReadonlySet<string> = new Set([
+  ApiPaths.fsMkdir,
+  ApiPaths.fsMv,
+  ApiPaths.fsCp,
+  ApiPaths.fsRm,
+  ApiPaths.packImport,
+  ApiPaths.contentWrite,
+  ApiPaths.resources,
+  ApiPaths.skills,
+]);
+
+/** How many requests of one path run at once within a scope; a path that isn't here has no limit. */
+export type ConcurrencyTable = Readonly<Record<string, number>>;
+
+export const RequestConcurrency: ConcurrencyTable = { [ApiPaths.fsLs]: 3 };
+
+export function mergeConcurrency(defaults: ConcurrencyTable, overrides: ConcurrencyTable = {}) {
+  if (Object.values(overrides).some((limit) => !Number.isSafeInteger(limit) || limit <= 0)) {
+    throw new RangeError('requestConcurrency values must be positive integers');
+  }
+  return { ...defaults, ...overrides };
+}
+
+/** Two ways of writing one address give the same text. */
+export function normalizeServiceUrl(base = ''): string {
+  const page = globalThis.location?.href ?? 'http://localhost/';
+  return new URL(base.replace(/\/+$/, '') || '/', page).href.replace(/\/$/, '');
+}
+
+const transports = new WeakMap<FetchFunction, number>();
+let lastTransport = 0;
+
+export function fetchSequenceNumber(fetch: FetchFunction): number {
+  const number = transports.get(fetch) ?? ++lastTransport;
+  transports.set(fetch, number);
+  return number;
+}

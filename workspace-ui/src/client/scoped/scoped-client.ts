@@ -1,0 +1,113 @@
+import { createKxClient } from '../create-kx-client';
+import { IDENTITY_KEYS, identityHeaderRecord, resolveMergedIdentity } from '../identity';
+import type { ApiRequest, FetchFunction, KxClient, RequestOptions } from '../kx-client';
+import type { RequestScheduler } from './request-scheduler';
+import {
+  type ConcurrencyTable,
+  fetchSequenceNumber,
+  MutationPaths,
+  normalizeServiceUrl,
+  type RequestScope,
+} from './request-scope';
+
+interface Registration {
+  options: RequestOptions;
+  scheduler: RequestScheduler;
+  concurrency: ConcurrencyTable;
+}
+
+const registrations = new WeakMap<KxClient, Registration>();
+
+/** A client that knows for each request whose data it touches: it queues it there and refreshes it there. */
+export function createScopedClient(
+  options: RequestOptions,
+  scheduler: RequestScheduler,
+  concurrency: ConcurrencyTable,
+): KxClient {
+  const run = async <T>(
+    request: ApiRequest,
+    send: (client: KxClient, request: ApiRequest) => Promise<T>,
+  ): Promise<T> => {
+    const effective = await mergeOptions(options, request.options);
+    const scope = scopeOf(effective, scheduler);
+    const plain = createKxClient(effective);
+    const result = await scheduler.run(
+      JSON.stringify([scope, request.path]),
+      concurrency[request.path],
+      () => send(plain, { ...request, options: undefined }),
+      effective.signal,
+    );
+    const isWrite = request.method !== 'GET' && request.method !== 'HEAD';
+    if (isWrite && MutationPaths.has(request.path)) void scheduler.invalidate(scope);
+    return result;
+  };
+
+  const client: KxClient = {
+    baseURL: options.baseURL ?? '',
+    request: (request) => run(request, (plain, sent) => plain.request(sent)),
+    requestEnvelope: (request) => run(request, (plain, sent) => plain.requestEnvelope(sent)),
+    stream: (request) => run(request, (plain, sent) => plain.stream(sent)),
+  };
+  registrations.set(client, { options, scheduler, concurrency });
+  return client;
+}
+
+export interface ResolvedScope {
+  scope: RequestScope;
+  /** Makes its requests in exactly this scope, whatever its identity functions say by then. */
+  client: KxClient;
+  options: RequestOptions;
+  signal?: AbortSignal;
+}
+
+/** The scope that a client's next request would have, for those who keep its answer under that key. */
+export async function resolveRequestScope(
+  client: KxClient,
+  requested: RequestOptions | undefined,
+  scheduler: RequestScheduler,
+): Promise<ResolvedScope> {
+  const registered = registrations.get(client);
+  const effective = await mergeOptions(registered?.options ?? { baseURL: client.baseURL }, requested);
+  const { baseURL, credentials, signal, fetch, ...identity } = effective;
+  return {
+    scope: scopeOf(effective, scheduler),
+    client: registered ? createScopedClient(effective, registered.scheduler, registered.concurrency) : client,
+    options: { ...requested, ...identity, baseURL },
+    signal,
+  };
+}
+
+/** Lets a wrapper resolve scopes like the client that it wraps. */
+export function inheritRegistration(from: KxClient, to: KxClient): KxClient {
+  const registration = registrations.get(from);
+  if (registration) registrations.set(to, registration);
+  return to;
+}
+
+/** True when the next request may be made for someone else, so that answers can't be kept for it. */
+export function hasDynamicIdentity(client: KxClient, requested: RequestOptions = {}): boolean {
+  const registered = registrations.get(client)?.options ?? {};
+  return IDENTITY_KEYS.some((key) => typeof (requested[key] ?? registered[key]) === 'function');
+}
+
+/** An option that a request leaves out, or gives as undefined, stays the client's. */
+async function mergeOptions(client: RequestOptions, request: RequestOptions = {}): Promise<RequestOptions> {
+  return {
+    baseURL: request.baseURL ?? client.baseURL ?? '',
+    credentials: request.credentials ?? client.credentials ?? 'include',
+    signal: request.signal ?? client.signal,
+    fetch: request.fetch ?? client.fetch,
+    ...(await resolveMergedIdentity(client, request)),
+  };
+}
+
+function scopeOf(options: RequestOptions, scheduler: RequestScheduler): RequestScope {
+  const identity = identityHeaderRecord(options as Parameters<typeof identityHeaderRecord>[0]);
+  const fetch = options.fetch ?? (globalThis.fetch as FetchFunction);
+  return {
+    service: normalizeServiceUrl(options.baseURL),
+    credentials: options.credentials ?? 'include',
+    identity: scheduler.identity(JSON.stringify(identity)),
+    transport: scheduler.identity(String(fetchSequenceNumber(fetch))),
+  };
+}

@@ -1,0 +1,103 @@
+import './dialog.css';
+import { useUiLocale } from '@ui-base/language/locale-context';
+import type { UiLocale } from '@ui-base/language/ui-language';
+import { useSurfaceActive } from '@ui-base/surface/surface-active';
+import { useEscapeLayer } from '@workspace-ui/components/floating/escape-layers';
+import { translate } from '@workspace-ui/i18n/translate';
+import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
+import { RequestNotices } from '@workspace-ui/notices/request-notices';
+import { Modal } from 'antd';
+import { type CSSProperties, type ReactNode, type RefObject, useEffect, useEffectEvent, useId } from 'react';
+import { useDialogFocus } from './use-dialog-focus';
+
+export interface DialogProps {
+  open: boolean;
+  /** Names the dialog, whether it is shown or not. */
+  title: ReactNode;
+  showTitle?: boolean;
+  /** Gets the focus back when what had it is gone. */
+  triggerRef?: RefObject<HTMLElement | null>;
+  id?: string;
+  className?: string;
+  style?: CSSProperties;
+  locale?: UiLocale;
+  /** Without it only the host can close the dialog. */
+  onClose?(): void;
+  afterClose?(): void;
+  /** First in line for the focus, before an element marked `data-autofocus`. */
+  initialFocusRef?: RefObject<HTMLElement | null>;
+  closeLabel?: string;
+  closeIcon?: ReactNode;
+  maskClosable?: boolean;
+  children: ReactNode;
+}
+
+export function Dialog({
+  open,
+  title,
+  showTitle = false,
+  triggerRef,
+  id,
+  className = '',
+  style,
+  locale: givenLocale,
+  onClose,
+  afterClose,
+  initialFocusRef,
+  closeLabel,
+  closeIcon = <RemoveIcon width={16} height={16} />,
+  maskClosable = true,
+  children,
+}: DialogProps) {
+  const key = useId();
+  const locale = useUiLocale(givenLocale);
+  const active = useSurfaceActive();
+  const focus = useDialogFocus({ open, active, initialFocusRef, triggerRef, afterClose });
+  const { content, focusFirst, onClosed, onContentGone } = focus;
+  useEscapeLayer(open && active);
+
+  if (!active) return null;
+  return (
+    <Modal
+      open={open}
+      className={`kx-dialog ${className}`.trim()}
+      width={style?.width ?? 'var(--kx-ui-modal-width)'}
+      style={style}
+      title={<span className={showTitle ? 'kx-dialog-visible-title' : 'kx-dialog-name'}>{title}</span>}
+      footer={null}
+      destroyOnHidden
+      focusable={{ trap: true, focusTriggerAfterClose: false }}
+      mask={{ closable: maskClosable }}
+      closable={
+        onClose ? { closeIcon, 'aria-label': closeLabel ?? translate('feedback_close_modal', '关闭') } : false
+      }
+      onCancel={onClose}
+      afterOpenChange={(isOpen) => isOpen && focusFirst()}
+      afterClose={onClosed}
+    >
+      <RequestNotices locale={locale} modal={key}>
+        <div ref={content} id={id} lang={locale} className="kx-dialog-content">
+          {children}
+        </div>
+        {/* At once: the control kit would take the close button. */}
+        <ContentLife onMount={focusFirst} onGone={onContentGone} />
+      </RequestNotices>
+    </Modal>
+  );
+}
+
+interface ContentLifeProps {
+  onMount(): void;
+  onGone(): void;
+}
+
+/** Comes and goes with the dialog's content. */
+function ContentLife({ onMount, onGone }: ContentLifeProps) {
+  const mount = useEffectEvent(onMount);
+  const leave = useEffectEvent(onGone);
+  useEffect(() => {
+    mount();
+    return () => leave();
+  }, []);
+  return null;
+}

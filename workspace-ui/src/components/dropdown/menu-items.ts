@@ -1,0 +1,25 @@
+// Where the platform moves the focus through a menu itself, Up and Down are left to it.
+export const HAS_FOCUS_GROUPS = 'focusGroup' in HTMLElement.prototype;
+
+/** The items that can be chosen, without those of a menu inside this one. */
+export function dropdownMenuItems(menu: Element | null): HTMLElement[] {
+  const items = [...(menu?.querySelectorAll<HTMLElement>('.kx-dropdown__item:not(:disabled)') ?? [])];
+  return items.filter((item) => item.closest('[role="menu"]') === menu);
+}
+
+/** The item that a key leads to, going round at both ends. */
+export function itemForKey(key: string, items: readonly HTMLElement[], current: Element | null) {
+  const index = items.indexOf(current as HTMLElement);
+  switch (key) {
+    case 'Home':
+      return items[0];
+    case 'End':
+      return items.at(-1);
+    case 'ArrowDown':
+      return items[(index + 1) % items.length];
+    case 'ArrowUp':
+      return items.at(index < 0 ? -1 : index - 1);
+    default:
+      return undefined;
+  }
+}

@@ -1,0 +1,101 @@
+import './error-content.css';
+import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { type LocaleCopyOverrides, mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
+import { type CSSProperties, type ReactNode, type Ref, useState } from 'react';
+import { type ErrorContentLabels, errorContentLabels } from './error-content-labels';
+import { DetailsPanel, DetailsToggle } from './error-details';
+import { Illustration, isIllustrationName } from './illustrations';
+import { InlineCardError, InlineError } from './inline-errors';
+
+export interface ErrorContentProps {
+  title: ReactNode;
+  description?: ReactNode;
+  /** A built-in drawing by its name, a drawing of one's own, or none with null. */
+  illustration?: ReactNode;
+  size?: 'default' | 'compact' | 'inline' | 'inline-card';
+  role?: 'alert' | 'status';
+  /** For developers: unfolded and copied on request. */
+  details?: string;
+  actions?: ReactNode;
+  actionsClassName?: string;
+  actionsStyle?: CSSProperties;
+  labels?: LocaleCopyOverrides<ErrorContentLabels>;
+  className?: string;
+  style?: CSSProperties;
+  ref?: Ref<HTMLDivElement>;
+}
+
+/** What each size is drawn from. */
+export interface ErrorParts extends Pick<ErrorContentProps, 'title' | 'description' | 'illustration'> {
+  toggle: ReactNode;
+  actions: ReactNode;
+}
+
+/** Says that a view has failed, why, and what can be done. */
+export function ErrorContent(props: ErrorContentProps) {
+  const { title, description, size = 'default', role = 'alert', className = '', style, ref } = props;
+  const isInline = size === 'inline' || size === 'inline-card';
+  const illustration = props.illustration === undefined && !isInline ? 'load-failed' : props.illustration;
+  const details = props.details?.trim() ? props.details : undefined;
+  const [isOpen, setOpen] = useState(false);
+  useTranslationRevision();
+  const labels = mergeLocaleCopy(errorContentLabels(), props.labels);
+
+  const parts: ErrorParts = {
+    title,
+    description,
+    illustration,
+    toggle: details && <DetailsToggle labels={labels} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />,
+    actions: props.actions && (
+      <div
+        className={`kx-error-content${isInline ? `__${size}-actions` : '__actions'} ${props.actionsClassName ?? ''}`.trim()}
+        style={props.actionsStyle}
+      >
+        {props.actions}
+      </div>
+    ),
+  };
+  const Layout = {
+    inline: InlineError,
+    'inline-card': InlineCardError,
+    default: BlockError,
+    compact: BlockError,
+  }[size];
+
+  return (
+    <div
+      ref={ref}
+      role={role}
+      className={`kx-error-content kx-error-content--${size} ${className}`.trim()}
+      style={style}
+      data-illustration={!isInline && isIllustrationName(illustration) ? illustration : undefined}
+    >
+      <Layout {...parts} />
+      {details && isOpen && <DetailsPanel labels={labels} details={details} />}
+    </div>
+  );
+}
+
+function BlockError({ title, description, illustration, toggle, actions }: ErrorParts) {
+  return (
+    <>
+      {isIllustrationName(illustration) ? (
+        <div className="kx-error-content__art">
+          <Illustration name={illustration} />
+        </div>
+      ) : (
+        illustration && <div className="kx-error-content__custom-art">{illustration}</div>
+      )}
+      <div className="kx-error-content__text">
+        <p className="kx-error-content__title">{title}</p>
+        {description && <p className="kx-error-content__description">{description}</p>}
+      </div>
+      {(actions || toggle) && (
+        <div className="kx-error-content__footer">
+          {actions}
+          {toggle}
+        </div>
+      )}
+    </>
+  );
+}

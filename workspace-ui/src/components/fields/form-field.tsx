@@ -1,0 +1,70 @@
+import './form-field.css';
+import { AlertIcon } from '@workspace-ui/components/error-content/alert-icon';
+import type { ReactNode } from 'react';
+
+/** What the control needs, so that its label and messages belong to it. */
+export interface FieldControlProps {
+  id: string;
+  'aria-labelledby'?: string;
+  'aria-describedby'?: string;
+  'aria-invalid'?: true;
+}
+
+export interface FormFieldProps {
+  id: string;
+  label?: ReactNode;
+  description?: ReactNode;
+  error?: ReactNode;
+  invalid?: boolean;
+  /** Several controls under one label. */
+  group?: boolean;
+  children?(control: FieldControlProps): ReactNode;
+}
+
+export function FormField({
+  id,
+  label,
+  description,
+  error,
+  invalid = Boolean(error),
+  group = false,
+  children,
+}: FormFieldProps) {
+  const Container = group ? 'fieldset' : 'div';
+  const labelId = `${id}-label`;
+  const hasLabel = label !== undefined && label !== null;
+  const described = [description && `${id}-description`, invalid && `${id}-error`].filter(Boolean);
+  return (
+    <Container className={`kx-form-field ${invalid ? 'kx-form-field--error' : ''}`.trim()}>
+      {hasLabel && group && (
+        <legend id={labelId} className="kx-form-field__label">
+          {label}
+        </legend>
+      )}
+      {hasLabel && !group && (
+        <label id={labelId} htmlFor={id} className="kx-form-field__label">
+          {label}
+        </label>
+      )}
+      <div className="kx-form-field__control">
+        {children?.({
+          id,
+          'aria-labelledby': hasLabel ? labelId : undefined,
+          'aria-describedby': described.join(' ') || undefined,
+          'aria-invalid': invalid || undefined,
+        })}
+      </div>
+      {invalid && (
+        <div id={`${id}-error`} role="alert" className="kx-form-field__error">
+          {error && <AlertIcon />}
+          {error}
+        </div>
+      )}
+      {description && (
+        <div id={`${id}-description`} className="kx-form-field__description">
+          {description}
+        </div>
+      )}
+    </Container>
+  );
+}

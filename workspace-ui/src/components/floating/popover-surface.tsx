@@ -1,0 +1,25 @@
+import { FloatingSurface, type FloatingSurfaceProps } from './floating-surface';
+
+export interface PopoverSurfaceProps
+  extends Omit<FloatingSurfaceProps, 'placement' | 'container' | 'topLayer'> {
+  placement?: FloatingSurfaceProps['placement'];
+  portalContainer?: Element | null;
+}
+
+/** The surface of menus and lists. It stays inside the dialog, with its focus trap, or the menu it opened in. */
+export function PopoverSurface({
+  placement = 'bottom',
+  portalContainer,
+  className = '',
+  ...surface
+}: PopoverSurfaceProps) {
+  return (
+    <FloatingSurface
+      {...surface}
+      topLayer
+      placement={placement}
+      container={portalContainer ?? '[role="dialog"], [role="menu"]'}
+      className={`kx-popover kx-dropdown ${className}`.trim()}
+    />
+  );
+}

@@ -1,0 +1,28 @@
+/** The room that a path has beside its neighbours. */
+export function availablePathWidth(element: Element): number {
+  const row = element.closest('[data-reference-row]');
+  if (row) return Math.max(0, roomInRow(row, element));
+  const parent = element.parentElement;
+  if (!parent) return element.clientWidth;
+  return Math.max(0, parent.clientWidth - horizontalPadding(parent));
+}
+
+function roomInRow(row: Element, element: Element): number {
+  const tag = element.closest('.kx-halvet-bot__reference-tag');
+  const inRow = row.clientWidth - widthOfOthers(row, element);
+  return tag ? inRow - horizontalPadding(tag) - widthOfOthers(tag, element) : inRow;
+}
+
+/** Everything in the container that the element isn't part of, with a gap for each. */
+function widthOfOthers(container: Element, element: Element): number {
+  const others = [...container.children].filter((child) => !child.contains(element));
+  const gap = pixels(getComputedStyle(container).columnGap);
+  return others.reduce((sum, other) => sum + other.getBoundingClientRect().width + gap, 0);
+}
+
+function horizontalPadding(element: Element): number {
+  const { paddingLeft, paddingRight } = getComputedStyle(element);
+  return pixels(paddingLeft) + pixels(paddingRight);
+}
+
+const pixels = (value: string): number => Number.parseFloat(value) || 0;

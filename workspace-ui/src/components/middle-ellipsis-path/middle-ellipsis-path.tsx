@@ -1,0 +1,145 @@
+import './middle-ellipsis-path.css';
+import type { Placement } from '@workspace-ui/components/floating/floating-position';
+import { Tooltip } from '@workspace-ui/components/tooltip/tooltip';
+import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { availablePathWidth } from './available-path-width';
+import { type ParsedHalvetPath, parseHalvetPath } from './parse-halvet-path';
+import { collapsedLevelCount, splitLevels } from './path-levels';
+
+export interface MiddleEllipsisPathProps {
+  value: string;
+  className?: string;
+  /** The whole path by default. */
+  tooltipContent?: ReactNode;
+  tooltipPosition?: Placement;
+  /** Keeps the first levels and the last one, in place of the first and the last ones. */
+  collapseFromEnd?: boolean;
+  /** Whether the keyboard stops at a path that isn't shown whole. */
+  focusable?: boolean;
+  isTooltipEnabled?: boolean;
+}
+
+const ELLIPSIS = '…';
+
+/** A path on one line. Where it has no room, whole levels in its middle give way. */
+export function MiddleEllipsisPath({
+  value,
+  className = '',
+  tooltipContent,
+  tooltipPosition,
+  collapseFromEnd = false,
+  focusable = collapseFromEnd,
+  isTooltipEnabled = true,
+}: MiddleEllipsisPathProps) {
+  const path = useMemo(() => parseHalvetPath(value), [value]);
+  const root = useRef<HTMLSpanElement>(null);
+  const { collapsed, isCut } = useFittingLevels(root, path, collapseFromEnd);
+  const isTruncated = collapsed > 0 || isCut;
+
+  const element = (
+    <span
+      ref={root}
+      className={`kx-middle-ellipsis-path ${className}`.trim()}
+      data-truncated={isTruncated || undefined}
+      tabIndex={isTooltipEnabled && focusable && isTruncated ? 0 : undefined}
+    >
+      <MeasuredPieces path={path} />
+      {collapsed > 0 ? (
+        <CollapsedPath path={path} collapsed={collapsed} fromEnd={collapseFromEnd} />
+      ) : (
+        <span className="kx-middle-ellipsis-path__full">{path.text}</span>
+      )}
+    </span>
+  );
+  if (!isTooltipEnabled) return element;
+  return (
+    <Tooltip
+      content={tooltipContent ?? path.text}
+      placement={tooltipPosition}
+      delay={0}
+      disabled={!isTruncated}
+    >
+      {element}
+    </Tooltip>
+  );
+}
+
+interface CollapsedPathProps {
+  path: ParsedHalvetPath;
+  collapsed: number;
+  fromEnd: boolean;
+}
+
+function CollapsedPath({ path, collapsed, fromEnd }: CollapsedPathProps) {
+  const [front, tail] = splitLevels(path.segments, collapsed, fromEnd);
+  return (
+    <>
+      <span className="kx-middle-ellipsis-path__root">
+        {path.protocol}
+        {front.map((level) => `${level}/`).join('')}
+      </span>
+      <span className="kx-middle-ellipsis-path__ellipsis">{ELLIPSIS}</span>
+      <span className="kx-middle-ellipsis-path__separator">/</span>
+      <span className="kx-middle-ellipsis-path__tail">
+        {tail.join('/')}
+        {path.hasTrailingSlash && '/'}
+      </span>
+    </>
+  );
+}
+
+/** Unseen copies of the pieces: what is shown may have only some of them. */
+function MeasuredPieces({ path: { protocol, segments, hasTrailingSlash } }: { path: ParsedHalvetPath }) {
+  const last = segments.length - 1;
+  const pieces = [
+    ...(protocol ? [['protocol', protocol]] : []),
+    ...segments.map((level, i) => [`level-${i}`, i < last || hasTrailingSlash ? `${level}/` : level]),
+    ['ellipsis', `${ELLIPSIS}/`],
+  ];
+  return (
+    <span className="kx-middle-ellipsis-path__measure" aria-hidden="true">
+      {pieces.map(([name, text]) => (
+        <span key={name} data-measure={name} data-text={text} />
+      ))}
+    </span>
+  );
+}
+
+/** Measured before each paint, so that the path is never seen at a wrong length. */
+function useFittingLevels(root: RefObject<HTMLElement | null>, path: ParsedHalvetPath, fromEnd: boolean) {
+  const [fit, setFit] = useState({ collapsed: 0, isCut: false });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a whole path may be cut, a collapsed one not
+  useLayoutEffect(() => {
+    const element = root.current;
+    if (!element) return;
+    const measure = () => {
+      const collapsed = collapsedLevelCount(readWidths(element), availablePathWidth(element), fromEnd);
+      const whole = element.querySelector('.kx-middle-ellipsis-path__full');
+      const isCut = collapsed === 0 && whole !== null && whole.scrollWidth > whole.clientWidth + 1;
+      setFit((last) => (last.collapsed === collapsed && last.isCut === isCut ? last : { collapsed, isCut }));
+    };
+    const sizes = new ResizeObserver(measure);
+    sizes.observe(element);
+    if (element.parentElement) sizes.observe(element.parentElement);
+    window.addEventListener('resize', measure);
+    document.addEventListener('scroll', measure, true);
+    measure();
+    return () => {
+      sizes.disconnect();
+      window.removeEventListener('resize', measure);
+      document.removeEventListener('scroll', measure, true);
+    };
+  }, [root, path, fromEnd, fit.collapsed > 0]);
+
+  return fit;
+}
+
+function readWidths(root: Element) {
+  const widthOf = (piece: Element | null) => piece?.getBoundingClientRect().width ?? 0;
+  return {
+    protocol: widthOf(root.querySelector('[data-measure="protocol"]')),
+    levels: [...root.querySelectorAll('[data-measure^="level-"]')].map(widthOf),
+    ellipsis: widthOf(root.querySelector('[data-measure="ellipsis"]')),
+  };
+}

@@ -1,0 +1,22 @@
+import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+
+export interface ParsedHalvetPath {
+  /** Trimmed. */
+  text: string;
+  protocol: string;
+  segments: string[];
+  hasTrailingSlash: boolean;
+}
+
+/** A path or an address, in the pieces that displays of it need. */
+export function parseHalvetPath(value: string): ParsedHalvetPath {
+  const text = value.trim();
+  const protocol = text.startsWith(ROOT_URI) ? ROOT_URI : '';
+  const path = text.slice(protocol.length);
+  return {
+    text,
+    protocol,
+    segments: path.split('/').filter(Boolean),
+    hasTrailingSlash: path.length > 1 && path.endsWith('/'),
+  };
+}

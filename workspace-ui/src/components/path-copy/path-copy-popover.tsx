@@ -1,0 +1,94 @@
+import '@workspace-ui/theme/visually-hidden.css';
+import './path-copy-popover.css';
+import { useEscapeLayer } from '@workspace-ui/components/floating/escape-layers';
+import { POPOVER_LAYERS, Popover } from '@workspace-ui/components/floating/popover';
+import { type TriggerElement, useTrigger } from '@workspace-ui/components/floating/use-trigger';
+import { type FocusEvent, useRef, useState } from 'react';
+import { useArrowTracking } from './use-arrow-tracking';
+
+export interface PathCopyPopoverProps {
+  /** The button that copies. */
+  children: TriggerElement;
+  /** What it does. */
+  label: string;
+  /** What came of it, for as long as it is said. */
+  feedback?: string;
+  disabled?: boolean;
+}
+
+/** A copy button's hint, and after the copy its short confirmation in the same place. */
+export function PathCopyPopover({ children, label, feedback, disabled = false }: PathCopyPopoverProps) {
+  const anchor = useRef<HTMLElement>(null);
+  const textRef = useArrowTracking(anchor);
+  const [isHovered, setHovered] = useState(false);
+  const [isFocused, setFocused] = useState(false);
+  const { isDismissed, isClicked, dismiss, lift, click, leave } = useHintDismissal(feedback);
+  const isShown = !disabled && !isDismissed && (Boolean(feedback) || isClicked || isFocused || isHovered);
+
+  useEscapeLayer(isShown, ({ target }) => {
+    const element = anchor.current;
+    const layer = element?.closest(POPOVER_LAYERS) ?? element;
+    if (!layer?.contains(target as Node)) return false;
+    dismiss();
+    return true;
+  });
+
+  const button = useTrigger(children, anchor, {
+    onMouseEnter: lift,
+    onMouseLeave: leave,
+    onFocus: ({ currentTarget }: FocusEvent) => {
+      lift();
+      setFocused(currentTarget.matches(':focus-visible'));
+    },
+    onBlur: () => setFocused(false),
+    onClick: click,
+  });
+
+  return (
+    <>
+      <span className="kx-path-copy-status kx-visually-hidden" role="status">
+        {feedback}
+      </span>
+      <Popover
+        content={
+          <span ref={textRef} className="kx-path-copy-popover__text">
+            {feedback ?? label}
+          </span>
+        }
+        placement="top"
+        portalWithinModal
+        open={isShown}
+        onOpenChange={setHovered}
+        disabled={disabled}
+        role={feedback ? 'presentation' : 'tooltip'}
+        ariaHidden={Boolean(feedback)}
+        className={`kx-path-copy-popover ${feedback ? 'kx-path-copy-feedback' : 'kx-path-copy-hint'}`}
+      >
+        {button}
+      </Popover>
+    </>
+  );
+}
+
+/** A confirmation that ends takes the hint with it, until the user comes back to the button. */
+function useHintDismissal(feedback?: string) {
+  const [state, setState] = useState({ feedback, isDismissed: false, isClicked: false });
+  let current = state;
+  if (state.feedback !== feedback) {
+    current = {
+      feedback,
+      isDismissed: !feedback && !state.isClicked,
+      isClicked: !feedback && state.isClicked,
+    };
+    setState(current);
+  }
+  const update = (change: Partial<typeof state>) => setState((latest) => ({ ...latest, ...change }));
+  return {
+    ...current,
+    dismiss: () => update({ isDismissed: true }),
+    lift: () => update({ isDismissed: false }),
+    // The next copy has begun, and its result isn't there yet.
+    click: () => update({ isDismissed: false, isClicked: Boolean(feedback) }),
+    leave: () => update({ isClicked: false }),
+  };
+}

@@ -1,0 +1,39 @@
+import './button.css';
+import type { ComponentProps, MouseEvent } from 'react';
+import { LoadingIcon } from './loading-icon';
+
+export interface ButtonProps extends ComponentProps<'button'> {
+  size?: 'small' | 'default';
+  variant?: 'primary' | 'secondary' | 'text';
+  /** Spins and takes no click, but keeps the focus. */
+  loading?: boolean;
+}
+
+export function Button({
+  size = 'default',
+  variant = 'secondary',
+  loading = false,
+  className = '',
+  children,
+  onClick,
+  ...button
+}: ButtonProps) {
+  const state = loading ? 'kx-button--loading' : '';
+  return (
+    <button
+      type="button"
+      aria-busy={loading || undefined}
+      {...button}
+      className={['kx-button', `kx-button--${size}`, `kx-button--${variant}`, state, className]
+        .filter(Boolean)
+        .join(' ')}
+      onClick={loading ? ignoreClick : onClick}
+    >
+      {loading && <LoadingIcon className="kx-button__spinner" />}
+      {children}
+    </button>
+  );
+}
+
+// Nor does it send its form a second time.
+const ignoreClick = (event: MouseEvent) => event.preventDefault();

@@ -1,0 +1,36 @@
+import './resource-link.css';
+import { validResourceUri } from '@ui-base/resource-uri/halvet-uri';
+import type { ComponentProps, MouseEvent } from 'react';
+
+export interface ResourceLinkProps extends Omit<ComponentProps<'a'>, 'href' | 'onClick'> {
+  uri: string;
+  disabled?: boolean;
+  /** Without it the content is plain text. */
+  onOpenUri?(uri: string): void;
+}
+
+/** Opens a resource in the host; the page itself never leaves. */
+export function ResourceLink({
+  uri,
+  disabled,
+  onOpenUri,
+  className = '',
+  children,
+  ...anchor
+}: ResourceLinkProps) {
+  const target = disabled || !onOpenUri ? undefined : validResourceUri(uri);
+  const open = (event: MouseEvent) => {
+    event.preventDefault();
+    onOpenUri?.(uri);
+  };
+  return (
+    <a
+      {...anchor}
+      href={target}
+      className={`kx-resource-link ${className}`.trim()}
+      onClick={target ? open : undefined}
+    >
+      {children}
+    </a>
+  );
+}

@@ -1,0 +1,64 @@
+import './scope-breadcrumb.css';
+import { Fragment, type ReactNode, useState } from 'react';
+import type { ScopeLevelConfig } from './scope-level';
+import { ScopeLevelSelector, type ScopeLevelSelectorProps } from './scope-level-selector';
+
+export type ScopeLevelId = 'library' | 'space' | 'user';
+
+export interface ScopeBreadcrumbProps extends Partial<Record<ScopeLevelId, ScopeLevelConfig>> {
+  /** In place of the library level. */
+  librarySelector?: ReactNode;
+  variant?: 'plain' | 'pill';
+  /** The open panel, which counts only together with `onPanelChange`. */
+  panel?: ScopeLevelId;
+  onPanelChange?(panel: ScopeLevelId | undefined): void;
+}
+
+const LEVELS = [
+  { id: 'library', look: 'library' },
+  { id: 'space', look: 'account' },
+  { id: 'user', look: 'user' },
+] as const;
+
+/** Library, space and user side by side, each with a panel to pick another. One panel is open at a time. */
+export function ScopeBreadcrumb(props: ScopeBreadcrumbProps) {
+  const { librarySelector, variant = 'plain', onPanelChange } = props;
+  const [ownPanel, setOwnPanel] = useState<ScopeLevelId>();
+  const panel = onPanelChange ? props.panel : ownPanel;
+
+  const change = (id: ScopeLevelId, open: boolean) => {
+    if (!open && id !== panel) return;
+    // The panel that gives way closes without a word of its own.
+    if (open && panel && panel !== id) props[panel]?.onKeywordChange('');
+    const next = open ? id : undefined;
+    setOwnPanel(next);
+    onPanelChange?.(next);
+  };
+
+  const drawLevel = (id: ScopeLevelId, look: ScopeLevelSelectorProps['variant']) => {
+    const level = props[id];
+    if (id === 'library' && librarySelector) return librarySelector;
+    if (!level) return null;
+    const onOpenChange = (open: boolean) => {
+      change(id, open);
+      level.onOpenChange?.(open);
+    };
+    return <ScopeLevelSelector {...level} variant={look} isOpen={panel === id} onOpenChange={onOpenChange} />;
+  };
+  const shown = LEVELS.filter(({ id }) => props[id] || (id === 'library' && librarySelector));
+
+  return (
+    <div className={`kx-scope-breadcrumb ${variant === 'pill' ? 'kx-scope-breadcrumb--pill' : ''}`.trim()}>
+      {shown.map(({ id, look }, i) => (
+        <Fragment key={id}>
+          {i > 0 && (
+            <span className="kx-scope-breadcrumb__divider" aria-hidden="true">
+              /
+            </span>
+          )}
+          {drawLevel(id, look)}
+        </Fragment>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import { Button } from '@workspace-ui/components/primitives/button';
+import { SearchIcon, SettingsIcon } from '@workspace-ui/icons/interface-icons';
+import { Input } from 'antd';
+import type { ScopeLevelConfig } from './scope-level';
+import { ScopeLevelError } from './scope-level-error';
+import { ScopeLevelList } from './scope-level-list';
+
+// A shorter list is read faster than it is searched.
+const MAX_OPTIONS_WITHOUT_SEARCH = 10;
+
+export function ScopeLevelPanel(level: ScopeLevelConfig) {
+  const { title, options, total = options.length, keyword, searchPlaceholder, manageLabel } = level;
+  const hasSearch = total > MAX_OPTIONS_WITHOUT_SEARCH || keyword.trim() !== '';
+  return (
+    <div className="kx-scope-level__panel">
+      <div className="kx-scope-level__title">{title}</div>
+      {hasSearch && (
+        <Input
+          allowClear
+          size="small"
+          prefix={<SearchIcon width={14} height={14} />}
+          placeholder={searchPlaceholder}
+          aria-label={searchPlaceholder ?? title}
+          value={keyword}
+          onChange={(event) => level.onKeywordChange(event.target.value)}
+        />
+      )}
+      {/* Another search starts at the top of its own list. */}
+      {(options.length > 0 || !level.isError) && <ScopeLevelList key={keyword} {...level} />}
+      {level.isError && <ScopeLevelError {...level} />}
+      {level.details}
+      {level.onManage && manageLabel && (
+        <div className="kx-scope-level__foot">
+          <Button size="small" variant="text" onClick={level.onManage}>
+            <SettingsIcon />
+            {manageLabel}
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,18 @@
+const PAUSE_MS = 500;
+
+/** Finds the option that begins with what is being typed. */
+export function createTypeAhead(now = Date.now) {
+  let typed = '';
+  let last = 0;
+  /** The index of the option to go to, or -1. */
+  return (character: string, options: readonly string[], current: number): number => {
+    const time = now();
+    typed = time - last < PAUSE_MS ? typed + character : character;
+    last = time;
+    // The same letter again steps through the options that begin with it.
+    const isRepeated = [...typed].every((letter) => letter === typed[0]);
+    const search = (isRepeated ? character : typed).toLowerCase();
+    const order = options.map((_, i) => (current + 1 + i) % options.length);
+    return order.find((i) => options[i]?.trim().toLowerCase().startsWith(search)) ?? -1;
+  };
+}

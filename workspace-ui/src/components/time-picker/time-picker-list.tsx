@@ -1,0 +1,88 @@
+import { useTimer } from '@workspace-ui/components/floating/use-timer';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { twoDigits } from './time-value';
+
+interface TimePickerListProps {
+  label: string;
+  count: number;
+  value: number;
+  onChoose(value: number): void;
+}
+
+const SNAP_DELAY_MS = 100;
+
+/** One column. The chosen cell stands at its top; the wheel chooses the cell that it leaves there. */
+export function TimePickerList({ label, count, value, onChoose }: TimePickerListProps) {
+  const column = useRef<HTMLDivElement>(null);
+  /** Where the last scroll of our own went; none before the first. */
+  const settledAt = useRef<number>(undefined);
+  const snap = useTimer();
+
+  const scrollTo = (index: number) => {
+    const element = column.current;
+    const cell = element?.querySelectorAll<HTMLElement>('[role="option"]')[index];
+    if (!element || !cell) return;
+    const isCalm = settledAt.current === undefined || matchMedia('(prefers-reduced-motion: reduce)').matches;
+    settledAt.current = cell.offsetTop;
+    element.scrollTo?.({ top: cell.offsetTop, behavior: isCalm ? 'instant' : 'smooth' });
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another value moves the column
+  useLayoutEffect(() => {
+    snap.stop();
+    scrollTo(value);
+  }, [value]);
+
+  const chooseTopCell = () => {
+    const element = column.current;
+    if (!element) return;
+    const step = (element.scrollHeight - element.clientHeight) / (count - 1);
+    if (step <= 0) return;
+    const isDown = element.scrollTop > (settledAt.current ?? 0);
+    // Zoomed pages scroll to fractions of a pixel: these are no step of their own.
+    const position = Number((element.scrollTop / step).toFixed(1));
+    const index = isDown ? Math.ceil(position) : Math.floor(position);
+    if (index < count && index !== value) onChoose(index);
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {
+    const cells = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="option"]')];
+    const index = cells.indexOf(event.target as HTMLElement);
+    const targets: Record<string, number> = {
+      Home: 0,
+      End: count - 1,
+      ArrowDown: (index + 1) % count,
+      ArrowUp: (index + count - 1) % count,
+    };
+    const target = targets[event.key];
+    if (target === undefined) return;
+    event.preventDefault();
+    cells[target]?.focus({ preventScroll: true });
+    scrollTo(target);
+  };
+
+  return (
+    <div
+      ref={column}
+      className="kx-time-picker__list"
+      onWheel={() => snap.start(chooseTopCell, SNAP_DELAY_MS)}
+    >
+      <div role="listbox" aria-label={label} onKeyDown={onKeyDown}>
+        {Array.from({ length: count }, (_, i) => (
+          <button
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index is the value
+            key={i}
+            type="button"
+            role="option"
+            aria-selected={i === value}
+            tabIndex={i === value ? 0 : -1}
+            className={`kx-time-picker__cell ${i === value ? 'kx-time-picker__cell--selected' : ''}`.trim()}
+            onClick={() => onChoose(i)}
+          >
+            {twoDigits(i)}
+          </button>
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,15 @@
+export const feedbackTexts = {
+  feedback_close_modal: 'Close',
+  feedback_close_notification: 'Close notification',
+  feedback_code: 'Error code',
+  feedback_copied: 'Copied',
+  feedback_copy_error: 'Copy error details',
+  feedback_copy_failed: 'Could not copy. Please try again.',
+  feedback_more_notices: '{count} more notification(s)',
+  feedback_more_notices_one: '{count} more notification',
+  feedback_more_notices_other: '{count} more notifications',
+  feedback_request_failed: 'Request failed',
+  feedback_request_id: 'Request ID',
+  feedback_status_code: 'HTTP status',
+  feedback_unavailable: 'The request could not be completed. Please try again.',
+};

@@ -1,0 +1,4 @@
+export const primitivesTexts = {
+  primitives_notification_close: 'Close notification',
+  primitives_notification_region: 'Notifications',
+};

@@ -1,0 +1,16 @@
+export const taskStatusTexts = {
+  task_status_cancelled: 'Task cancelled',
+  task_status_cancelling: 'Cancelling task',
+  task_status_completed: 'Task completed',
+  task_status_failed: 'Task failed',
+  task_status_invalid_response: 'Invalid task status response',
+  task_status_kinds_compile: 'Knowledge compilation',
+  task_status_kinds_memory: 'Memory generation',
+  task_status_kinds_resource: 'Data import',
+  task_status_kinds_skill: 'Skill import',
+  task_status_pending: 'Waiting to run',
+  task_status_query_error: 'Status unavailable; retrying',
+  task_status_running: 'Task running',
+  task_status_submitted: 'Task submitted',
+  task_status_task: 'Task',
+};

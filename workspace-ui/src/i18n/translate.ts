@@ -1,0 +1,33 @@
+import { changeTranslations, type UiLanguage, uiLanguage } from '@ui-base/language/ui-language';
+import { type EnglishKey, englishTexts } from './english';
+
+export type TextValues = Readonly<Record<string, string | number | null | undefined>>;
+
+let hostTexts: Readonly<Record<string, string>> = {};
+
+/** Sets the language of every text. A host's own wording, by key, holds until the next call. */
+export function initUiI18n(language: UiLanguage = 'zh', overrides: typeof hostTexts = {}): void {
+  hostTexts = overrides;
+  changeTranslations(language);
+}
+
+/**
+ * The text of a key in the interface's language: Chinese texts stand where they are used, English ones in
+ * the catalogue, where `count` chooses between singular and plural.
+ */
+export function translate(key: EnglishKey, chinese: string, values: TextValues = {}): string {
+  return fillPlaceholders(findText(key, values.count) ?? chinese, values);
+}
+
+function findText(key: string, count: TextValues[string]): string | undefined {
+  if (uiLanguage() === 'zh') return hostTexts[key];
+  const find = (name: string) => hostTexts[name] ?? (englishTexts as typeof hostTexts)[name];
+  return (count == null ? undefined : find(`${key}_${Number(count) === 1 ? 'one' : 'other'}`)) ?? find(key);
+}
+
+/** A placeholder without a value of its name stays as written: some callers fill it later. */
+function fillPlaceholders(text: string, values: TextValues): string {
+  return text.replace(/\{([^{}]*)\}/g, (placeholder, name: string) =>
+    Object.hasOwn(values, name.trim()) ? String(values[name.trim()] ?? '') : placeholder,
+  );
+}

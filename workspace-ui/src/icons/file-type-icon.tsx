@@ -1,0 +1,55 @@
+import './file-type-icon.css';
+import type { ComponentType, CSSProperties, ReactElement } from 'react';
+import type { IconProps } from './drawing';
+import { FILE_TYPE_ICONS, type FileTypeKind } from './file-types/file-type-drawings';
+import { FILE_TYPE_OVERRIDES, fileTypeTable } from './file-types/file-type-table';
+
+/** What a file is, as far as its name or path tells. */
+export function resolveFileTypeKind(fileName: string): FileTypeKind {
+  const name = fileName.slice(fileName.lastIndexOf('/') + 1).toLowerCase();
+  return fileTypeTable.names.get(name) ?? kindOfSuffix(name) ?? 'default';
+}
+
+/** The longest suffix that is known decides. */
+function kindOfSuffix(name: string): FileTypeKind | undefined {
+  for (let dot = name.indexOf('.'); dot >= 0; dot = name.indexOf('.', dot + 1)) {
+    const suffix = name.slice(dot + 1);
+    const kind = FILE_TYPE_OVERRIDES.get(suffix) ?? fileTypeTable.extensions.get(suffix);
+    if (kind) return kind;
+  }
+  return undefined;
+}
+
+/** The drawing for a file of this name. */
+export const fileTypeIconComponent = (fileName: string): ComponentType<IconProps> =>
+  FILE_TYPE_ICONS[resolveFileTypeKind(fileName)];
+
+export const fileTypeColor = (kind: FileTypeKind, theme: 'light' | 'dark' = 'light'): string =>
+  fileTypeTable.colors.get(kind)?.[theme] ?? 'currentColor';
+
+/** The icon of a file in its colour. A function to call, not a component. */
+export function FileTypeIcon(
+  fileName: string,
+  { size = 16, className }: { size?: number; className?: string } = {},
+): ReactElement {
+  const kind = resolveFileTypeKind(fileName);
+  const Drawing = FILE_TYPE_ICONS[kind];
+  return (
+    <Drawing
+      className={`kx-ui-file-type-icon${className ? ` ${className}` : ''}`}
+      width={size}
+      height={size}
+      aria-hidden="true"
+      focusable="false"
+      style={colorVariables(kind)}
+    />
+  );
+}
+
+function colorVariables(kind: FileTypeKind): CSSProperties | undefined {
+  const colors = Object.entries({
+    '--kx-ui-file-type-icon-light': fileTypeColor(kind, 'light'),
+    '--kx-ui-file-type-icon-dark': fileTypeColor(kind, 'dark'),
+  }).filter(([, color]) => color !== 'currentColor');
+  return colors.length ? Object.fromEntries(colors) : undefined;
+}

@@ -1,0 +1,29 @@
+import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
+
+const ID = 'id';
+
+// The first that fits names the route; the ids themselves are nobody's business.
+const BUILT = (
+  [
+    'taskCancel',
+    'task',
+    'botInterrupt',
+    'botSteer',
+    'sessionMessages',
+    'sessionCommit',
+    'sessionContext',
+    'sessionArchive',
+    'session',
+    'accountUsers',
+    'accountGroups',
+  ] as const
+).map((key) => ({
+  key,
+  shape: new RegExp(`^${ApiPathBuilders[key](ID, ID).replaceAll(`/${ID}`, '/[^/]+')}$`),
+}));
+
+/** The name of a route, as far as it has one. */
+export function routeKeyOf(path: string): string {
+  const fixed = Object.entries(ApiPaths).find(([, known]) => known === path)?.[0];
+  return fixed ?? BUILT.find(({ shape }) => shape.test(path))?.key ?? 'custom';
+}

@@ -1,0 +1,15 @@
+import './notice-corner.css';
+
+const CLASS = 'kx-notice-corner';
+
+/** The corner of the window where all regions stand, one below the other, and above every dialog. */
+export function noticeCorner(): HTMLElement {
+  const known = document.querySelector<HTMLElement>(`.${CLASS}`);
+  if (known) return known;
+  const corner = document.createElement('div');
+  corner.className = CLASS;
+  corner.popover = 'manual';
+  document.body.append(corner);
+  corner.showPopover?.();
+  return corner;
+}

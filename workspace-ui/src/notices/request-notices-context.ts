@@ -1,0 +1,33 @@
+import type { UiLocale } from '@ui-base/language/ui-language';
+import type { ReportFailure } from '@workspace-ui/client/scoped/failure-reporting';
+import type { FailureStore } from '@workspace-ui/client/scoped/failure-store';
+import { createContext } from 'react';
+import type { NoticeData } from './notice-data';
+
+export interface RegisteredNotice {
+  id: string;
+  notice: NoticeData;
+  onDismiss(): void;
+}
+
+/** What a notice region gives to everything inside it. */
+export interface RequestNoticesRegion {
+  /** False while the region is hidden: its notices wait. */
+  active: boolean;
+  /** Where the region's notices are drawn, once it is there. */
+  container: HTMLElement | null;
+  locale: UiLocale;
+  /** The dialog that the region belongs to. */
+  modal?: string;
+  errors: FailureStore;
+  /** The stores of the open dialogs, the latest last. */
+  modals: Map<string, FailureStore>;
+  /** Shows a failure in the dialog opened last, else in the region itself. */
+  publish: ReportFailure;
+  /** Takes back every failure with this error. */
+  dismiss(error: unknown): void;
+  registerNotice(notice: RegisteredNotice): void;
+  unregisterNotice(id: string): void;
+}
+
+export const RequestNoticesContext = createContext<RequestNoticesRegion | undefined>(undefined);

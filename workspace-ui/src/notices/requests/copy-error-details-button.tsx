@@ -1,0 +1,47 @@
+import { copyText } from '@ui-base/copying/copy-text';
+import { useCopyFeedback } from '@ui-base/copying/use-copy-feedback';
+import { Button } from '@workspace-ui/components/primitives/button';
+import { CheckIcon, CopyIcon } from '@workspace-ui/icons/interface-icons';
+import { type MouseEvent, useMemo, useState } from 'react';
+import { errorDetailsText } from './error-details-text';
+import { feedbackLabels } from './feedback-labels';
+
+export interface CopyErrorDetailsButtonProps {
+  error: unknown;
+  /** Another identity is another message, whose copy hasn't happened yet. */
+  identity: unknown;
+}
+
+/** Copies what the notice around it says, with the ids of the request. */
+export function CopyErrorDetailsButton({ error, identity }: CopyErrorDetailsButtonProps) {
+  const source = useMemo(() => ({ error, identity }), [error, identity]);
+  const { copy, status } = useCopyFeedback(source);
+  const [presses, setPresses] = useState(0);
+  const labels = feedbackLabels();
+  const Icon = status === 'copied' ? CheckIcon : CopyIcon;
+  const message = { idle: labels.copyError, copied: labels.copied, failed: labels.copyFailed }[status];
+
+  const copyDetails = ({ currentTarget }: MouseEvent) => {
+    setPresses(presses + 1);
+    const notice = currentTarget.closest('.kx-notification');
+    const textOf = (name: string) => notice?.querySelector(`.${name}`)?.textContent ?? '';
+    const body = textOf('kx-error-notification__body') || textOf('kx-notification__content');
+    copy(async () => {
+      await copyText(errorDetailsText(textOf('kx-notification__title'), body, error));
+      return true;
+    });
+  };
+
+  return (
+    <span className="kx-error-notification__copy">
+      <Button size="small" variant="text" className="kx-inline-button" onClick={copyDetails}>
+        <Icon width={14} height={14} />
+        <span role="status">
+          {message}
+          {/* The same outcome twice is only read out when the text differs. */}
+          {status !== 'idle' && presses % 2 === 0 && '\u00a0'}
+        </span>
+      </Button>
+    </span>
+  );
+}

@@ -1,0 +1,65 @@
+import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { requestIdFromText } from '@workspace-ui/client/request-error';
+
+/** What finds a failed request again on the server. */
+export interface ErrorIds {
+  code?: string;
+  statusCode?: number;
+  requestId?: string;
+  /** Only when it differs from the request id. */
+  logId?: string;
+}
+
+const MAX_CAUSES = 4;
+
+/** Whatever shape an error has: the error itself, then its response, then its causes, then the text shown. */
+export function extractErrorIds(error: unknown, text = ''): ErrorIds {
+  return readIds(error, text, 0);
+}
+
+function readIds(error: unknown, text: string, level: number): ErrorIds {
+  if (!isPlainObject(error) || level > MAX_CAUSES) return { requestId: requestIdFromText(text) };
+  const response = recordOrEmpty(error.response);
+  const data = recordOrEmpty(response.data);
+  const metadata = recordOrEmpty(data.ResponseMetadata);
+  const cause = error.cause === undefined ? {} : readIds(error.cause, '', level + 1);
+
+  const logId = trimmed(error.logId) ?? headerValue(response.headers, 'x-kq-logid') ?? cause.logId;
+  const requestId =
+    trimmed(error.requestId) ??
+    trimmed(metadata.RequestId) ??
+    trimmed(data.request_id) ??
+    headerValue(response.headers, 'x-request-id') ??
+    cause.requestId ??
+    idInText(error.backendMessage) ??
+    idInText(error.message) ??
+    requestIdFromText(text) ??
+    logId;
+  return {
+    code: trimmed(error.code) ?? trimmed(recordOrEmpty(metadata.Error).Code) ?? cause.code,
+    statusCode: positive(error.statusCode ?? error.status ?? response.status) ?? cause.statusCode,
+    requestId,
+    logId: logId === requestId ? undefined : logId,
+  };
+}
+
+const trimmed = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined;
+
+const idInText = (value: unknown) => (typeof value === 'string' ? requestIdFromText(value) : undefined);
+
+const positive = (value: unknown) =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined;
+
+/** Of the platform's headers, or of the plain record that other clients give. */
+export function headerValue(headers: unknown, name: string): string | undefined {
+  if (!isPlainObject(headers)) return undefined;
+  if (typeof headers.get === 'function') return trimmed(headers.get(name));
+  const values = Object.entries(headers).filter(([key]) => key.toLowerCase() === name.toLowerCase());
+  return values.map(([, value]) => trimmed(value)).find(Boolean);
+}
+
+/** What an error says, as it says it. */
+export function errorMessageText(error: unknown): string | undefined {
+  const text = error instanceof Error ? error.message : error;
+  return typeof text === 'string' && text.trim() ? text : undefined;
+}

@@ -1,0 +1,105 @@
+import './error-notification.css';
+import { useTranslationRevision, useUiLocale } from '@ui-base/language/locale-context';
+import type { UiLocale } from '@ui-base/language/ui-language';
+import { type ReactNode, useContext, useEffect, useEffectEvent, useId, useMemo, useState } from 'react';
+import type { NoticeData } from '../notice-data';
+import { RequestNoticesContext, type RequestNoticesRegion } from '../request-notices-context';
+import { CopyErrorDetailsButton } from './copy-error-details-button';
+import { extractErrorIds } from './error-ids';
+import { ErrorNoticeStack } from './error-notice-stack';
+import { feedbackLabels } from './feedback-labels';
+
+export interface ErrorNotificationProps {
+  title: ReactNode;
+  /** What went wrong. */
+  children?: ReactNode;
+  /** What has been dismissed stays so until this changes. */
+  identity?: unknown;
+  /** Buttons beside the one that copies. */
+  actions?: ReactNode;
+  error: unknown;
+  /** The notice of a request that failed: the one that everything else makes room for. */
+  fromRequest?: boolean;
+  onDismiss?(): void;
+  locale?: UiLocale;
+}
+
+const NEVER = Symbol('never dismissed');
+
+/** Says an error in the nearest region, unless the user has been told of it already. */
+export function ErrorNotification({
+  title,
+  children,
+  identity = children,
+  actions,
+  error,
+  fromRequest = false,
+  onDismiss,
+  locale: givenLocale,
+}: ErrorNotificationProps) {
+  const region = useContext(RequestNoticesContext);
+  const locale = useUiLocale(givenLocale);
+  const [dismissed, setDismissed] = useState<unknown>(NEVER);
+  const notice = useErrorNotice({ title, children, identity, actions, error });
+
+  const isTold = !fromRequest && region?.errors.wasReported(error);
+  const isShown = !isTold && dismissed !== identity && region?.active !== false;
+  const isTakenIn = region?.locale === locale;
+  const dismiss = () => {
+    setDismissed(identity);
+    onDismiss?.();
+  };
+  useRegisteredNotice(isShown && isTakenIn ? region : undefined, notice, dismiss);
+  if (!isShown || isTakenIn) return null;
+  return <ErrorNoticeStack notices={[notice]} onRemove={dismiss} />;
+}
+
+/** The same record as long as it says the same, so that its time isn't started anew. */
+function useErrorNotice({ title, children, identity, actions, error }: ErrorNotificationProps): NoticeData {
+  const id = useId();
+  const revision = useTranslationRevision();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the labels change with the revision
+  return useMemo(() => {
+    const labels = feedbackLabels();
+    const text = typeof children === 'string' ? children : '';
+    const { requestId, logId } = extractErrorIds(error, text);
+    const ids = [
+      [labels.requestId, requestId],
+      ['Log ID', logId],
+    ].filter(([, value]) => value && !text.includes(value));
+    return {
+      id,
+      type: 'error',
+      title,
+      content: (
+        <>
+          <div className="kx-error-notification__body">{children ?? labels.unavailable}</div>
+          {ids.map(([label, value]) => (
+            <div key={label} className="kx-error-notification__meta">
+              {label}: {value}
+            </div>
+          ))}
+        </>
+      ),
+      btn: (
+        <>
+          <CopyErrorDetailsButton error={error} identity={identity} />
+          {actions}
+        </>
+      ),
+    };
+  }, [id, revision, title, children, identity, actions, error]);
+}
+
+function useRegisteredNotice(
+  region: RequestNoticesRegion | undefined,
+  notice: NoticeData,
+  onDismiss: () => void,
+): void {
+  const { registerNotice, unregisterNotice } = region ?? {};
+  const { id } = notice;
+  const dismiss = useEffectEvent(onDismiss);
+  useEffect(() => registerNotice?.({ id, notice, onDismiss: () => dismiss() }), [registerNotice, id, notice]);
+  // On its own, so that a notice which changes keeps its place.
+  useEffect(() => () => unregisterNotice?.(id), [unregisterNotice, id]);
+}

@@ -1,0 +1,32 @@
+import { useState } from 'react';
+import type { NoticeData } from './notice-data';
+
+interface ShownNotice {
+  notice: NoticeData;
+  isLeaving: boolean;
+}
+
+/** The notices of a list, and among them for a while those that have just left it. */
+export function useLeavingNotices(notices: readonly NoticeData[]) {
+  const [state, setState] = useState(() => ({ notices, shown: merge([], notices) }));
+  let { shown } = state;
+  if (state.notices !== notices) {
+    shown = merge(shown, notices);
+    setState({ notices, shown });
+  }
+  const forget = (id: string) =>
+    setState((latest) => ({
+      ...latest,
+      shown: latest.shown.filter(({ notice, isLeaving }) => !isLeaving || notice.id !== id),
+    }));
+  return { shown, forget };
+}
+
+/** Who leaves keeps the place it had. */
+function merge(before: readonly ShownNotice[], notices: readonly NoticeData[]): ShownNotice[] {
+  const after = notices.map((notice) => ({ notice, isLeaving: false }));
+  for (const [index, { notice }] of before.entries()) {
+    if (!notices.some(({ id }) => id === notice.id)) after.splice(index, 0, { notice, isLeaving: true });
+  }
+  return after;
+}

@@ -1,0 +1,101 @@
+import { type QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { LocaleProvider } from '@ui-base/language/locale-context';
+import type { UiLocale } from '@ui-base/language/ui-language';
+import { AnalyticsProvider } from '@workspace-ui/analytics/analytics-context';
+import type { AnalyticsOptions } from '@workspace-ui/analytics/analytics-emitter';
+import type { RequestOptions } from '@workspace-ui/client/kx-client';
+import type { ReportFailure } from '@workspace-ui/client/scoped/failure-reporting';
+import { schedulerFor } from '@workspace-ui/client/scoped/request-scheduler';
+import { type ConcurrencyTable, mergeConcurrency } from '@workspace-ui/client/scoped/request-scope';
+import { createScopedClient } from '@workspace-ui/client/scoped/scoped-client';
+import { MonitoringProvider } from '@workspace-ui/monitoring/monitoring-context';
+import type { MonitoringOptions } from '@workspace-ui/monitoring/telemetry';
+import { RequestNotices } from '@workspace-ui/notices/request-notices';
+import { type ReactNode, useContext, useEffect, useMemo } from 'react';
+import { mergeClientOptions, ProviderContext } from './provider-context';
+import { refreshQueriesOnFocus, useQueryClientOrDefault } from './query-client';
+import { type UserRootMode, UserRootModeProvider } from './user-root-mode';
+
+/** Everything is optional: what is missing comes from the enclosing provider. */
+export interface QuorindaleProviderProps extends RequestOptions {
+  children: ReactNode;
+  /** Told of each failed request in place of the package's notices. */
+  onRequestError?: ReportFailure;
+  /** The host's product analytics and its monitoring; both are off without it. */
+  analytics?: AnalyticsOptions;
+  monitoring?: MonitoringOptions | false;
+  locale?: UiLocale;
+  queryClient?: QueryClient;
+  requestConcurrency?: ConcurrencyTable;
+  userRootMode?: UserRootMode;
+}
+
+/** The root of the workspace's views: one connection, and how it is shown. */
+export function QuorindaleProvider({
+  children,
+  onRequestError,
+  analytics,
+  monitoring,
+  locale,
+  queryClient,
+  requestConcurrency,
+  userRootMode,
+  ...options
+}: QuorindaleProviderProps) {
+  const queries = useQueryClientOrDefault(queryClient);
+  const value = useProviderValue(options, queries, requestConcurrency, onRequestError);
+  useEffect(refreshQueriesOnFocus, []);
+  return (
+    <QueryClientProvider client={queries}>
+      <ProviderContext value={value}>
+        <MonitoringProvider monitoring={monitoring}>
+          <AnalyticsProvider analytics={analytics}>
+            <UserRootModeProvider mode={userRootMode}>
+              <LocaleProvider locale={locale}>
+                <RequestNotices isolateRequests locale={locale}>
+                  {children}
+                </RequestNotices>
+              </LocaleProvider>
+            </UserRootModeProvider>
+          </AnalyticsProvider>
+        </MonitoringProvider>
+      </ProviderContext>
+    </QueryClientProvider>
+  );
+}
+
+/** Made anew only when something in it differs: everything below keeps its client as long. */
+function useProviderValue(
+  { baseURL, apiKey, accountId, userId, resourceId, credentials, signal, fetch }: RequestOptions,
+  queries: QueryClient,
+  requestConcurrency: ConcurrencyTable = {},
+  ownRequestError?: ReportFailure,
+) {
+  const enclosing = useContext(ProviderContext);
+  const limits = JSON.stringify(requestConcurrency);
+  return useMemo(() => {
+    const own = { baseURL, apiKey, accountId, userId, resourceId, credentials, signal, fetch };
+    const base = mergeClientOptions(enclosing.base, own);
+    const concurrency = mergeConcurrency(enclosing.concurrency, JSON.parse(limits));
+    const { identity, ...options } = base;
+    return {
+      base,
+      concurrency,
+      onRequestError: ownRequestError ?? enclosing.onRequestError,
+      client: createScopedClient({ ...options, ...identity }, schedulerFor(queries), concurrency),
+    };
+  }, [
+    enclosing,
+    baseURL,
+    apiKey,
+    accountId,
+    userId,
+    resourceId,
+    credentials,
+    signal,
+    fetch,
+    queries,
+    limits,
+    ownRequestError,
+  ]);
+}

@@ -1,0 +1,38 @@
+import type { KxClient } from '@workspace-ui/client/kx-client';
+import { useClientOrDefault } from '@workspace-ui/provider/use-client';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import type { TaskService } from './task-model';
+import { createTaskTracker, type TaskTracker } from './task-tracker';
+
+/** What everything in one console uses to follow tasks. */
+export interface ConsoleTasks {
+  tracker: TaskTracker;
+  /** The host's own way of asking about tasks. */
+  service?: TaskService;
+  client: KxClient;
+}
+
+const ConsoleContext = createContext<ConsoleTasks | undefined>(undefined);
+
+export const useConsoleContext = (): ConsoleTasks | undefined => useContext(ConsoleContext);
+
+export interface ConsoleProviderProps {
+  service?: TaskService;
+  /** Started by whoever gives it. */
+  tracker?: TaskTracker;
+  children: ReactNode;
+}
+
+export function ConsoleProvider({ service, tracker: given, children }: ConsoleProviderProps) {
+  const tracker = useTaskTracker(given);
+  const client = useClientOrDefault();
+  const tasks = useMemo(() => ({ tracker, service, client }), [tracker, service, client]);
+  return <ConsoleContext value={tasks}>{children}</ConsoleContext>;
+}
+
+/** The tracker given, else one of the component's own, which runs as long as the component is there. */
+export function useTaskTracker(given?: TaskTracker): TaskTracker {
+  const [own] = useState(() => createTaskTracker());
+  useEffect(() => (given ? undefined : own.start()), [given, own]);
+  return given ?? own;
+}

@@ -1,0 +1,98 @@
+import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { parseHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+
+export const TASK_STATUSES = [
+  'pending',
+  'running',
+  'cancelling',
+  'completed',
+  'failed',
+  'cancelled',
+] as const;
+
+export type TaskStatus = (typeof TASK_STATUSES)[number];
+export type TaskKind = 'resource' | 'skill' | 'memory' | 'compile';
+
+/** Through what a task came to be followed. Those of the host are told by the host, never asked for. */
+export type TaskOrigin = 'tool' | 'host' | 'command' | 'memory-commit' | 'wiki-save-index';
+
+/** The server's answer about one task, not yet checked against the task that was asked for. */
+export interface TaskRecord {
+  id: string;
+  kind?: 'compile';
+  status: string;
+  stage?: string;
+  result?: unknown;
+  error?: string;
+  uri?: string;
+}
+
+export interface TaskService {
+  getTask(id: string, signal: AbortSignal): Promise<TaskRecord>;
+}
+
+/** Why the last question about a task failed. */
+export interface TaskQueryError {
+  code: 'invalid-response' | 'not-found' | 'request';
+  message?: string;
+}
+
+/** What a host tells of an upload that it follows itself. */
+export interface HostTaskDetails {
+  counts?: { completed: number; total: number; failed: number };
+  items?: readonly { key: string; name?: string; state: string; detail?: string }[];
+  compile?: unknown;
+}
+
+/** A followed task as views show it. */
+export interface TaskSnapshot extends HostTaskDetails {
+  key: string;
+  id: string;
+  kind?: TaskKind;
+  /** Absent until the first answer; shown as submitted. */
+  status?: TaskStatus;
+  stage?: string;
+  result?: unknown;
+  error?: string;
+  /** Where its result lies. */
+  uri?: string;
+  /** In order of first use. */
+  origins: readonly TaskOrigin[];
+  queryError?: TaskQueryError;
+}
+
+export class InvalidTaskResponseError extends Error {
+  override readonly name = 'InvalidTaskResponseError';
+}
+
+const isTaskStatus = (status: unknown): status is TaskStatus =>
+  (TASK_STATUSES as readonly unknown[]).includes(status);
+
+export const isTerminalTaskStatus = (status?: string): boolean =>
+  status === 'completed' || status === 'failed' || status === 'cancelled';
+
+/** The place that a result names, if any. */
+export function taskResultUri(result: unknown): string | undefined {
+  const { root_uri, uri, archive_uri, to } = recordOrEmpty(result);
+  return [root_uri, uri, archive_uri, to].map(parseHalvetUri).find(Boolean);
+}
+
+/** The task as the answer leaves it. An answer about another task, or without a known status, is refused. */
+export function mergeTaskResponse(task: TaskSnapshot, answer: TaskRecord): TaskSnapshot {
+  if (!isPlainObject(answer) || answer.id !== task.id || !isTaskStatus(answer.status)) {
+    throw new InvalidTaskResponseError();
+  }
+  const { uri: answeredUri, status, ...fields } = answer;
+  const resultUri = status === 'completed' ? taskResultUri(answer.result) : undefined;
+  const uri = task.origins.includes('wiki-save-index')
+    ? task.uri
+    : (resultUri ?? parseHalvetUri(answeredUri) ?? task.uri);
+  return { ...task, ...fields, status, uri, queryError: undefined };
+}
+
+export function classifyTaskQueryError(error: unknown): TaskQueryError {
+  if (error instanceof InvalidTaskResponseError) return { code: 'invalid-response' };
+  const message = error instanceof Error ? error.message : String(error);
+  return { code: isKxClientError(error) && error.statusCode === 404 ? 'not-found' : 'request', message };
+}

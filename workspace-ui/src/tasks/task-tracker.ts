@@ -1,0 +1,162 @@
+import { parseHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import { type Observable, ValueStore } from '@ui-base/state/value-store';
+import type { MonitoringBinding, Span } from '@workspace-ui/monitoring/span';
+import { isTerminalTaskStatus, type TaskOrigin, type TaskService, type TaskSnapshot } from './task-model';
+import { TaskPollMonitor } from './task-monitoring';
+import { type PolledTask, type PollingOptions, TaskPoller } from './task-poller';
+
+/** The tasks of one scope, all asked about in the same way. */
+export interface TaskSource {
+  readonly key: string;
+  readonly service: TaskService;
+  /** The component that its questions are reported for. */
+  readonly monitoring?: MonitoringBinding;
+}
+
+/** A task as whoever started it knows it. */
+export type TrackedTask = Partial<Omit<TaskSnapshot, 'key' | 'origins' | 'queryError'>> & { id: string };
+
+export interface TrackingOptions {
+  origin?: TaskOrigin;
+  /** Lets several views follow one task, which goes with the last of them. */
+  owner?: object;
+  /** The work that started the task. */
+  parent?: Span;
+}
+
+interface Entry extends PolledTask {
+  source: TaskSource;
+  /** None when someone follows the task without owning it. */
+  owners?: Set<object>;
+}
+
+interface Source extends TaskSource {
+  identity: readonly unknown[];
+  keepers: number;
+}
+
+export const taskKey = (source: TaskSource, id: string): string => `${source.key}:${id}`;
+
+/** Follows the server's tasks to their end, for everyone who shares it. */
+export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
+  readonly #entries = new Map<string, Entry>();
+  readonly #sources: Source[] = [];
+  readonly #snapshots = new ValueStore<readonly TaskSnapshot[]>([]);
+  readonly #poller: TaskPoller;
+  readonly subscribe = this.#snapshots.subscribe;
+  readonly getSnapshot = this.#snapshots.getSnapshot;
+
+  constructor({ interval = 3000, concurrency = 4 }: Partial<PollingOptions> = {}) {
+    this.#poller = new TaskPoller(this.#entries, () => this.#publish(), { interval, concurrency });
+  }
+
+  /** Nothing is asked before this, nor after the stop that it gives. */
+  start(): () => void {
+    return this.#poller.start();
+  }
+
+  /** The one source of this identity, made on first use; `identity` is compared element by element. */
+  source(identity: readonly unknown[], service: TaskService, monitoring?: MonitoringBinding): TaskSource {
+    const known = this.#sources.find((source) => isSameList(source.identity, identity));
+    if (known) return known;
+    const source = { key: `source-${this.#sources.length}`, identity, service, monitoring, keepers: 0 };
+    this.#sources.push(source);
+    return source;
+  }
+
+  /** The tasks of a source go when the last who keeps it has released it. */
+  retain(source: TaskSource): () => void {
+    const kept = source as Source;
+    let isKept = true;
+    kept.keepers++;
+    return () => {
+      if (!isKept) return;
+      isKept = false;
+      if (--kept.keepers === 0) this.#remove((entry) => entry.source === source);
+    };
+  }
+
+  /** The task's key. What is tracked already only learns who else wants to know. */
+  track(task: TrackedTask, source: TaskSource, options: TrackingOptions = {}): string {
+    const key = taskKey(source, task.id);
+    const entry = this.#entries.get(key);
+    if (entry) this.#share(entry, options);
+    else if (task.id.trim()) this.#add(key, task, source, options);
+    return key;
+  }
+
+  /** A task that is over never runs again. */
+  update(key: string, patch: Partial<Omit<TrackedTask, 'id'>>): void {
+    const entry = this.#entries.get(key);
+    const isOver = isTerminalTaskStatus(entry?.snapshot.status);
+    if (!entry || (isOver && !isTerminalTaskStatus(patch.status))) return;
+    const { origins } = entry.snapshot;
+    entry.snapshot = { ...entry.snapshot, ...patch, key, origins };
+    entry.failures = 0;
+    this.#publish();
+  }
+
+  /** With an owner, only when it was the last one. */
+  untrack(key: string, owner?: object): void {
+    const entry = this.#entries.get(key);
+    const isFree = !owner || (entry?.owners?.delete(owner) && entry.owners.size === 0);
+    if (isFree) this.#remove((other) => other === entry);
+  }
+
+  /** Asks again at once, also where asking had been given up. */
+  requery(key: string): void {
+    const entry = this.#entries.get(key);
+    if (!entry) return;
+    const { kind, queryError } = entry.snapshot;
+    entry.failures = 0;
+    entry.due = Date.now();
+    // A compile task that is missing goes on saying so until the answer is there.
+    entry.snapshot = { ...entry.snapshot, queryError: kind === 'compile' ? queryError : undefined };
+    this.#publish();
+    this.#poller.schedule();
+  }
+
+  #add(key: string, { uri, ...task }: TrackedTask, source: TaskSource, options: TrackingOptions): void {
+    const { origin = 'tool', owner, parent } = options;
+    this.#entries.set(key, {
+      source,
+      service: source.service,
+      monitor: source.monitoring && new TaskPollMonitor(source.monitoring, parent),
+      snapshot: { ...task, key, uri: parseHalvetUri(uri), origins: [origin] },
+      owners: owner && new Set([owner]),
+      due: Date.now(),
+      failures: 0,
+    });
+    this.#publish();
+    this.#poller.schedule();
+  }
+
+  #share(entry: Entry, { origin = 'tool', owner }: TrackingOptions): void {
+    if (owner) entry.owners?.add(owner);
+    else entry.owners = undefined;
+    const { origins } = entry.snapshot;
+    if (origins.includes(origin)) return;
+    entry.snapshot = { ...entry.snapshot, origins: [...origins, origin] };
+    this.#publish();
+  }
+
+  #remove(isGone: (entry: Entry) => boolean): void {
+    const gone = [...this.#entries.values()].filter(isGone);
+    if (!gone.length) return;
+    for (const entry of gone) {
+      this.#entries.delete(entry.snapshot.key);
+      entry.request?.abort();
+    }
+    this.#publish();
+    this.#poller.schedule();
+  }
+
+  #publish(): void {
+    this.#snapshots.set([...this.#entries.values()].map((entry) => entry.snapshot));
+  }
+}
+
+export const createTaskTracker = (options?: Partial<PollingOptions>): TaskTracker => new TaskTracker(options);
+
+const isSameList = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+  a.length === b.length && a.every((value, i) => Object.is(value, b[i]));

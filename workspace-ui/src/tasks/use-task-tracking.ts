@@ -1,0 +1,60 @@
+import { useObservable } from '@ui-base/state/use-observable';
+import type { RequestOptions } from '@workspace-ui/client/kx-client';
+import { rawClientOf } from '@workspace-ui/monitoring/instrument-client';
+import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
+import { useRequestSignal } from '@workspace-ui/provider/provider-context';
+import { useClientOrDefault } from '@workspace-ui/provider/use-client';
+import { useCallback, useEffect, useMemo } from 'react';
+import { useConsoleContext, useTaskTracker } from './console-context';
+import type { TaskOrigin, TaskService } from './task-model';
+import { createTaskService } from './task-service';
+import { type TrackedTask, type TrackingOptions, taskKey } from './task-tracker';
+
+export interface TaskTracking {
+  requestOptions?: RequestOptions;
+  /** Another scope has other tasks. */
+  scopeKey?: string;
+  taskService?: TaskService;
+  /** That of the tasks tracked here without one. */
+  origin?: TaskOrigin;
+}
+
+/** Follows tasks for as long as the component is there, or until its signal aborts. */
+export function useTaskTracking({
+  requestOptions: { baseURL, apiKey, accountId, userId, resourceId, signal: ownSignal } = {},
+  scopeKey,
+  taskService,
+  origin,
+}: TaskTracking = {}) {
+  const context = useConsoleContext();
+  const tracker = useTaskTracker(context?.tracker);
+  const client = useClientOrDefault();
+  const frame = useMonitoringFrame();
+  const providerSignal = useRequestSignal();
+  const signal = ownSignal ?? providerSignal;
+  const service = taskService ?? context?.service;
+
+  const source = useMemo(() => {
+    const options = { baseURL, apiKey, accountId, userId, resourceId, signal };
+    const identity = [rawClientOf(client), ...Object.values(options), scopeKey, service, frame];
+    return tracker.source(identity, service ?? createTaskService(client, options), frame);
+  }, [tracker, client, baseURL, apiKey, accountId, userId, resourceId, signal, scopeKey, service, frame]);
+
+  useEffect(() => {
+    const release = tracker.retain(source);
+    if (signal?.aborted) release();
+    signal?.addEventListener('abort', release);
+    return () => {
+      signal?.removeEventListener('abort', release);
+      release();
+    };
+  }, [tracker, source, signal]);
+
+  const track = useCallback(
+    (task: TrackedTask, options?: TrackingOptions): string =>
+      signal?.aborted ? taskKey(source, task.id) : tracker.track(task, source, { origin, ...options }),
+    [tracker, source, signal, origin],
+  );
+
+  return { tracker, source, tasks: useObservable(tracker), track };
+}
