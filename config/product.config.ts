@@ -44,6 +44,9 @@ export interface ProductSettings {
   realtimeVoiceUrl: string;
 }
 
+/** What the build was given in `KX_DESKTOP_PRODUCT_SETTINGS`. */
+declare const SETTINGS_OF_BUILD: Partial<ProductSettings> | undefined;
+
 export const PRODUCT_SETTINGS: Readonly<ProductSettings> = {
   version: '1.0.47',
   applicationId: 'com.quorindale.desktop',
@@ -65,7 +68,10 @@ export const PRODUCT_SETTINGS: Readonly<ProductSettings> = {
   documentationOrigins: ['https://docs.quorindale.example', 'https://docs-cn.quorindale.example'],
   productWebOrigin: 'https://www.quorindale.example',
   releaseBucketUrl: 'https://releases.quorindale.example',
-  installScriptSha256: { bash: '', powershell: '' },
+  installScriptSha256: {
+    bash: '7ea13f97627c2fe05a2d7f29d28b3f2dfa5768131a625590910a69c59fa7bbb8',
+    powershell: 'aa86bb7f71b8d66c496fa7e08266b0d6125736da16cfe56c9add5b033fcb36aa',
+  },
 
   internalGitHost: 'git.quorindale.example',
 
@@ -81,6 +87,8 @@ export const PRODUCT_SETTINGS: Readonly<ProductSettings> = {
 
   dictationUrl: '',
   realtimeVoiceUrl: '',
+
+  ...(typeof SETTINGS_OF_BUILD === 'undefined' ? {} : SETTINGS_OF_BUILD),
 };
 
 /** Replaces single settings: at build time, or for one run by the demo and the tests. */

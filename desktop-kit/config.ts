@@ -1,4 +1,5 @@
-import type { Type } from '@nestjs/common';
+import type { StartSettings } from '@config/start-settings';
+import type { DynamicModule, Type } from '@nestjs/common';
 
 export interface RendererRecovery {
   enabled: boolean;
@@ -27,22 +28,27 @@ export interface DesktopConfig {
 }
 
 export interface MainWindowOptions {
+  /**
+   * Holds where closing can hide a window. A browser's can't be hidden, and its icon in the Dock opens an
+   * empty one in its place, so here closing quits everywhere.
+   */
   keepAliveWhenWindowCloses: boolean;
 }
 
 /** A part of the kit with a configuration; `module` brings its services and routes. */
 export interface DesktopPlugin {
   name: string;
-  module:
-    | Type
-    | { module: Type; global?: boolean; providers?: unknown[]; exports?: unknown[]; controllers?: Type[] };
+  module: Type | DynamicModule;
 }
 
 export interface DesktopApplication {
   config: DesktopConfig;
-  module: Type;
-  plugins: () => DesktopPlugin[];
+  /** This and the plug-ins load while the browser starts. */
+  module: () => Promise<Type>;
+  plugins: () => Promise<DesktopPlugin[]>;
   window: MainWindowOptions;
+  /** What the first picture needs of the user's preferences, read anew for each load of the page. */
+  appearance: (userDataPath: string) => Promise<Pick<StartSettings, 'language' | 'theme'>>;
 }
 
 export const defineDesktopConfig = (config: DesktopConfig): DesktopConfig => config;

@@ -1,3 +1,10 @@
+import { homedir } from 'node:os';
+import { resolve } from 'node:path';
+import { runProcess } from '@main/shared/child-process';
+import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/common';
+import { DesktopRuntimeEnvironment } from './runtime-environment';
+import { appleScript, powerShell, type SystemProgram } from './system-program';
+
 export interface OpenDialogOptions {
   properties: ('openDirectory' | 'createDirectory')[];
   title: string;
@@ -8,8 +15,66 @@ export interface OpenDialogResult {
   filePaths: string[];
 }
 
-export class SystemDialogService {
-  async showOpenDialog(_options: OpenDialogOptions): Promise<OpenDialogResult> {
-    return { canceled: true, filePaths: [] };
+const CANCELED: OpenDialogResult = { canceled: true, filePaths: [] };
+
+const CHOOSE_FOLDER = `on run argv
+  tell me to activate
+  try
+    return POSIX path of (choose folder with prompt (item 1 of argv))
+  on error number -128
+    return ""
+  end try
+end run`;
+
+// A hidden process doesn't get its first window shown: that is the dialog's owner, which nobody should see.
+// The path comes as base64, because the console's encoding can't carry every name.
+const BROWSE_FOLDER = [
+  'Add-Type -AssemblyName System.Windows.Forms',
+  '$dialog = New-Object System.Windows.Forms.FolderBrowserDialog',
+  '$dialog.Description = $env:KX_DIALOG_TITLE',
+  '$owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true; ShowInTaskbar = $false; Opacity = 0 }',
+  '$owner.Show()',
+  "if ($dialog.ShowDialog($owner) -eq 'OK') {",
+  '[Convert]::ToBase64String([Text.Encoding]::UTF8.GetBytes($dialog.SelectedPath)) }',
+].join('\n');
+
+/** Lets the user choose a folder in a dialog of the system. */
+@Injectable()
+export class SystemDialogService implements OnModuleDestroy {
+  #platform: NodeJS.Platform;
+  #quit = new AbortController();
+
+  constructor(@Optional() @Inject(DesktopRuntimeEnvironment) environment?: DesktopRuntimeEnvironment) {
+    this.#platform = environment?.platform ?? process.platform;
   }
+
+  async showOpenDialog({ title }: OpenDialogOptions): Promise<OpenDialogResult> {
+    for (const { command, args, input, env } of folderDialogs(this.#platform, title)) {
+      const run = await runProcess(command, args, { input, env, signal: this.#quit.signal });
+      // zenity and kdialog tell a change of mind by their status, the scripts by an empty answer.
+      if (run.ended === 'aborted' || (run.code === 1 && this.#platform === 'linux')) return CANCELED;
+      if (run.code !== 0) continue;
+      const path = run.stdout.replace(/\r?\n$/, '');
+      if (!path) return CANCELED;
+      const text = this.#platform === 'win32' ? Buffer.from(path, 'base64').toString('utf8') : path;
+      return { canceled: false, filePaths: [resolve(text)] };
+    }
+    throw new Error('No program of this desktop can show a folder dialog (zenity or kdialog)');
+  }
+
+  /** A dialog that is still open when the application quits would stay behind. */
+  onModuleDestroy(): void {
+    this.#quit.abort();
+  }
+}
+
+function folderDialogs(platform: NodeJS.Platform, title: string): SystemProgram[] {
+  if (platform === 'darwin') return [appleScript(CHOOSE_FOLDER, title)];
+  if (platform === 'win32') return [powerShell(BROWSE_FOLDER, { KX_DIALOG_TITLE: title })];
+  if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return [];
+  const dialogs = [
+    { command: 'zenity', args: ['--file-selection', '--directory', `--title=${title}`] },
+    { command: 'kdialog', args: [`--title=${title}`, '--getexistingdirectory', homedir()] },
+  ];
+  return process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ? dialogs.reverse() : dialogs;
 }

@@ -1,9 +1,60 @@
+import { dirname, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { runProcess } from '@main/shared/child-process';
+import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
+import { DesktopRuntimeEnvironment } from './runtime-environment';
+import { handOver, sessionBusCall } from './system-program';
+
+// Anything else could start a program with what a page or a server wrote.
+const OPENED_SCHEMES = ['http:', 'https:', 'mailto:', 'tel:'];
+
+const OPENERS: { [platform in NodeJS.Platform]?: [command: string, ...args: string[]] } = {
+  darwin: ['open'],
+  win32: ['rundll32.exe', 'url.dll,FileProtocolHandler'],
+};
+
 /** Hands things over to the system's own programs. */
+@Injectable()
 export class SystemExternalService {
-  /** Opens an address with the program that the system has for it. */
-  async openUrl(_url: string): Promise<void> {
-    throw new Error('not ready');
+  #logger = new Logger(SystemExternalService.name);
+  #platform: NodeJS.Platform;
+
+  constructor(@Optional() @Inject(DesktopRuntimeEnvironment) environment?: DesktopRuntimeEnvironment) {
+    this.#platform = environment?.platform ?? process.platform;
   }
 
-  showItemInFolder(_path: string): void {}
+  /** Opens an address with the program that the system has for it. */
+  async openUrl(url: string): Promise<void> {
+    const address = URL.canParse(url) ? new URL(url) : null;
+    if (!address || !OPENED_SCHEMES.includes(address.protocol)) {
+      throw new Error('Only web, mail and telephone addresses can be opened');
+    }
+    const [command, ...args] = OPENERS[this.#platform] ?? ['xdg-open'];
+    await handOver(command, [...args, address.href.replace(/["\s]/g, encodeURIComponent)]);
+  }
+
+  /** Shows a file or folder in the system's file manager, without waiting for it. */
+  showItemInFolder(path: string): void {
+    this.#reveal(resolve(path)).catch((error) =>
+      this.#logger.warn(`The file manager could not show "${path}": ${error.message}`),
+    );
+  }
+
+  async #reveal(path: string): Promise<void> {
+    if (this.#platform === 'darwin') return handOver('open', ['-R', path]);
+    if (this.#platform === 'win32') {
+      // Explorer needs the quotes inside the argument, and its exit status tells nothing.
+      const options = { windowsVerbatimArguments: true };
+      return handOver('explorer.exe', [`/select,"${path}"`], options).catch(() => {});
+    }
+    const { command, args, env } = sessionBusCall(
+      'org.freedesktop.FileManager1',
+      '/org/freedesktop/FileManager1',
+      'org.freedesktop.FileManager1.ShowItems',
+      JSON.stringify([pathToFileURL(path).href]),
+      '""',
+    );
+    const shown = await runProcess(command, args, { env, timeoutMs: 6000 });
+    if (shown.code !== 0) await handOver('xdg-open', [dirname(path)]);
+  }
 }

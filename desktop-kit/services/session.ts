@@ -1,3 +1,8 @@
+import { Inject, Injectable, Optional } from '@nestjs/common';
+import { CookieJar } from 'tough-cookie';
+import { Headers, type RequestInit, type Response } from 'undici';
+import { httpFetch } from './http-client';
+
 export interface PartitionCookie {
   name: string;
   value: string;
@@ -5,16 +10,109 @@ export interface PartitionCookie {
   expirationDate?: number;
 }
 
-/** An HTTP client with a cookie jar of its own that outlives the application. */
-export interface PartitionSession {
-  fetch(url: string, options?: RequestInit): Promise<Response>;
-  getCookies(filter: { name?: string; url?: string }): Promise<PartitionCookie[]>;
-  flushCookies(): Promise<void>;
-  clearStorageData(): Promise<void>;
+/** Keeps the cookies of the partitions between two runs, unreadable to others. */
+export interface CookieJarStore {
+  load(partition: string): Promise<string | null>;
+  save(partition: string, text: string): Promise<void>;
 }
 
+/** Optional: without a store the cookies end with the process. */
+export const COOKIE_JAR_STORE = Symbol('cookie jar store');
+
+@Injectable()
 export class SystemSessionService {
-  async prepare(_partition: string, _allowedPermissions: string[]): Promise<PartitionSession> {
-    throw new Error('not ready');
+  constructor(@Optional() @Inject(COOKIE_JAR_STORE) private readonly store?: CookieJarStore) {}
+
+  /** A partition has one session at a time: its caller keeps it. */
+  async prepare(partition: string, _allowedPermissions: string[]): Promise<PartitionSession> {
+    const saved = await this.store?.load(partition);
+    return new PartitionSession(readJar(saved), async (text) => this.store?.save(partition, text));
+  }
+}
+
+// A burst of answers that renew their cookies is one write.
+const SAVE_DELAY_MS = 1000;
+
+/** An HTTP client with a cookie jar of its own that outlives the application. */
+export class PartitionSession {
+  #hasChanged = false;
+  /** Grows with every login and clearing: what was asked before brings no cookies any more. */
+  #generation = 0;
+  #saving: NodeJS.Timeout | undefined;
+
+  constructor(
+    private readonly jar: CookieJar,
+    private readonly save: (text: string) => Promise<void>,
+  ) {}
+
+  /**
+   * A redirect is an answer like any other: nothing is sent to where it leads. After the answer to a
+   * login, late answers to earlier requests no longer replace or remove its cookies.
+   */
+  async fetch(url: string, init: RequestInit = {}, isLogin = false): Promise<Response> {
+    const generation = this.#generation;
+    const headers = new Headers(init.headers);
+    headers.delete('cookie');
+    const cookies = await this.jar.getCookieString(url);
+    if (cookies) headers.set('cookie', cookies);
+
+    const response = await httpFetch(url, { ...init, headers, redirect: 'manual' });
+    const isOutdated = !isLogin && generation !== this.#generation;
+    const received = isOutdated ? [] : response.headers.getSetCookie();
+    for (const cookie of received) await this.jar.setCookie(cookie, url, { ignoreError: true });
+    if (isLogin) this.#generation++;
+    if (received.length) this.#changed();
+    return response;
+  }
+
+  /** The cookies that a request to this address would carry. */
+  async getCookies({ url, name }: { url: string; name?: string }): Promise<PartitionCookie[]> {
+    const cookies = await this.jar.getCookies(url);
+    return cookies
+      .filter((cookie) => name === undefined || cookie.key === name)
+      .map((cookie) => {
+        const expiry = cookie.expiryTime();
+        return {
+          name: cookie.key,
+          value: cookie.value,
+          ...(expiry !== undefined && Number.isFinite(expiry) && { expirationDate: expiry / 1000 }),
+        };
+      });
+  }
+
+  async flushCookies(): Promise<void> {
+    clearTimeout(this.#saving);
+    this.#saving = undefined;
+    if (!this.#hasChanged) return;
+    // Before the wait: a change that comes meanwhile needs a write of its own.
+    this.#hasChanged = false;
+    try {
+      await this.save(JSON.stringify(this.jar.serializeSync()));
+    } catch (error) {
+      this.#hasChanged = true;
+      throw error;
+    }
+  }
+
+  async clearStorageData(): Promise<void> {
+    this.#generation++;
+    await this.jar.removeAllCookies();
+    this.#changed();
+  }
+
+  #changed(): void {
+    this.#hasChanged = true;
+    this.#saving ??= setTimeout(() => {
+      // The next change or the end of the application tries again.
+      this.flushCookies().catch(() => {});
+    }, SAVE_DELAY_MS).unref();
+  }
+}
+
+function readJar(text: string | null | undefined): CookieJar {
+  try {
+    return text ? CookieJar.deserializeSync(text) : new CookieJar();
+  } catch {
+    return new CookieJar();
   }
 }

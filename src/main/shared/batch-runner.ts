@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { BatchDomain, BatchItemDetails, BatchItemState, BatchSnapshot } from '@shared/batch';
+import { raceWithTimeout } from './race-with-timeout';
 
 export interface BatchItem<T> {
   id: string;
@@ -18,6 +19,8 @@ export interface BatchJob<T> {
   concurrency: number;
   worker: BatchWorker<T>;
   throttleMs?: number;
+  /** Stores what was done so far: before the end is told, and when the application ends first. */
+  save?: () => Promise<void>;
 }
 
 export interface BatchJobOptions<T> extends BatchJob<T> {
@@ -28,6 +31,8 @@ export interface BatchJobOptions<T> extends BatchJob<T> {
 
 const DEFAULT_THROTTLE_MS = 150;
 const CANCELLED = '已取消';
+// What is under way when the application ends may still get its answer.
+const LAST_ANSWERS_MS = 1000;
 
 /** Runs every item through the worker, a few at a time, and tells how far it is. */
 export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<BatchSnapshot> {
@@ -82,7 +87,11 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
     finishedAt: new Date(finished).toISOString(),
     durationMs: Math.max(0, finished - started),
   };
-  onProgress?.(last);
+  try {
+    await options.save?.();
+  } finally {
+    onProgress?.(last);
+  }
   return last;
 }
 
@@ -90,6 +99,8 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
 export class DomainBatchChannel {
   #latest: BatchSnapshot | null = null;
   #active: AbortController | null = null;
+  /** Also those that were replaced and come to their end. */
+  #running = new Map<Promise<BatchSnapshot>, BatchJob<unknown>['save']>();
   #listeners = new Set<(snapshot: BatchSnapshot) => void>();
 
   constructor(readonly domain: BatchDomain) {}
@@ -99,16 +110,26 @@ export class DomainBatchChannel {
     this.#active?.abort();
     const active = new AbortController();
     this.#active = active;
+    const running = runBatchJob({
+      ...job,
+      domain: this.domain,
+      signal: active.signal,
+      onProgress: (snapshot) => this.#publish(snapshot),
+    });
+    this.#running.set(running, job.save);
     try {
-      return await runBatchJob({
-        ...job,
-        domain: this.domain,
-        signal: active.signal,
-        onProgress: (snapshot) => this.#publish(snapshot),
-      });
+      return await running;
     } finally {
+      this.#running.delete(running);
       if (this.#active === active) this.#active = null;
     }
+  }
+
+  /** For the end of the application: what was done is stored. */
+  async stop(): Promise<void> {
+    this.cancel();
+    await raceWithTimeout(Promise.allSettled(this.#running.keys()), LAST_ANSWERS_MS);
+    await Promise.all([...this.#running.values()].map((save) => save?.()));
   }
 
   cancel(): { ok: boolean } {

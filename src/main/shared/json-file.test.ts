@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { chmod, mkdtemp, readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -56,4 +57,20 @@ test("another program's file keeps its mode and stays behind its link", async ()
   await replaceFile(link, 'new');
   expect(await readFile(real, 'utf8')).toBe('new');
   expect((await stat(real)).mode & 0o777).toBe(0o664);
+});
+
+test('what a killed process has left behind goes with the next write', async () => {
+  const path = join(folder, 'counters.json');
+  const deadPid = spawnSync(process.execPath, ['-e', '']).pid;
+  const names = {
+    ofDead: `counters.json.${deadPid}.${Date.now()}.a1.tmp`,
+    ofOurPredecessor: `counters.json.${process.pid}.1700000000000.b2.tmp`,
+    ofRunning: `counters.json.${process.ppid}.${Date.now()}.c3.tmp`,
+    ofOtherFile: `other.json.${deadPid}.${Date.now()}.d4.tmp`,
+  };
+  await Promise.all(Object.values(names).map((name) => writeFile(join(folder, name), '{')));
+  await counters(path).update(() => ({ a: 1 }));
+  expect((await readdir(folder)).sort()).toEqual(
+    ['counters.json', names.ofRunning, names.ofOtherFile].sort(),
+  );
 });

@@ -4,6 +4,7 @@ import {
   copyFile,
   mkdir,
   open,
+  readdir,
   readFile,
   readlink,
   realpath,
@@ -11,7 +12,10 @@ import {
   rm,
   stat,
 } from 'node:fs/promises';
-import { dirname, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
+import { takeTurn } from './take-turn';
+
+const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
 
 /** Our own files are readable by their owner alone. */
 export const OWNER_ONLY = 0o600;
@@ -84,6 +88,7 @@ export async function replaceFile(
   const target = await fileBehind(path);
   await mkdir(dirname(target), { recursive: true });
   const mode = options.mode ?? (await modeOf(target)) ?? OWNER_ONLY;
+  await removeLeftovers(target);
   const temporary = `${target}.${process.pid}.${Date.now()}.${randomName()}.tmp`;
   try {
     const file = await open(temporary, 'wx', mode);
@@ -102,21 +107,9 @@ export async function replaceFile(
   }
 }
 
-const queues = new Map<string, Promise<unknown>>();
-
 /** Runs the steps that concern one file one after the other. */
 export function inTurn<T>(path: string, step: () => Promise<T>): Promise<T> {
-  const key = resolve(path);
-  const turn = (queues.get(key) ?? Promise.resolve()).then(step, step);
-  const settled = turn.then(
-    () => {},
-    () => {},
-  );
-  queues.set(key, settled);
-  settled.then(() => {
-    if (queues.get(key) === settled) queues.delete(key);
-  });
-  return turn;
+  return takeTurn(resolve(path), step);
 }
 
 async function fileBehind(path: string): Promise<string> {
@@ -126,6 +119,26 @@ async function fileBehind(path: string): Promise<string> {
     // A link whose target doesn't exist yet still says where the file belongs.
     const link = await readlink(path).catch(() => null);
     return link === null ? path : resolve(dirname(path), link);
+  }
+}
+
+/** A process that is killed while it writes leaves its temporary file behind. */
+async function removeLeftovers(target: string): Promise<void> {
+  const [folder, prefix] = [dirname(target), `${basename(target)}.`];
+  for (const name of await readdir(folder).catch((): string[] => [])) {
+    const parts = name.startsWith(prefix) && TEMPORARY_SUFFIX.exec(name.slice(prefix.length));
+    if (!parts || isStillWriting(Number(parts[1]), Number(parts[2]))) continue;
+    await rm(join(folder, name), { force: true }).catch(() => {});
+  }
+}
+
+function isStillWriting(pid: number, since: number): boolean {
+  // In a container, one process after the other has the same number.
+  if (pid === process.pid) return since >= performance.timeOrigin;
+  try {
+    return process.kill(pid, 0);
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ESRCH';
   }
 }
 

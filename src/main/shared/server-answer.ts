@@ -12,6 +12,9 @@ export type ServerAnswer =
     }
   | { ok: false; status: number; code: string; message: string; document: unknown };
 
+/** The status of a request that no server has answered. */
+export const UNANSWERED = 0;
+
 /** Reads the server's envelope. A refusal is a failure whatever the status it came with. */
 export function readServerAnswer(
   response: Pick<ProxyFetchResponse, 'status' | 'bodyText' | 'bodyBase64'>,
@@ -33,6 +36,12 @@ export function readServerAnswer(
   }
   const result = 'result' in body ? body.result : 'Result' in body ? body.Result : document;
   return { ok: true, status, document, result, hasMore: body.has_more === true };
+}
+
+/** For callers to whom a request that could not be made is a refusal like any other. */
+export function noAnswer(error: unknown): Extract<ServerAnswer, { ok: false }> {
+  const message = error instanceof Error ? error.message : String(error);
+  return { ok: false, status: UNANSWERED, code: 'NO_ANSWER', message, document: undefined };
 }
 
 /** The text of a response, in whichever form it travelled. */

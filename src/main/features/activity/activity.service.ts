@@ -1,4 +1,214 @@
-import { Injectable } from '@nestjs/common';
+import { SystemNotificationService } from '@desktop-kit/services/notification';
+import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
+import { type BatchItem, type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
+import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
+import type { BatchSnapshot } from '@shared/batch';
+import type { RemoteMachine } from '@shared/machines';
+import type {
+  RecentUncommittedSessions,
+  SessionCommitResult,
+  SessionDetail,
+  SessionPage,
+  SessionPageQuery,
+  SessionSummary,
+} from '@shared/sessions';
+import type { ActiveSyncContext } from './commit/active-sync-context';
+import {
+  commitSessionDetail,
+  type SessionCommitDeps,
+  type SessionCommitOptions,
+} from './commit/commit-session';
+import { SessionSyncStore } from './commit/session-sync-store';
+import type { SyncRecords } from './commit/sync-records';
+import { ALREADY_COMMITTED, batchNotice, outcomeOf } from './commit-batch';
+import type { IndexedSessionFile } from './discovery/indexed-session-file';
+import { SessionLoader } from './loading/session-loader';
+import { agentFilter, listPage, type SessionLogs } from './session-page';
 
+/** The machine and the server that a piece of work begins with, and stays with. */
+interface WorkPlace {
+  machine: RemoteMachine | null;
+  context: ActiveSyncContext;
+  /** The machine's logs, newest first. */
+  index: IndexedSessionFile[];
+}
+
+interface RecentQuery {
+  agentId?: string;
+  days?: number;
+}
+
+const SESSION_BATCH_CONCURRENCY = 2;
+const RECENT_DAYS = 7;
+const DAY_MS = 86_400_000;
+
+/** The sessions of the active machine, and whether they are on the active server. */
 @Injectable()
-export class ActivityService {}
+export class ActivityService implements OnModuleDestroy {
+  readonly #loader: SessionLoader;
+  readonly #syncStore: SessionSyncStore;
+  readonly #commitDeps: SessionCommitDeps;
+  readonly #batches = new DomainBatchChannel('sessions');
+
+  constructor(
+    @Optional() @Inject(WorkbenchAuthService) workbenchAuth?: WorkbenchAuthService,
+    @Optional() @Inject(SystemNotificationService) private readonly notifications?: SystemNotificationService,
+    @Optional() @Inject(RemoteMachineService) private readonly machines?: RemoteMachineService,
+    @Optional() @Inject(DesktopRuntimeEnvironment) runtimeEnv?: DesktopRuntimeEnvironment,
+    @Optional() @Inject(SessionLoader) loader?: SessionLoader,
+  ) {
+    const logger = new Logger(ActivityService.name);
+    this.#loader = loader ?? new SessionLoader(machines, (message) => logger.warn(message));
+    this.#syncStore = new SessionSyncStore({ workbenchAuth, runtimeEnv, remoteMachines: machines });
+    this.#commitDeps = { workbenchAuth, notifications, syncStore: this.#syncStore };
+  }
+
+  async onModuleDestroy(): Promise<void> {
+    await this.#batches.stop();
+  }
+
+  async listSessionsPage(query: SessionPageQuery = {}): Promise<SessionPage> {
+    const force = query.force === true;
+    if (force) this.#syncStore.clearCaches();
+    const { machine, index, context } = await this.#workPlace(force);
+    const logs: SessionLogs = {
+      index,
+      summaryOf: (file) => this.#loader.getCachedSummary(machine, file),
+      parse: (files) => this.#loader.parseBatch(machine, files),
+    };
+    const { details, ...page } = await listPage(logs, query);
+    const items = await this.#withCommitStates(details, context);
+    return { items: items.map(({ summary }) => summary), ...page };
+  }
+
+  async listSessions(limit = 50): Promise<SessionSummary[]> {
+    const { items } = await this.listSessionsPage({ limit: limit > 0 ? limit : 2000 });
+    return items;
+  }
+
+  /** Without the sessions of the harness, which sends them itself. */
+  async listRecentUncommittedSessionIds(query: RecentQuery = {}): Promise<RecentUncommittedSessions> {
+    const days = query.days && query.days > 0 ? query.days : RECENT_DAYS;
+    const since = Date.now() - days * DAY_MS;
+    const agentId = agentFilter(query.agentId);
+    const { machine, index, context } = await this.#workPlace();
+    const recent = index.filter(
+      (file) =>
+        file.mtimeMs >= since &&
+        file.agentId !== 'hollowmere' &&
+        (!agentId || file.agentId === agentId) &&
+        this.#loader.getCachedSummary(machine, file) !== null,
+    );
+    const seen = new Set<string>();
+    const ids: string[] = [];
+    for await (const details of this.#loader.parseAll(machine, recent)) {
+      const fresh = details.filter(({ summary }) => !seen.has(summary.id) && seen.add(summary.id));
+      for (const { summary } of await this.#withCommitStates(fresh, context)) {
+        const updatedAt = Date.parse(summary.updatedAt || summary.startedAt);
+        if (!summary.committed && updatedAt >= since) ids.push(summary.id);
+      }
+    }
+    return { ids, total: ids.length };
+  }
+
+  async getSessionDetail(sessionId: string): Promise<SessionDetail | null> {
+    return this.#openSession(sessionId, await this.#workPlace());
+  }
+
+  async commitSessionToQuorindale(
+    sessionId: string,
+    { force = false }: { force?: boolean } = {},
+  ): Promise<SessionCommitResult> {
+    const place = await this.#workPlace();
+    const detail = await this.#openSession(sessionId, place);
+    if (!detail) return { ok: false, sessionId, message: notFoundMessage(place.machine) };
+    const { targetKey } = place.context;
+    try {
+      return await commitSessionDetail(this.#commitDeps, detail, { force, targetKey });
+    } catch (error) {
+      return { ok: false, sessionId, message: (error as Error).message };
+    }
+  }
+
+  async batchCommitSessions(
+    sessionIds: readonly string[],
+    { skipCommitted = true }: { skipCommitted?: boolean } = {},
+  ): Promise<BatchSnapshot> {
+    const place = await this.#workPlace();
+    const { targetKey } = place.context;
+    const records: SyncRecords = {};
+    const options = { force: !skipCommitted, targetKey, persistRecords: records, skipRecordFlush: true };
+    const snapshot = await this.#batches.run({
+      items: await this.#batchItems(sessionIds, place.machine),
+      concurrency: SESSION_BATCH_CONCURRENCY,
+      worker: ({ id }, signal) => this.#commitItem(id, place, { ...options, silent: true, signal }),
+      save: () => this.#syncStore.writeSyncRecords(targetKey, records),
+    });
+    if (snapshot.succeeded > 0) this.notifications?.show(batchNotice(snapshot));
+    return snapshot;
+  }
+
+  subscribeBatch(listener: (snapshot: BatchSnapshot) => void): () => void {
+    return this.#batches.subscribe(listener);
+  }
+
+  cancelBatch(): { ok: boolean } {
+    return this.#batches.cancel();
+  }
+
+  getBatchState(): BatchSnapshot | null {
+    return this.#batches.getSnapshot();
+  }
+
+  /** A session that was read before is named at once; only others are looked for before the job starts. */
+  async #batchItems(
+    sessionIds: readonly string[],
+    machine: RemoteMachine | null,
+  ): Promise<BatchItem<undefined>[]> {
+    const items: BatchItem<undefined>[] = [];
+    for (const id of new Set(sessionIds.filter(Boolean))) {
+      const title =
+        this.#loader.findCachedTitle(machine, id) ??
+        (await this.#loader.findSession(machine, id))?.summary.title;
+      if (title !== undefined) items.push({ id, label: title || id, data: undefined });
+    }
+    return items;
+  }
+
+  async #commitItem(
+    sessionId: string,
+    { machine, context }: WorkPlace,
+    options: SessionCommitOptions,
+  ): Promise<BatchItemOutcome> {
+    const found = await this.#loader.findSession(machine, sessionId);
+    if (!found) return { status: 'failed', message: notFoundMessage(machine) };
+    const [detail] = await this.#withCommitStates([found], context);
+    if (detail!.summary.committed && !options.force) return ALREADY_COMMITTED;
+    return outcomeOf(await commitSessionDetail(this.#commitDeps, detail!, options));
+  }
+
+  async #workPlace(force = false): Promise<WorkPlace> {
+    const machine = (await this.machines?.getActiveMachine()) ?? null;
+    const [index, context] = await Promise.all([
+      this.#loader.scanAllIndexedFiles(force, machine),
+      this.#syncStore.resolveActiveSyncContext(machine),
+    ]);
+    return { machine, context, index };
+  }
+
+  async #openSession(sessionId: string, { machine, context }: WorkPlace): Promise<SessionDetail | null> {
+    const detail = await this.#loader.findSession(machine, sessionId);
+    return detail && this.#syncStore.enrichDetailWithCommitDiff(detail, context, machine);
+  }
+
+  async #withCommitStates(details: SessionDetail[], context: ActiveSyncContext): Promise<SessionDetail[]> {
+    const hydrated = await this.#syncStore.hydrateRemoteCommitStates(details, context);
+    return details.map((detail) => this.#syncStore.applySyncToDetail(detail, hydrated));
+  }
+}
+
+function notFoundMessage(machine: RemoteMachine | null): string {
+  return machine ? `未在远端 ${machine.name} 找到对应的会话记录` : '未找到对应的本机会话记录';
+}

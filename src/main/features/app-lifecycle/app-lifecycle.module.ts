@@ -1,7 +1,15 @@
+import { ANALYTICS_CLIENT, type AnalyticsClient } from '@desktop-kit/services/analytics';
 import { Module } from '@nestjs/common';
-import { AppLifecycleService } from './app-lifecycle.service';
+import { APP_LIFECYCLE_ANALYTICS, AppLifecycleService } from './app-lifecycle.service';
 
 @Module({
-  providers: [AppLifecycleService],
+  providers: [
+    AppLifecycleService,
+    {
+      provide: APP_LIFECYCLE_ANALYTICS,
+      inject: [{ token: ANALYTICS_CLIENT, optional: true }],
+      useFactory: (client?: AnalyticsClient) => client ?? null,
+    },
+  ],
 })
 export class AppLifecycleModule {}

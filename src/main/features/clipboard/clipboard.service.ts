@@ -1,4 +1,29 @@
-import { Injectable } from '@nestjs/common';
+import { IpcException } from '@desktop-kit/ipc/controller';
+import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/common';
+import { checkClipboardText } from './clipboard.input';
+import { type ClipboardAdapter, NativeClipboard } from './native-clipboard';
+
+export const CLIPBOARD_ADAPTER = Symbol('clipboard adapter');
 
 @Injectable()
-export class ClipboardService {}
+export class ClipboardService implements OnModuleDestroy {
+  #native = new NativeClipboard();
+
+  /** The adapter takes the place of the system's clipboard. */
+  constructor(@Optional() @Inject(CLIPBOARD_ADAPTER) private readonly adapter?: ClipboardAdapter) {}
+
+  async writeText(text: string): Promise<{ ok: true }> {
+    const checked = checkClipboardText(text);
+    if (this.adapter) await this.adapter.writeText(checked);
+    else {
+      await this.#native.writeText(checked).catch(() => {
+        throw new IpcException('CLIPBOARD_UNAVAILABLE', "The desktop kit's native clipboard is unavailable");
+      });
+    }
+    return { ok: true };
+  }
+
+  onModuleDestroy(): void {
+    this.#native.release();
+  }
+}

@@ -1,14 +1,296 @@
-import { Injectable } from '@nestjs/common';
-import type { ProfileSummary } from '@shared/connections';
+import { randomUUID } from 'node:crypto';
+import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
+import type {
+  ConnectionTestRequest,
+  ConnectionTestResult,
+  CredentialsActionResult,
+  CredentialsState,
+  ProfileSummary,
+} from '@shared/connections';
+import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { RemoteMachineService, type TunnelOptions } from '../remote-machine/remote-machine.service';
+import { type ApiKeyProfileInput, buildApiKeyProfile } from './api-key-profile';
+import {
+  detectLocalQuorindaleConfig,
+  detectRemoteQuorindaleConfig,
+  LOCAL_MACHINE_NAME,
+  type LocalConfigDetection,
+} from './cli-config';
+import { findImportedProfile, importedProfileName, verifyDetectedConfig } from './config-import';
+import {
+  type ConnectionProfile,
+  type ResolvedEmailProfile,
+  toResolvedEmail,
+  toSummary,
+} from './connection-profile';
+import { type ConnectionTestInput, testQuorindaleConnection } from './connection-test';
+import { CredentialsStore, type CredentialsStoreFile, credentialsFilePath } from './credentials.store';
+import { activeEmailProfile, EmailProfiles, withProfile } from './email-profiles';
+import { MachineServers, tunnelTarget } from './machine-servers';
+import { RemoteConfigLookup } from './remote-config-lookup';
+import { normalizeBaseUrl } from './server-address';
+import { isLegacyKeychainEncrypted, readStoredSecret } from './stored-secret';
 
 /** The active API-key connection with its key in clear; it never leaves the main process. */
 export interface ResolvedApiKeyProfile extends ProfileSummary {
   apiKey: string;
 }
 
+/** The connection in use, read as one: its address, its rights and its account belong together. */
+export type ActiveConnection =
+  | { mode: 'api-key'; profile: ResolvedApiKeyProfile | null }
+  | { mode: 'email'; profile: ResolvedEmailProfile | null }
+  | { mode: 'none' };
+
+/** The saved server connections and the one in use. */
 @Injectable()
 export class CredentialsService {
+  readonly emailProfiles: EmailProfiles;
+  readonly #logger = new Logger(CredentialsService.name);
+  readonly #store: CredentialsStore;
+  readonly #servers: MachineServers;
+  readonly #remoteConfig: RemoteConfigLookup;
+
+  constructor(
+    @Optional()
+    @Inject(DesktopRuntimeEnvironment)
+    private readonly environment?: DesktopRuntimeEnvironment,
+    @Optional() @Inject(RemoteMachineService) private readonly machines?: RemoteMachineService,
+  ) {
+    this.#store = new CredentialsStore(credentialsFilePath(environment?.userDataPath));
+    this.emailProfiles = new EmailProfiles(this.#store);
+    this.#servers = new MachineServers(machines, (input) => this.#test(input));
+    this.#remoteConfig = new RemoteConfigLookup(async (machine) =>
+      machines ? detectRemoteQuorindaleConfig(machine, machines) : null,
+    );
+  }
+
+  async getState(): Promise<CredentialsState> {
+    // The slow look-up first, so that the answer holds the connections as they are at its end.
+    const detection = await this.detectLocalConfig();
+    const machine = await this.#activeMachine();
+    const store = await this.#store.load();
+    const isActiveHidden = store.profiles.some(
+      (profile) => profile.id === store.activeProfileId && !isVisible(profile, machine),
+    );
+    return {
+      activeMode: isActiveHidden ? 'none' : store.activeMode,
+      activeProfileId: isActiveHidden ? null : store.activeProfileId,
+      detectedLocalConfig: detection?.detected ?? null,
+      encryptionAvailable: this.#store.key.isAvailable(),
+      profiles: store.profiles
+        .filter((profile) => isVisible(profile, machine))
+        .map((profile) => this.#summaryOf(profile, machine)),
+    };
+  }
+
+  async getActiveConnection(): Promise<ActiveConnection> {
+    const machine = await this.#activeMachine();
+    const store = await this.#store.load();
+    const active = store.profiles.find(({ id }) => id === store.activeProfileId);
+    if (store.activeMode === 'none' || (active && !isVisible(active, machine))) return { mode: 'none' };
+    if (store.activeMode === 'email') {
+      const account = activeEmailProfile(store);
+      return { mode: 'email', profile: account ? toResolvedEmail(this.#store.key, account) : null };
+    }
+    if (!active || active.kind === 'email') return { mode: 'api-key', profile: null };
+    return {
+      mode: 'api-key',
+      profile: { ...this.#summaryOf(active, machine), apiKey: this.#apiKeyOf(active) },
+    };
+  }
+
   async getActiveResolvedProfile(): Promise<ResolvedApiKeyProfile | null> {
-    return null;
+    const connection = await this.getActiveConnection();
+    return connection.mode === 'api-key' ? connection.profile : null;
+  }
+
+  async getProfileMeta(id: string): Promise<{ sessionPartition?: string; summary: ProfileSummary } | null> {
+    const profile = (await this.#store.load()).profiles.find((candidate) => candidate.id === id);
+    if (!profile) return null;
+    return { sessionPartition: profile.sessionPartition, summary: toSummary(this.#store.key, profile) };
+  }
+
+  /** The command-line configuration of the active machine, for the import offer. */
+  async detectLocalConfig(forceRefresh = false): Promise<LocalConfigDetection | null> {
+    const machine = await this.#activeMachine();
+    if (!machine) return detectLocalQuorindaleConfig(this.environment?.userDataPath);
+    return forceRefresh ? this.#remoteConfig.refresh(machine) : this.#remoteConfig.peek(machine);
+  }
+
+  /** With the id of a saved connection whose address is unchanged, over the way that it uses. */
+  async testConnection({ id, ...input }: ConnectionTestRequest): Promise<ConnectionTestResult> {
+    const { profiles } = await this.#store.load();
+    const saved = profiles.find((profile) => profile.id === id && isSameServer(profile, input.baseUrl));
+    const access = { apiKey: input.apiKey, extraHeaders: input.extraHeaders ?? saved?.extraHeaders };
+    if (saved?.viaSshTunnel && saved.machineId && input.apiKey.trim()) {
+      const machine = await this.machines?.getMachineById(saved.machineId);
+      if (machine) return this.#servers.testThroughTunnel(machine, tunnelTarget(saved), access);
+    }
+    return this.#test({ ...access, baseUrl: input.baseUrl });
+  }
+
+  /** Stores what a test has just passed; raises for an unusable address and without encryption. */
+  async saveProfile(
+    input: ApiKeyProfileInput,
+    test?: ConnectionTestResult,
+  ): Promise<{ profile: ProfileSummary; state: CredentialsState }> {
+    const newId = randomUUID();
+    let saved!: ConnectionProfile;
+    await this.#store.update((store) => {
+      const existing = this.#profileToReplace(store, input);
+      const apiKey = input.apiKey.trim();
+      const encryptedApiKey = apiKey ? this.#store.key.encrypt(apiKey) : existing?.encryptedApiKey;
+      if (!encryptedApiKey) throw new Error('API Key is required');
+      saved = buildApiKeyProfile(input, encryptedApiKey, newId, existing, test);
+      const next = withProfile(store, saved);
+      return input.activate === false ? next : { ...next, activeMode: 'api-key', activeProfileId: saved.id };
+    });
+    return { profile: toSummary(this.#store.key, saved), state: await this.getState() };
+  }
+
+  /** Tests an API-key connection and makes it the active one. */
+  async activateProfile(profileId: string): Promise<CredentialsActionResult> {
+    const machine = await this.#activeMachine();
+    const profile = (await this.#store.load()).profiles.find(({ id }) => id === profileId);
+    if (!profile) return this.#refuse('未找到对应连接配置');
+    if (!isVisible(profile, machine)) {
+      return this.#refuse('该连接来自其他机器的 kxcli.conf，请先切回对应机器后再使用');
+    }
+    if (profile.kind === 'email') return this.#refuse('邮箱连接请通过工作台连接切换激活');
+    const apiKey = this.#apiKeyOf(profile);
+    if (profile.encryptedApiKey && !apiKey) {
+      const message = isLegacyKeychainEncrypted(profile.encryptedApiKey)
+        ? '该连接为旧版系统钥匙串加密保存的凭据，当前版本已停用钥匙串读取。请在设置页重新填写 API Key 或重新导入本地 kxcli.conf 配置。'
+        : '该连接保存的本地加密 API Key 无法解密，请在设置页重新填写 API Key 或重新导入配置。';
+      return { ...(await this.#refuse(message)), needsKeyUpdate: true };
+    }
+
+    const { check, way } = await this.#servers.reach(profile, machine, apiKey);
+    if (!check.ok) return this.#refuse(check.message);
+    const { activeProfileId } = await this.#store.update((store) => {
+      const stored = store.profiles.find(({ id }) => id === profileId);
+      if (!stored) return store;
+      const verified = {
+        ...stored,
+        ...way,
+        accountId: check.accountId ?? stored.accountId,
+        userId: check.userId ?? stored.userId,
+        verifiedAt: new Date().toISOString(),
+      };
+      return { ...withProfile(store, verified), activeMode: 'api-key', activeProfileId: profileId };
+    });
+    if (activeProfileId !== profileId) return this.#refuse('未找到对应连接配置');
+    return { ok: true, state: await this.getState() };
+  }
+
+  /** Takes over the command-line configuration of the active machine as its connection. */
+  async importLocalConfig(): Promise<CredentialsActionResult> {
+    const machine = await this.#activeMachine();
+    const detection = await this.detectLocalConfig(true);
+    if (!detection) {
+      return this.#refuse(
+        machine
+          ? `未在远端机器 ${machine.name} 上检测到可导入的 ~/.quorindale/kxcli.conf`
+          : '未检测到可导入的本机 Quorindale 配置文件',
+      );
+    }
+    const verified = await verifyDetectedConfig(detection, machine, this.#servers, (input) =>
+      this.#test(input),
+    );
+    if (!verified.ok) return this.#refuse(verified.message);
+
+    const { baseUrl, viaSshTunnel, check, message } = verified;
+    const { machineId, machineName, profileName, remoteOriginalUrl } = detection.detected;
+    const { profiles } = await this.#store.load();
+    const existing = findImportedProfile(profiles, detection, baseUrl, (profile) => this.#apiKeyOf(profile));
+    const name = importedProfileName(existing, profileName);
+    const apiKey = detection.rawApiKey;
+    const input = {
+      id: existing?.id,
+      apiKey,
+      baseUrl,
+      machineId,
+      machineName,
+      name,
+      remoteOriginalUrl,
+      viaSshTunnel,
+    };
+    const { state } = await this.saveProfile(input, check);
+    return { ok: true, message, state };
+  }
+
+  async deleteProfile(profileId: string): Promise<CredentialsState> {
+    const { profiles } = await this.#store.load();
+    const profile = profiles.find(({ id }) => id === profileId);
+    if (profile) await this.#servers.closeTunnelOf(profile);
+    await this.#store.update((store) => ({
+      ...store,
+      ...(store.activeProfileId === profileId && { activeMode: 'none', activeProfileId: null }),
+      profiles: store.profiles.filter(({ id }) => id !== profileId),
+    }));
+    return this.getState();
+  }
+
+  async disconnectActive(): Promise<CredentialsState> {
+    const { activeProfileId, profiles } = await this.#store.load();
+    const active = profiles.find(({ id }) => id === activeProfileId);
+    if (active) await this.#servers.closeTunnelOf(active);
+    await this.#store.update((store) => ({ ...store, activeMode: 'none', activeProfileId: null }));
+    return this.getState();
+  }
+
+  /** The address through which requests to a profile's server travel now. */
+  resolveTransportBaseUrl(profile: ProfileSummary, options?: TunnelOptions): Promise<string> {
+    return this.#servers.resolveTransportBaseUrl(profile, options);
+  }
+
+  async #activeMachine(): Promise<RemoteMachine | null> {
+    return (await this.machines?.getActiveMachine()) ?? null;
+  }
+
+  #test(input: ConnectionTestInput): Promise<ConnectionTestResult> {
+    return testQuorindaleConnection(input, this.#logger);
+  }
+
+  async #refuse(message: string): Promise<CredentialsActionResult> {
+    return { ok: false, message, state: await this.getState() };
+  }
+
+  #apiKeyOf(profile: ConnectionProfile): string {
+    return readStoredSecret(this.#store.key, profile.encryptedApiKey);
+  }
+
+  #summaryOf(profile: ConnectionProfile, machine: RemoteMachine | null): ProfileSummary {
+    const currentName = profile.machineId === machine?.id ? machine?.name : undefined;
+    const name = profile.machineId === LOCAL_MACHINE_ID ? LOCAL_MACHINE_NAME : currentName;
+    return toSummary(this.#store.key, profile, name);
+  }
+
+  /** The profile of the given id, else one for the same machine, server and key. */
+  #profileToReplace(store: CredentialsStoreFile, input: ApiKeyProfileInput): ConnectionProfile | undefined {
+    const profiles = store.profiles.filter(({ kind }) => kind !== 'email');
+    if (input.id) return profiles.find(({ id }) => id === input.id);
+    const machineId = input.machineId?.trim() || undefined;
+    return profiles.find(
+      (profile) =>
+        profile.machineId === machineId &&
+        isSameServer(profile, input.baseUrl) &&
+        this.#apiKeyOf(profile) === input.apiKey.trim(),
+    );
+  }
+}
+
+/** A profile without a machine belongs to all of them. */
+function isVisible({ machineId }: ConnectionProfile, machine: RemoteMachine | null): boolean {
+  return !machineId || machineId === (machine?.id ?? LOCAL_MACHINE_ID);
+}
+
+function isSameServer(profile: ConnectionProfile, baseUrl: string): boolean {
+  try {
+    return profile.kind !== 'email' && profile.baseUrl === normalizeBaseUrl(baseUrl);
+  } catch {
+    return false;
   }
 }

@@ -1,4 +1,72 @@
-import { Injectable } from '@nestjs/common';
+import { SystemExternalService } from '@desktop-kit/services/external';
+import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { JorvekUpdaterService } from '@desktop-kit/services/updater';
+import { fieldsOf } from '@main/shared/untyped-input';
+import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
+import type { DesktopPreferences, ReleaseDownloadsInfo } from '@shared/preferences';
+import { resolveReleaseDownloads } from './release-downloads';
+import { changePreferences, preferencesFile } from './stored-preferences';
+
+const RELEASE_DOWNLOADS_CACHE_TTL_MS = 5 * 60 * 1000;
 
 @Injectable()
-export class PreferencesService {}
+export class PreferencesService {
+  #logger = new Logger(PreferencesService.name);
+  #file;
+  #loading?: Promise<DesktopPreferences>;
+  #current?: DesktopPreferences;
+  #liveRelease?: { info: ReleaseDownloadsInfo; fetchedAt: number };
+
+  constructor(
+    @Inject(SystemExternalService) private readonly external: SystemExternalService,
+    @Optional() @Inject(DesktopRuntimeEnvironment) private readonly environment?: DesktopRuntimeEnvironment,
+    @Optional() @Inject(JorvekUpdaterService) private readonly updater?: JorvekUpdaterService,
+  ) {
+    this.#file = preferencesFile(environment?.userDataPath);
+  }
+
+  async get(): Promise<DesktopPreferences> {
+    await this.#load();
+    return { ...this.#current! };
+  }
+
+  /** The change holds for this run also when it can't be written. */
+  async update(change: unknown): Promise<DesktopPreferences> {
+    await this.#load();
+    const next = changePreferences(this.#current!, fieldsOf(change));
+    this.#current = next;
+    try {
+      await this.#file.update(() => next);
+    } catch (error) {
+      this.#logger.warn(`Failed to persist preferences: ${error instanceof Error ? error.message : error}`);
+    }
+    return { ...next };
+  }
+
+  async openExternal(url: string): Promise<{ ok: true }> {
+    const scheme = URL.canParse(url) ? new URL(url).protocol : '';
+    if (scheme !== 'http:' && scheme !== 'https:') throw new Error('Only http and https links can be opened');
+    await this.external.openUrl(url);
+    return { ok: true };
+  }
+
+  async getReleaseDownloads(): Promise<ReleaseDownloadsInfo> {
+    const cached = this.#liveRelease;
+    if (cached && Date.now() - cached.fetchedAt < RELEASE_DOWNLOADS_CACHE_TTL_MS) return cached.info;
+    const build = this.updater?.getState();
+    const info = await resolveReleaseDownloads({
+      branch: build?.branch ?? '',
+      buildId: build?.buildId ?? '',
+      projectId: build?.projectId ?? '',
+      currentVersion: build?.currentVersion || this.environment?.version || '',
+    });
+    if (info.source === 'jorvek-live') this.#liveRelease = { info, fetchedAt: Date.now() };
+    return info;
+  }
+
+  async #load(): Promise<void> {
+    this.#loading ??= this.#file.read();
+    const stored = await this.#loading;
+    this.#current ??= stored;
+  }
+}

@@ -1,68 +1,223 @@
-import { Injectable } from '@nestjs/common';
-import type { MachineAddress, RemoteMachine } from '@shared/machines';
+import { join } from 'node:path';
+import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { storeFolder } from '@main/shared/home-folder';
+import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
+import {
+  LOCAL_MACHINE_ID,
+  type MachineActionResult,
+  type MachineAddress,
+  type MachineInput,
+  type MachinesState,
+  type MachineTestResult,
+  type RemoteMachine,
+  type SaveMachineInput,
+  type SshConfigHost,
+} from '@shared/machines';
+import { HostNameResolver } from './host-name';
+import { validateMachineInput } from './machine-input';
+import { findSavedMachine, machineRecord, withNewFacts } from './machine-record';
+import { MachineStore, type StoredMachines, withMachine, withoutMachine } from './machine-store';
+import { testMachine } from './machine-test';
+import {
+  type RemoteFileReadResult,
+  type RemoteFileWriteResult,
+  readRemoteFile,
+  writeRemoteFile,
+} from './remote-files';
+import { PYTHON_COMMAND, pythonProgram, type RemoteJsonResult, readPythonAnswer } from './remote-python';
+import { RemoteTunnelManager, type TunnelOptions } from './remote-tunnel.manager';
+import { type ExecOptions, execOverSsh, type SshExecResult } from './ssh-client';
+import { readSshConfigHosts } from './ssh-config';
+import { localBaseUrl, parseTunnelHttpTarget } from './tunnel-target';
 
-export interface SshExecResult {
-  ok: boolean;
-  code: number | null;
-  stdout: string;
-  stderr: string;
-  error?: string;
-}
+export type {
+  ExecOptions,
+  RemoteFileReadResult,
+  RemoteFileWriteResult,
+  RemoteJsonResult,
+  SshExecResult,
+  TunnelOptions,
+};
+export type HttpTunnelResult =
+  { ok: true; localBaseUrl: string; localPort: number } | { ok: false; error: string };
 
-export interface ExecOptions {
-  timeoutMs?: number;
-  maxOutputBytes?: number;
-  stdin?: string;
-}
-
-export type RemoteJsonResult = { ok: true; data: unknown } | { ok: false; error: string };
-export type RemoteFileReadResult = { ok: boolean; content: string; error?: string };
-export type RemoteFileWriteResult = { ok: true; path: string } | { ok: false; error: string };
-
-/** The SSH machines that the user has saved, and work on them. No operation raises. */
+/** The SSH machines that the user has saved, and work on them. Only a store that can't be written raises. */
 @Injectable()
-export class RemoteMachineService {
+export class RemoteMachineService implements OnModuleDestroy {
+  #logger = new Logger(RemoteMachineService.name);
+  #store: MachineStore;
+  #hostNames = new HostNameResolver();
+  #tunnels = new RemoteTunnelManager();
+
+  constructor(@Optional() @Inject(DesktopRuntimeEnvironment) environment?: DesktopRuntimeEnvironment) {
+    const folder = storeFolder(environment?.userDataPath);
+    const path = process.env.KX_DESKTOP_MACHINES_FILE?.trim() || join(folder, 'quorindale-machines.json');
+    this.#store = new MachineStore(path);
+  }
+
+  async getState(): Promise<MachinesState> {
+    const sshConfigHosts = await this.readSshConfigHosts();
+    const { activeMachineId, machines } = await this.#store.read();
+    return { activeMachineId, machines: [...machines], sshConfigHosts };
+  }
+
   /** Null while this machine is the active one. */
   async getActiveMachine(): Promise<RemoteMachine | null> {
-    return null;
+    return this.getMachineById(await this.getActiveMachineId());
   }
 
-  async getMachineById(_id: string): Promise<RemoteMachine | null> {
-    return null;
+  async getActiveMachineId(): Promise<string> {
+    return (await this.#store.read()).activeMachineId;
   }
 
-  async execOnMachine(
-    _machine: MachineAddress,
-    _command: string,
-    _options?: ExecOptions,
-  ): Promise<SshExecResult> {
-    return { ok: false, code: null, stdout: '', stderr: '', error: 'not ready' };
+  async getMachineById(id: string): Promise<RemoteMachine | null> {
+    const { machines } = await this.#store.read();
+    return machines.find((machine) => machine.id === id) ?? null;
+  }
+
+  readSshConfigHosts(): Promise<SshConfigHost[]> {
+    return readSshConfigHosts();
+  }
+
+  /** The machine's real host name or address, behind an alias of the ssh configuration. */
+  resolveHostName(machine: MachineAddress): Promise<string> {
+    return this.#hostNames.resolve(machine);
+  }
+
+  async testConnection(input: MachineInput): Promise<MachineTestResult> {
+    const valid = validateMachineInput(input);
+    return valid.ok ? testMachine(valid.address) : valid;
+  }
+
+  /** Nothing is saved of a machine that can't be reached. */
+  async saveAndTestMachine(input: SaveMachineInput): Promise<MachineActionResult> {
+    const valid = validateMachineInput(input);
+    if (!valid.ok) return this.#answer(valid);
+    const test = await testMachine(valid.address);
+    if (!test.ok) return this.#answer(test);
+
+    let machine!: RemoteMachine;
+    await this.#change((stored) => {
+      const existing = findSavedMachine(stored.machines, input.id, valid.address);
+      if (existing) this.#dropConnections(existing.id);
+      machine = machineRecord(input, valid.address, test, existing);
+      return withMachine(stored, machine, input.activate);
+    });
+    return { ...(await this.#answer(test)), machine };
+  }
+
+  async setActiveMachine(id: string): Promise<MachineActionResult> {
+    if (!id || id === LOCAL_MACHINE_ID) {
+      await this.#change((stored) => ({ ...stored, activeMachineId: LOCAL_MACHINE_ID }));
+      return this.#answer({ ok: true, message: '已切换回本机' });
+    }
+    const unknown = { ok: false, message: '未找到对应远端机器' };
+    const machine = await this.getMachineById(id);
+    if (!machine) return this.#answer(unknown);
+    const test = await testMachine(machine);
+    if (!test.ok) return this.#answer({ ok: false, message: `无法切换到 ${machine.name}：${test.message}` });
+    // It may have been edited or deleted during the test.
+    const saved = await this.getMachineById(id);
+    if (!saved) return this.#answer(unknown);
+
+    await this.#change((stored) => withMachine(stored, withNewFacts(saved, test), true));
+    return this.#answer({ ok: true, message: `已切换至远端机器 ${saved.name}（${test.latencyMs}ms）` });
+  }
+
+  async deleteMachine(id: string): Promise<MachinesState> {
+    this.#dropConnections(id);
+    await this.#change((stored) => withoutMachine(stored, id));
+    return this.getState();
+  }
+
+  /** Never raises, and never asks for a password. */
+  execOnMachine(machine: MachineAddress, command: string, options?: ExecOptions): Promise<SshExecResult> {
+    return execOverSsh(machine, command, options);
   }
 
   /** Runs a Python script with `PAYLOAD`; it prints one JSON document. */
   async execPythonJson(
-    _machine: MachineAddress,
-    _script: string,
-    _payload?: Record<string, unknown>,
-    _timeoutMs?: number,
+    machine: MachineAddress,
+    script: string,
+    payload?: Record<string, unknown>,
+    timeoutMs = 25_000,
   ): Promise<RemoteJsonResult> {
-    return { ok: false, error: 'not ready' };
+    const stdin = pythonProgram(script, payload);
+    const run = await this.execOnMachine(machine, PYTHON_COMMAND, { stdin, timeoutMs });
+    return readPythonAnswer(run, (error) =>
+      this.#logger.warn(`Failed to parse remote JSON from ${machine.host}: ${error}`),
+    );
   }
 
-  async readRemoteFile(
-    _machine: MachineAddress,
-    _path: string,
-    _maxBytes?: number,
-  ): Promise<RemoteFileReadResult> {
-    return { ok: false, content: '', error: 'not ready' };
+  /** The beginning of a text file; its path may begin with "~". */
+  readRemoteFile(machine: MachineAddress, path: string, maxBytes = 4_000_000): Promise<RemoteFileReadResult> {
+    return readRemoteFile(this.#pythonOn(machine), path, maxBytes);
   }
 
-  async writeRemoteFile(
-    _machine: MachineAddress,
-    _path: string,
-    _content: string,
-    _mode?: number,
+  writeRemoteFile(
+    machine: MachineAddress,
+    path: string,
+    content: string,
+    mode = 0o600,
   ): Promise<RemoteFileWriteResult> {
-    return { ok: false, error: 'not ready' };
+    return writeRemoteFile(this.#pythonOn(machine), path, content, mode);
+  }
+
+  /** A local address that leads to a server as the machine itself sees it. */
+  async ensureHttpTunnel(
+    machine: RemoteMachine,
+    serverUrl: string,
+    options?: TunnelOptions,
+  ): Promise<HttpTunnelResult> {
+    const target = parseTunnelHttpTarget(serverUrl);
+    if (!target) return { ok: false, error: `无法解析远端服务地址：${serverUrl}` };
+    const tunnel = await this.#tunnels.ensureTunnel(machine, target.remoteHost, target.remotePort, options);
+    if (!tunnel.ok) return { ok: false, error: tunnel.error || 'SSH 隧道建立失败' };
+    return { ...tunnel, localBaseUrl: localBaseUrl(target, tunnel.localPort) };
+  }
+
+  closeHttpTunnel(machine: RemoteMachine, serverUrl: string): void {
+    const target = parseTunnelHttpTarget(serverUrl);
+    if (target) this.#tunnels.closeTunnel(machine, target.remoteHost, target.remotePort);
+  }
+
+  closeTunnelsForMachine(machineId: string): void {
+    this.#tunnels.closeTunnelsForMachine(machineId);
+  }
+
+  closeAllTunnels(): void {
+    this.#tunnels.closeAll();
+  }
+
+  getActiveTunnelCount(): number {
+    return this.#tunnels.getActiveTunnelCount();
+  }
+
+  onModuleDestroy(): void {
+    this.closeAllTunnels();
+  }
+
+  #pythonOn(machine: MachineAddress) {
+    return (script: string, payload: Record<string, unknown>, timeoutMs: number) =>
+      this.execPythonJson(machine, script, payload, timeoutMs);
+  }
+
+  async #answer({ ok, message }: { ok: boolean; message: string }): Promise<MachineActionResult> {
+    return { ok, message, state: await this.getState() };
+  }
+
+  /** A machine that is no longer the active one loses its tunnels. */
+  #change(change: (stored: StoredMachines) => StoredMachines): Promise<void> {
+    return this.#store.change((stored) => {
+      const next = change(stored);
+      if (next.activeMachineId !== stored.activeMachineId)
+        this.closeTunnelsForMachine(stored.activeMachineId);
+      return next;
+    });
+  }
+
+  #dropConnections(machineId: string): void {
+    this.closeTunnelsForMachine(machineId);
+    this.#hostNames.forget();
   }
 }

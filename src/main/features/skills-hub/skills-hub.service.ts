@@ -1,4 +1,150 @@
-import { Injectable } from '@nestjs/common';
+import { SystemExternalService } from '@desktop-kit/services/external';
+import { SystemNotificationService } from '@desktop-kit/services/notification';
+import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import { TargetServer } from '@main/features/workbench-auth/target-server';
+import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
+import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
+import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
+import { batchSummary } from '@main/shared/batch-summary';
+import { takeTurn } from '@main/shared/take-turn';
+import { Inject, Injectable, Optional } from '@nestjs/common';
+import type { BatchSnapshot } from '@shared/batch';
+import type { LocalContentResult, LocalSkillItem, SkillSyncResult } from '@shared/local-assets';
+import type { RemoteMachine } from '@shared/machines';
+import { LocalSkills } from './local-skills';
+import type { Skill } from './merge-skills';
+import { listRemoteSkills } from './remote-skills';
+import { listPublishedSkills, publishSkill, type SkillAddresses } from './server-skills';
 
+/** A publication stays with the machine and the server target that it began with. */
+interface PublishOptions {
+  machine: RemoteMachine | null;
+  targetKey: string;
+  signal?: AbortSignal;
+}
+
+const SKILL_BATCH_CONCURRENCY = 4;
+const SKILL = '技能';
+
+/** The skills that agents have on the active machine, and whether the active server has them. */
 @Injectable()
-export class SkillsHubService {}
+export class SkillsHubService {
+  readonly #skills: MachineFiles<Skill>;
+  /** As last seen, by server target. */
+  readonly #published = new Map<string, SkillAddresses>();
+  readonly #batches = new DomainBatchChannel('skills');
+
+  constructor(
+    @Inject(WorkbenchAuthService) private readonly workbench: WorkbenchAuthService,
+    @Optional() @Inject(SystemNotificationService) private readonly notifications?: SystemNotificationService,
+    @Optional() @Inject(RemoteMachineService) machines?: RemoteMachineService,
+    @Optional() @Inject(SystemExternalService) fileManager?: SystemExternalService,
+  ) {
+    const local = new LocalSkills();
+    const scan = (machine: RemoteMachine | null) =>
+      machine && machines ? listRemoteSkills(machines, machine) : local.list();
+    this.#skills = new MachineFiles(scan, { machines, fileManager });
+  }
+
+  async listLocalSkills(): Promise<LocalSkillItem[]> {
+    const [{ files }, published] = await Promise.all([this.#skills.list(), this.fetchRemoteSkillNames()]);
+    return [...files.values()].map((skill) => {
+      const remoteUri = published.get(skill.name.toLowerCase());
+      return { ...skill, remoteSynced: remoteUri !== undefined, remoteUri };
+    });
+  }
+
+  /** Of the active server; none without a connection. */
+  async fetchRemoteSkillNames(): Promise<SkillAddresses> {
+    const { targetKey } = await this.workbench.getActiveSyncTarget();
+    return this.#fetchPublished(targetKey);
+  }
+
+  async readSkillContent(skillId: string): Promise<LocalContentResult> {
+    const { machine, file: skill } = await this.#skills.find(skillId);
+    if (!skill) return { ok: false, content: '', error: notFoundMessage(machine, SKILL) };
+    return this.#skills.read(machine, skill.skillFilePath);
+  }
+
+  async syncSkillToQuorindale(skillId: string): Promise<SkillSyncResult> {
+    const { targetKey } = await this.workbench.getActiveSyncTarget();
+    const { machine, file: skill } = await this.#skills.find(skillId);
+    if (!skill) return { ok: false, skillId, message: notFoundMessage(machine, SKILL) };
+    const result = await this.#publish(skill, { machine, targetKey });
+    if (result.ok) this.notifications?.show({ title: 'Quorindale 技能同步完成', body: result.message });
+    return result;
+  }
+
+  async batchSyncSkills(
+    skillIds: readonly string[],
+    { skipSynced = true }: { skipSynced?: boolean } = {},
+  ): Promise<BatchSnapshot> {
+    const { targetKey } = await this.workbench.getActiveSyncTarget();
+    const { machine, files } = await this.#skills.latest();
+    if (!this.#published.has(targetKey)) await this.#fetchPublished(targetKey);
+    const chosen = [...new Set(skillIds)].flatMap((id) => files.get(id) ?? []);
+    const snapshot = await this.#batches.run({
+      items: chosen.map((skill) => ({ id: skill.id, label: skill.name, data: skill })),
+      concurrency: SKILL_BATCH_CONCURRENCY,
+      // The server has one skill of a name, and the second of two must find the first.
+      worker: ({ data: skill }, signal) =>
+        takeTurn(`skill ${targetKey} ${skill.name.toLowerCase()}`, async () => {
+          const remoteUri = this.#published.get(targetKey)?.get(skill.name.toLowerCase());
+          if (skipSynced && remoteUri) return alreadyPublished(remoteUri);
+          return outcomeOf(await this.#publish(skill, { machine, targetKey, signal }));
+        }),
+    });
+    if (snapshot.succeeded > 0) {
+      const body = batchSummary('批量发布技能完成', '个', snapshot);
+      this.notifications?.show({ title: 'Quorindale 技能批量发布', body });
+    }
+    return snapshot;
+  }
+
+  cancelBatch(): { ok: boolean } {
+    return this.#batches.cancel();
+  }
+
+  subscribeBatch(listener: (snapshot: BatchSnapshot) => void): () => void {
+    return this.#batches.subscribe(listener);
+  }
+
+  openSkillFolder(dirPath: string): Promise<{ ok: boolean }> {
+    return this.#skills.reveal(dirPath);
+  }
+
+  async #fetchPublished(targetKey: string): Promise<SkillAddresses> {
+    const published: SkillAddresses = targetKey
+      ? await listPublishedSkills(new TargetServer(this.workbench, targetKey))
+      : new Map();
+    this.#published.set(targetKey, published);
+    return published;
+  }
+
+  /** Raises what the transport raises: no connection, a switched one, a failed request. */
+  async #publish(skill: Skill, { machine, targetKey, signal }: PublishOptions): Promise<SkillSyncResult> {
+    const { id: skillId, name } = skill;
+    signal?.throwIfAborted();
+    const { ok, content, error } = await this.#skills.read(machine, skill.skillFilePath);
+    if (!ok) {
+      return { ok, skillId, message: machine ? error || '读取远端 SKILL.md 失败' : '读取 SKILL.md 失败' };
+    }
+    const sent = await publishSkill(new TargetServer(this.workbench, targetKey, signal), name, content);
+    if (!sent.ok) return { ok: false, skillId, message: sent.message };
+    this.#published.get(targetKey)?.set(name.toLowerCase(), sent.uri);
+    return {
+      ok: true,
+      skillId,
+      message: `技能「${name}」已成功同步到 Quorindale`,
+      remoteUri: sent.uri,
+    };
+  }
+}
+
+function alreadyPublished(remoteUri: string): BatchItemOutcome {
+  return { status: 'skipped', message: '云端已有，已自动跳过', skippedReason: '云端已有', remoteUri };
+}
+
+function outcomeOf({ ok, message, remoteUri }: SkillSyncResult): BatchItemOutcome {
+  return ok ? { status: 'succeeded', message, remoteUri } : { status: 'failed', message };
+}

@@ -1,65 +1,243 @@
-import { Injectable } from '@nestjs/common';
-import type { AgentConnectContext, SyncTarget } from '@shared/connections';
+import { SystemExternalService } from '@desktop-kit/services/external';
+import { SystemSessionService } from '@desktop-kit/services/session';
+import { raceWithTimeout } from '@main/shared/race-with-timeout';
+import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type {
-  AddResourceRequest,
-  AddResourceResult,
-  ImportTaskStatus,
-  TempUploadResult,
-} from '@shared/data-plane';
-import type { ProxyFetchRequest, ProxyFetchResponse } from '@shared/proxy';
+  ActivityReportResult,
+  AgentConnectContext,
+  CloudWatchChange,
+  CloudWatchItem,
+  ConnectionRemovalResult,
+  ConnectionSwitchResult,
+  CredentialsState,
+  EmailLoginResult,
+  EmailSessionInfo,
+  MemberLibrary,
+  ScopeSelection,
+  SyncTarget,
+  WorkspaceSnapshot,
+} from '@shared/connections';
+import { CredentialsService } from '../credentials/credentials.service';
+import { normalizeEmail } from '../credentials/email-profiles';
+import { fetchFromActiveServer } from './active-server';
+import type { DataFetch } from './data-plane/data-fetch';
+import { postPasswordReset } from './hosted/account-service';
+import type { HostedAccount } from './hosted/hosted-account';
+import { HostedAccounts } from './hosted/hosted-accounts';
+import {
+  buildCloudConnectorUrl,
+  changeMemberCloudWatch,
+  fetchCollectionUserApiKey,
+  listMemberCloudWatches,
+} from './hosted/workbench-member-api';
+import { WorkbenchSessionClient } from './hosted/workbench-session-client';
+import { ServerOperations } from './server-operations';
+import { type ServerRequestOptions, TargetChangedError } from './server-request-options';
+import {
+  buildApiKeySyncTarget,
+  buildApiKeyWorkspaceSnapshot,
+  buildEmailSyncTarget,
+  createDisconnectedWorkspaceSnapshot,
+  NO_SYNC_TARGET,
+} from './sync-target';
 
-/** For work that belongs to one target: a request that would reach another one is refused. */
-export interface ServerRequestOptions {
-  targetKey?: string;
-  signal?: AbortSignal;
-}
+export { type ServerRequestOptions, TargetChangedError };
 
-/** Raised instead of sending when the connection is no longer the one that the work began with. */
-export class TargetChangedError extends Error {
-  override readonly name = 'TargetChangedError';
-
-  constructor() {
-    super('连接已切换，本次操作已停止，未写入其他账号');
-  }
-}
+const LEGACY_DISCOVERY_LIMIT_MS = 1500;
+const NO_CLOUD_WATCHES = '云端同步任务仅在云端邮箱账号登录时可用';
 
 /** Sends requests to the active server with the rights of the active connection. */
 @Injectable()
-export class WorkbenchAuthService {
-  async getActiveSyncTarget(): Promise<SyncTarget> {
-    return { connected: false, mode: 'none', targetKey: '' };
+export class WorkbenchAuthService extends ServerOperations implements OnModuleDestroy {
+  readonly #logger = new Logger(WorkbenchAuthService.name);
+  readonly #client: WorkbenchSessionClient;
+  readonly #accounts: HostedAccounts;
+
+  constructor(
+    @Inject(CredentialsService) private readonly credentials: CredentialsService,
+    @Inject(SystemSessionService) sessions: SystemSessionService,
+    @Optional() @Inject(SystemExternalService) private readonly external?: SystemExternalService,
+  ) {
+    super();
+    this.#client = new WorkbenchSessionClient(sessions, this.#logger);
+    this.#accounts = new HostedAccounts(credentials, this.#client, this.#logger);
   }
 
-  /** Raises what the transport raises; an HTTP error status is an answer. */
-  async proxyFetch(
-    _request: ProxyFetchRequest,
-    _options?: ServerRequestOptions,
-  ): Promise<ProxyFetchResponse> {
-    throw new Error('请先登录或连接 Quorindale 服务');
+  async onModuleDestroy(): Promise<void> {
+    await this.#client.flushAllCookies();
+  }
+
+  // The connection in use
+
+  /** Also the moment at which an e-mail account catches up with its session. */
+  async getWorkspaceSnapshot(): Promise<WorkspaceSnapshot> {
+    const { mode } = await this.credentials.getActiveConnection();
+    const discovery = this.#accounts.discoverLegacy();
+    await (mode === 'api-key' ? raceWithTimeout(discovery, LEGACY_DISCOVERY_LIMIT_MS) : discovery);
+
+    const connection = await this.credentials.getActiveConnection();
+    if (connection.mode === 'api-key' && connection.profile && !connection.profile.needsKeyUpdate) {
+      return buildApiKeyWorkspaceSnapshot(connection.profile);
+    }
+    if (connection.mode !== 'email') return createDisconnectedWorkspaceSnapshot();
+    const account = await this.#accounts.refresh(connection.profile);
+    const { authenticated: connected = false, libraries, selection } = account;
+    return {
+      baseUrl: this.#client.dataApiRoot,
+      connected,
+      connectionLabel: account.email || connection.profile?.email || '邮箱账号',
+      libraries,
+      mode: connected ? 'email' : 'none',
+      selection,
+    };
+  }
+
+  /** Doesn't ask the hosted service whether a session is valid, but signs in again where it may. */
+  async getActiveSyncTarget(): Promise<SyncTarget> {
+    const connection = await this.credentials.getActiveConnection();
+    if (connection.mode === 'api-key' && connection.profile && !connection.profile.needsKeyUpdate) {
+      return buildApiKeySyncTarget(connection.profile);
+    }
+    if (connection.mode !== 'email') return NO_SYNC_TARGET;
+    const account = this.#accounts.of(connection.profile?.sessionPartition);
+    if (!account.authenticated && connection.profile?.autoRelogin) await account.recover();
+    if (!account.authenticated) return NO_SYNC_TARGET;
+    const selection = await account.currentSelection();
+    return buildEmailSyncTarget(this.#client.dataApiRoot, account.email, selection);
+  }
+
+  async switchConnection(profileId: string): Promise<ConnectionSwitchResult> {
+    const account = await this.credentials.emailProfiles.findEmailProfileById(profileId);
+    if (account) return this.#withViews(await this.#accounts.switchTo(account));
+    const meta = await this.credentials.getProfileMeta(profileId);
+    if (!meta) return this.#withViews({ ok: false, message: '未找到对应连接配置' });
+
+    const { ok, message, needsKeyUpdate } = await this.credentials.activateProfile(profileId);
+    return this.#withViews({
+      ok,
+      message: ok ? `已切换至 ${meta.summary.name}` : message || '切换连接失败',
+      ...(needsKeyUpdate && { needsKeyUpdate, profileId }),
+    });
+  }
+
+  async removeConnection(profileId: string): Promise<ConnectionRemovalResult> {
+    const account = await this.credentials.emailProfiles.findEmailProfileById(profileId);
+    this.#accounts.relogin.invalidate(profileId);
+    // Before the sign-out, so that no request signs the account in again meanwhile.
+    const state = await this.credentials.deleteProfile(profileId);
+    if (account) await this.#accounts.signOut(account.sessionPartition);
+    return { ok: true, snapshot: await this.getWorkspaceSnapshot(), state };
+  }
+
+  /** An e-mail account stays signed in. */
+  async disconnectActive(): Promise<ConnectionRemovalResult> {
+    const state = await this.credentials.disconnectActive();
+    return { ok: true, snapshot: await this.getWorkspaceSnapshot(), state };
+  }
+
+  async logout(): Promise<{ ok: true }> {
+    const connection = await this.credentials.getActiveConnection();
+    if (connection.mode === 'email' && connection.profile) {
+      await this.removeConnection(connection.profile.id);
+      return { ok: true };
+    }
+    if (connection.mode === 'email') await this.#accounts.signOut();
+    await this.credentials.disconnectActive();
+    return { ok: true };
   }
 
   /** The key that coding agents are to use, in clear. */
   async resolveCurrentApiKeyForAgent(): Promise<AgentConnectContext | null> {
-    return null;
+    const connection = await this.credentials.getActiveConnection();
+    if (connection.mode === 'api-key') {
+      const { apiKey = '', baseUrl = '' } = connection.profile ?? {};
+      return apiKey ? { apiKey, baseUrl } : null;
+    }
+    const account = await this.#accounts.inUse();
+    if (!account?.authenticated || !account.selection) return null;
+    try {
+      const apiKey = await fetchCollectionUserApiKey(account.callMember, account.selection);
+      return apiKey ? { apiKey, baseUrl: this.#client.dataApiRoot } : null;
+    } catch (error) {
+      this.#logger.warn(`GetQuorindaleCollectionUserAccess failed: ${(error as Error).message}`);
+      return null;
+    }
   }
 
-  async uploadTempBuffer(
-    _fileName: string,
-    _bytes: Uint8Array,
-    _mimeType?: string,
-    _options?: ServerRequestOptions,
-  ): Promise<TempUploadResult> {
-    return { ok: false, error: 'not ready' };
+  // E-mail accounts of the hosted service
+
+  async getEmailSession(): Promise<EmailSessionInfo> {
+    return (await (await this.#currentAccount()).check()).info;
   }
 
-  async addResource(
-    _request: AddResourceRequest,
-    _options?: ServerRequestOptions,
-  ): Promise<AddResourceResult> {
-    return { ok: false, error: 'not ready' };
+  async reportSessionActivity(force = false): Promise<ActivityReportResult> {
+    const account = await this.#accounts.inUse();
+    return account ? account.reportActivity(force) : { ok: false, skipped: true };
   }
 
-  async getTaskStatus(_taskId: string, _options?: ServerRequestOptions): Promise<ImportTaskStatus> {
-    return { ok: false, state: 'failed', detail: 'not ready' };
+  loginWithEmail(email: string, password: string, rememberPassword: boolean): Promise<EmailLoginResult> {
+    return this.#accounts.login(email, password, rememberPassword);
+  }
+
+  async clearSavedPassword(profileId: string): Promise<{ ok: true; state: CredentialsState }> {
+    this.#accounts.relogin.invalidate(profileId);
+    await this.credentials.emailProfiles.clearEmailPassword(profileId);
+    return { ok: true, state: await this.credentials.getState() };
+  }
+
+  async requestPasswordReset(address: string): Promise<{ ok: boolean; message: string }> {
+    const email = normalizeEmail(address);
+    if (!email) return { ok: false, message: '请输入需要重置密码的邮箱' };
+    return postPasswordReset(this.#client, (await this.#currentAccount()).partition, email);
+  }
+
+  async loadMemberLibraries(): Promise<MemberLibrary[]> {
+    return (await this.#accounts.inUse())?.loadLibraries() ?? [];
+  }
+
+  async selectScope(selection: ScopeSelection): Promise<WorkspaceSnapshot> {
+    (await this.#accounts.inUse())?.selectScope(selection);
+    return this.getWorkspaceSnapshot();
+  }
+
+  async listCloudWatches(): Promise<{ ok: boolean; items: CloudWatchItem[]; error?: string }> {
+    const account = await this.#accounts.inUse();
+    if (!account?.authenticated || !account.selection)
+      return { ok: false, items: [], error: NO_CLOUD_WATCHES };
+    return listMemberCloudWatches(account.callMember, account.selection);
+  }
+
+  async changeCloudWatch(change: CloudWatchChange): Promise<{ ok: boolean; error?: string }> {
+    const account = await this.#accounts.inUse();
+    if (!account?.authenticated || !account.selection) return { ok: false, error: NO_CLOUD_WATCHES };
+    return changeMemberCloudWatch(account.callMember, account.selection, change);
+  }
+
+  async openCloudConnectorInBrowser(mode: string): Promise<{ ok: boolean; url?: string; error?: string }> {
+    const account = await this.#accounts.inUse();
+    if (!account?.authenticated) {
+      return { ok: false, error: 'Merrow、钉钉、Git 等云端连接器需要登录云端邮箱账号后使用' };
+    }
+    try {
+      const url = buildCloudConnectorUrl(mode, account.selection);
+      await this.external?.openUrl(url);
+      return { ok: true, url };
+    } catch (error) {
+      return { ok: false, error: (error as Error).message };
+    }
+  }
+
+  protected dataFetch(options?: ServerRequestOptions): DataFetch {
+    return fetchFromActiveServer(this.credentials, this.#client, this.#accounts, options);
+  }
+
+  async #currentAccount(): Promise<HostedAccount> {
+    return (await this.#accounts.inUse()) ?? this.#accounts.of();
+  }
+
+  /** Adds what the interface shows after a change. */
+  async #withViews<Result>(result: Result) {
+    const snapshot = await this.getWorkspaceSnapshot();
+    return { ...result, snapshot, state: await this.credentials.getState() };
   }
 }

@@ -1,0 +1,113 @@
+import { REQUEST_CHANNEL, STREAM_FRAME_CHANNEL } from '@shared/ipc-protocol';
+import type { Connection, ConnectionListener } from './ipc-bridge';
+import { isLarge, packMessage, unpackMessage } from './large-message';
+import {
+  type AnswerMessage,
+  BRIDGE_PATH,
+  type MainMessage,
+  type PageMessage,
+  type RequestMessage,
+  SECRET_HEADER,
+} from './wire';
+
+interface Call {
+  resolve(answer: unknown): void;
+  reject(error: Error): void;
+}
+
+const RECONNECT_DELAY_MS = 200;
+
+// The page's monitoring wraps its own: the bridge must neither be reported nor slowed down by it.
+const { WebSocket } = globalThis;
+const fetch = globalThis.fetch.bind(globalThis);
+
+/** Keeps a socket to the main process open for as long as the page lives. */
+export class PageConnection implements Connection {
+  #socket?: WebSocket;
+  #listener?: ConnectionListener;
+  #calls = new Map<number, Call>();
+  /** Calls made while the socket is closed. */
+  #unsent: string[] = [];
+  #lastCall = 0;
+
+  constructor(private readonly secret: string) {}
+
+  listen(listener: ConnectionListener): void {
+    this.#listener = listener;
+    this.#connect();
+  }
+
+  send(message: PageMessage): void {
+    this.#socket?.send(JSON.stringify(message));
+  }
+
+  call(route: string, input: unknown): Promise<unknown> {
+    const id = ++this.#lastCall;
+    const message: RequestMessage = { channel: REQUEST_CHANNEL, id, route, input };
+    const pieces = packMessage(message);
+    if (isLarge(pieces)) return this.#exchange(this.secret, new Blob(pieces));
+    const [text] = pieces;
+    return new Promise((resolve, reject) => {
+      this.#calls.set(id, { resolve, reject });
+      if (this.#socket) this.#socket.send(text);
+      else this.#unsent.push(text);
+    });
+  }
+
+  #connect(): void {
+    const socket = new WebSocket(`ws://${location.host}${BRIDGE_PATH}`, this.secret);
+    socket.onopen = () => {
+      this.#socket = socket;
+      for (const text of this.#unsent.splice(0)) socket.send(text);
+      this.#listener?.opened();
+    };
+    socket.onmessage = ({ data }) => this.#receive(JSON.parse(data));
+    socket.onclose = () => {
+      if (this.#socket) this.#lose();
+      setTimeout(() => this.#connect(), RECONNECT_DELAY_MS);
+    };
+  }
+
+  #lose(): void {
+    this.#socket = undefined;
+    const error = new Error('The connection to the main process was lost (ECONNRESET)');
+    const calls = [...this.#calls.values()];
+    this.#calls.clear();
+    for (const { reject } of calls) reject(error);
+    this.#listener?.lost(error);
+  }
+
+  #receive(message: MainMessage): void {
+    if (message.channel === STREAM_FRAME_CHANNEL) this.#listener?.frame(message.frame);
+    else if (message.channel !== REQUEST_CHANNEL) this.#listener?.event(message.route, message.payload);
+    else {
+      const call = this.#calls.get(message.id);
+      this.#calls.delete(message.id);
+      if ('ticket' in message) this.#exchange(message.ticket).then(call?.resolve, call?.reject);
+      else if (message.bodyTicket) this.#withBody(message).then(call?.resolve, call?.reject);
+      else call?.resolve(message.answer);
+    }
+  }
+
+  async #exchange(secret: string, body?: Blob): Promise<unknown> {
+    const response = await this.#fetch(secret, body);
+    return this.#withBody(unpackMessage(new Uint8Array(await response.arrayBuffer())) as AnswerMessage);
+  }
+
+  async #withBody({ answer, bodyTicket }: AnswerMessage): Promise<unknown> {
+    if (!bodyTicket) return answer;
+    const { value } = answer as { value: object };
+    const { body: bodyStream } = await this.#fetch(bodyTicket);
+    return { ok: true, value: { ...value, bodyStream } };
+  }
+
+  async #fetch(secret: string, body?: Blob): Promise<Response> {
+    const response = await fetch(BRIDGE_PATH, {
+      method: body ? 'POST' : 'GET',
+      headers: { [SECRET_HEADER]: secret },
+      body,
+    });
+    if (!response.ok) throw new Error(`The main process refused a message (${response.status})`);
+    return response;
+  }
+}

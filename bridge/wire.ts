@@ -1,0 +1,46 @@
+import type {
+  REQUEST_CHANNEL,
+  STREAM_CLOSE_CHANNEL,
+  STREAM_FRAME_CHANNEL,
+  STREAM_OPEN_CHANNEL,
+} from '@shared/ipc-protocol';
+
+/** The page's host for the browser, which leads it to the port of the day. */
+export const PAGE_HOST = 'quorindale.localhost';
+export const PAGE_ORIGIN = `http://${PAGE_HOST}`;
+export const BRIDGE_PATH = '/bridge';
+export const SECRET_HEADER = 'x-bridge-secret';
+export const EVENT_CHANNEL = 'qelt-desktop-kit:event';
+export const OPEN_LINK_CHANNEL = 'qelt-desktop-kit:open-link';
+
+export type RequestMessage = { channel: typeof REQUEST_CHANNEL; id: number; route: string; input?: unknown };
+
+/** What the page sends. */
+export type PageMessage =
+  | RequestMessage
+  | { channel: typeof STREAM_OPEN_CHANNEL; subscriptionId: string; route: string; input?: unknown }
+  | { channel: typeof STREAM_CLOSE_CHANNEL; subscriptionId: string }
+  | { channel: typeof OPEN_LINK_CHANNEL; url: string };
+
+/** `bodyTicket` leads to the bytes that belong into the value's `bodyStream`. */
+export type AnswerMessage = {
+  channel: typeof REQUEST_CHANNEL;
+  id: number;
+  answer: unknown;
+  bodyTicket?: string;
+};
+
+/** What the main process sends. A large answer waits to be fetched once, with its ticket as the secret. */
+export type MainMessage =
+  | AnswerMessage
+  | { channel: typeof REQUEST_CHANNEL; id: number; ticket: string }
+  | { channel: typeof STREAM_FRAME_CHANNEL; frame: unknown }
+  | { channel: typeof EVENT_CHANNEL; route: string; payload: unknown };
+
+/** What the main process writes into the script. */
+export interface BridgeSettings {
+  secret: string;
+  platform: string;
+  minWidth: number;
+  minHeight: number;
+}

@@ -1,0 +1,65 @@
+import { PAGE_HOST, PAGE_ORIGIN } from '@bridge/wire';
+
+export interface BrowserStart {
+  /** Of the server that serves the page. */
+  port: number;
+  /** Path of the first page. */
+  path: string;
+  profileFolder: string;
+  /** Where and how large the window is. */
+  placement: string[];
+  headless: boolean;
+  /** Without a sandbox: the browser refuses to start as root otherwise. */
+  asRoot: boolean;
+  /** Opens the debugging port on loopback; 0 lets the browser choose one. */
+  devToolsPort?: string;
+}
+
+// The default arguments of the library that drives the browser, less the one that calls it automated:
+// they switch off everything that a browser does besides showing pages.
+const QUIET_BROWSER = [
+  '--allow-pre-commit-input',
+  '--disable-background-networking',
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-breakpad',
+  '--disable-client-side-phishing-detection',
+  '--disable-component-extensions-with-background-pages',
+  '--disable-crash-reporter',
+  '--disable-default-apps',
+  '--disable-dev-shm-usage',
+  '--disable-extensions',
+  '--disable-hang-monitor',
+  '--disable-infobars',
+  '--disable-ipc-flooding-protection',
+  '--disable-popup-blocking',
+  '--disable-prompt-on-repost',
+  '--disable-renderer-backgrounding',
+  '--disable-search-engine-choice-screen',
+  '--disable-sync',
+  '--export-tagged-pdf',
+  '--force-color-profile=srgb',
+  '--generate-pdf-document-outline',
+  '--metrics-recording-only',
+  '--no-first-run',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--disable-features=Translate,AcceptCHFrame,MediaRouter,OptimizationHints,WebUIReloadButton,ProcessPerSiteUpToMainFrameThreshold,IsolateSandboxedIframes',
+  '--enable-features=PdfOopif',
+];
+
+export function browserArguments(start: BrowserStart): string[] {
+  return [
+    ...QUIET_BROWSER,
+    // Otherwise a bar across the window warns of the resolver rule and the missing sandbox.
+    '--test-type',
+    '--remote-debugging-pipe',
+    `--host-resolver-rules=MAP ${PAGE_HOST}:80 127.0.0.1:${start.port}`,
+    `--user-data-dir=${start.profileFolder}`,
+    ...start.placement,
+    ...(start.asRoot ? ['--no-sandbox'] : []),
+    ...(start.headless ? ['--headless=new', '--hide-scrollbars', '--mute-audio'] : []),
+    ...(start.devToolsPort ? [`--remote-debugging-port=${start.devToolsPort}`] : []),
+    `--app=${PAGE_ORIGIN}${start.path}`,
+  ];
+}

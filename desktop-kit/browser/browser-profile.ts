@@ -1,0 +1,93 @@
+import { mkdir, readFile, readlink, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { PAGE_HOST } from '@bridge/wire';
+import { OWNER_ONLY } from '@main/shared/json-file';
+
+interface SavedPlacement {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+  maximized: boolean;
+}
+
+interface Preferences {
+  browser?: { app_window_placement?: Record<string, unknown> };
+  credentials_enable_service?: boolean;
+  [key: string]: unknown;
+}
+
+export interface WindowSize {
+  width: number;
+  height: number;
+}
+
+// The lock may also name a process of today that has nothing to do with it.
+const LAST_BROWSER_LIMIT_MS = 2000;
+
+// The passwords of our page are the application's business, and a click may save several files.
+const OUR_PREFERENCES = {
+  credentials_enable_service: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  profile: {
+    password_manager_enabled: false,
+    default_content_setting_values: { automatic_downloads: 1 },
+  },
+};
+
+/**
+ * Makes the browser's profile ours before its first start. Answers the arguments that put the window
+ * where it was: the browser writes that down, but doesn't find it again under a host with a dot.
+ */
+export async function prepareProfile(folder: string, path: string, size: WindowSize): Promise<string[]> {
+  await lastBrowserGone(folder);
+  const file = join(folder, 'Default', 'Preferences');
+  const preferences = await readPreferences(file);
+  if (preferences.credentials_enable_service !== false) {
+    await mkdir(dirname(file), { recursive: true });
+    await writeFile(file, JSON.stringify({ ...preferences, ...OUR_PREFERENCES }), { mode: OWNER_ONLY });
+  }
+  const placement = savedPlacement(preferences, path);
+  if (!placement) return [`--window-size=${size.width},${size.height}`];
+  const { left, top, right, bottom, maximized } = placement;
+  return [
+    `--window-position=${left},${top}`,
+    `--window-size=${right - left},${bottom - top}`,
+    ...(maximized ? ['--start-maximized'] : []),
+  ];
+}
+
+/**
+ * After a killed main process its browser takes a moment to end. A new one would hand its window over
+ * to it and be gone.
+ */
+async function lastBrowserGone(folder: string): Promise<void> {
+  const lock = await readlink(join(folder, 'SingletonLock')).catch(() => '');
+  const id = Number(lock.split('-').at(-1));
+  for (const deadline = Date.now() + LAST_BROWSER_LIMIT_MS; id && isRunning(id) && Date.now() < deadline; ) {
+    await setTimeout(20);
+  }
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    return process.kill(processId, 0);
+  } catch {
+    return false;
+  }
+}
+
+async function readPreferences(file: string): Promise<Preferences> {
+  try {
+    return JSON.parse(await readFile(file, 'utf8')) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+function savedPlacement(preferences: Preferences, path: string): SavedPlacement | undefined {
+  let value: unknown = preferences.browser?.app_window_placement;
+  for (const key of `${PAGE_HOST}_${path}`.split('.')) value = (value as Record<string, unknown>)?.[key];
+  return value as SavedPlacement | undefined;
+}

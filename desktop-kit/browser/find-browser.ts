@@ -1,0 +1,64 @@
+import { accessSync, constants } from 'node:fs';
+import { homedir } from 'node:os';
+import { delimiter, join } from 'node:path';
+
+type Environment = Record<string, string | undefined>;
+
+/** Names another browser than the first one found. */
+const BROWSER_VARIABLE = 'KX_DESKTOP_BROWSER';
+
+const LINUX_COMMANDS = [
+  'google-chrome-stable',
+  'google-chrome',
+  'chromium',
+  'chromium-browser',
+  'microsoft-edge-stable',
+  'microsoft-edge',
+  'brave-browser',
+];
+const MAC_APPLICATIONS = ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser'];
+const WINDOWS_PROGRAMS = [
+  'Google/Chrome/Application/chrome.exe',
+  'Chromium/Application/chrome.exe',
+  'Microsoft/Edge/Application/msedge.exe',
+  'BraveSoftware/Brave-Browser/Application/brave.exe',
+];
+
+/** The browser that shows the window: a named one, else the first in the system's usual places. */
+export function findBrowser(
+  platform: NodeJS.Platform = process.platform,
+  environment: Environment = process.env,
+  isProgram: (path: string) => boolean = canRun,
+): string {
+  const named = environment[BROWSER_VARIABLE];
+  const found = (named ? [named] : usualPlaces(platform, environment)).find(isProgram);
+  if (found) return found;
+  throw new Error(
+    named
+      ? `${BROWSER_VARIABLE} names "${named}", which is no program.`
+      : `No browser found: install Chrome, Chromium, Edge or Brave, or name one in ${BROWSER_VARIABLE}.`,
+  );
+}
+
+function usualPlaces(platform: NodeJS.Platform, environment: Environment): string[] {
+  if (platform === 'darwin') {
+    return MAC_APPLICATIONS.flatMap((name) =>
+      ['/', homedir()].map((root) => join(root, `Applications/${name}.app/Contents/MacOS/${name}`)),
+    );
+  }
+  if (platform === 'win32') {
+    const roots = ['ProgramFiles', 'ProgramFiles(x86)', 'LocalAppData'].map((name) => environment[name]);
+    return WINDOWS_PROGRAMS.flatMap((program) => roots.flatMap((root) => (root ? join(root, program) : [])));
+  }
+  const folders = (environment.PATH ?? '').split(delimiter).filter(Boolean);
+  return LINUX_COMMANDS.flatMap((command) => folders.map((folder) => join(folder, command)));
+}
+
+function canRun(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}

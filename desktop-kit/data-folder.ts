@@ -1,0 +1,20 @@
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+
+type Environment = Record<string, string | undefined>;
+
+/** Names another folder, so that several applications can run side by side. */
+const DATA_FOLDER_VARIABLE = 'KX_DESKTOP_DATA_DIR';
+
+/** Where the system wants an application to keep its data. */
+export function dataFolder(
+  name: string,
+  platform: NodeJS.Platform = process.platform,
+  environment: Environment = process.env,
+): string {
+  const named = environment[DATA_FOLDER_VARIABLE];
+  if (named) return resolve(named);
+  if (platform === 'darwin') return join(homedir(), 'Library', 'Application Support', name);
+  if (platform === 'win32') return join(environment.APPDATA || join(homedir(), 'AppData', 'Roaming'), name);
+  return join(environment.XDG_CONFIG_HOME || join(homedir(), '.config'), name);
+}

@@ -1,0 +1,96 @@
+import { mkdir } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { productSettings } from '@config/product.config';
+import { browserArguments } from './browser/browser-arguments';
+import { startBrowser } from './browser/browser-process';
+import { prepareProfile } from './browser/browser-profile';
+import { findBrowser } from './browser/find-browser';
+import type { DesktopApplication } from './config';
+import { dataFolder } from './data-folder';
+import { lockInstance } from './instance-lock';
+import { contentPolicy } from './page/content-policy';
+import { developmentFiles } from './page/development-files';
+import { filesOf, SPLASH_PATH, startPageServer } from './page/page-server';
+import { DesktopRuntimeEnvironment } from './services/runtime-environment';
+import { MAIN_WINDOW_NAME, SystemWindowService } from './services/window';
+import { Shutdown } from './shutdown';
+
+// The main process runs from a folder beside the built page.
+const BUILT_FILES = resolve(import.meta.dirname, '..');
+
+export const DesktopFactory = {
+  /** Runs the application until its window is closed. Only what the first picture needs loads before the browser. */
+  async run(application: DesktopApplication): Promise<void> {
+    const { config } = application;
+    const { KX_DESKTOP_HEADLESS, KX_DESKTOP_DEVTOOLS_PORT, KX_DESKTOP_DEVELOPMENT } = process.env;
+    const headless = KX_DESKTOP_HEADLESS === '1';
+    const developmentUrl = KX_DESKTOP_DEVELOPMENT === '1' ? config.development.rendererUrl : undefined;
+    const product = productSettings(process.env);
+    const userDataPath = dataFolder(config.app.name);
+    const program = findBrowser();
+    if (!headless) requireDisplay();
+
+    await mkdir(userDataPath, { recursive: true, mode: 0o700 });
+    const windows = new SystemWindowService();
+    const lock = await lockInstance(userDataPath, () => windows.showMainWindow());
+    if (!lock) return;
+    const shutdown = new Shutdown(() => lock.release());
+
+    const profileFolder = join(userDataPath, 'browser');
+    const [server, placement] = await Promise.all([
+      startPageServer({
+        read: developmentUrl ? developmentFiles(developmentUrl) : filesOf(join(BUILT_FILES, 'renderer')),
+        policy: contentPolicy(product, developmentUrl),
+        settings: async () => ({ ...(await application.appearance(userDataPath)), product }),
+      }),
+      prepareProfile(profileFolder, SPLASH_PATH, config.window),
+    ]);
+    const browser = startBrowser(
+      program,
+      browserArguments({
+        port: server.port,
+        path: SPLASH_PATH,
+        profileFolder,
+        placement,
+        headless,
+        asRoot: process.getuid?.() === 0,
+        devToolsPort: KX_DESKTOP_DEVTOOLS_PORT,
+      }),
+    );
+    shutdown.add(() => browser.end());
+    browser.exited.then(() => {
+      const hadWindow = windows.find(MAIN_WINDOW_NAME) !== null;
+      if (!hadWindow) console.error(`The browser ended before there was a window: ${program}`);
+      return shutdown.run(hadWindow ? 0 : 1);
+    });
+
+    const { openApplication } = await import('./open-application');
+    await openApplication({
+      application: developmentUrl ? forDevelopment(application) : application,
+      browser,
+      server,
+      windows,
+      shutdown,
+      bridgeScript: join(BUILT_FILES, 'bridge', 'install.js'),
+      environment: new DesktopRuntimeEnvironment({
+        userDataPath,
+        platform: process.platform,
+        name: config.app.name,
+        version: product.version,
+      }),
+    });
+  },
+};
+
+function forDevelopment(application: DesktopApplication): DesktopApplication {
+  const { config } = application;
+  const recovery = { ...config.recovery, ...config.development.recovery };
+  return { ...application, config: { ...config, recovery } };
+}
+
+function requireDisplay(): void {
+  if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
+  throw new Error(
+    'There is no display to open a window on: start from a desktop session, or under xvfb-run.',
+  );
+}

@@ -1,0 +1,30 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { lockInstance } from './instance-lock';
+
+let folder: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'quorindale-'));
+});
+afterEach(() => rm(folder, { recursive: true }));
+
+test('a second application tells the first one and gets no lock', async () => {
+  const told = vi.fn();
+  const first = await lockInstance(folder, told);
+  expect(await lockInstance(folder, () => {})).toBeNull();
+  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+  first?.release();
+});
+
+test.skipIf(process.platform === 'win32')('what a killed application left behind is no lock', async () => {
+  const path = join(folder, 'instance.sock');
+  const killed = `require('net').createServer().listen(${JSON.stringify(path)}, () => process.kill(process.pid, 9))`;
+  spawnSync(process.execPath, ['-e', killed]);
+  expect(await readdir(folder)).toEqual(['instance.sock']);
+  const lock = await lockInstance(folder, () => {});
+  expect(lock).not.toBeNull();
+  lock?.release();
+});

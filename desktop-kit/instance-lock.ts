@@ -1,0 +1,55 @@
+import { createHash } from 'node:crypto';
+import { rmSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+export interface InstanceLock {
+  release(): void;
+}
+
+// Longer paths can't name a socket.
+const MAX_SOCKET_PATH = 100;
+
+/**
+ * Makes this the one application of a data folder. When another one is running there, it is told and
+ * the answer is null. What a killed process left behind refuses connections, so it doesn't count.
+ */
+export async function lockInstance(folder: string, onSecondStart: () => void): Promise<InstanceLock | null> {
+  const path = socketPath(folder);
+  for (;;) {
+    const lock = await listen(path, onSecondStart);
+    if (lock) return lock;
+    if (await isAnswered(path)) return null;
+    rmSync(path, { force: true });
+  }
+}
+
+function listen(path: string, onSecondStart: () => void): Promise<InstanceLock | null> {
+  return new Promise((resolve, reject) => {
+    const server = createServer((other) => {
+      other.on('error', () => {}).end();
+      onSecondStart();
+    });
+    server.once('error', (error: NodeJS.ErrnoException) =>
+      error.code === 'EADDRINUSE' ? resolve(null) : reject(error),
+    );
+    server.listen(path, () => resolve({ release: () => server.close() }));
+    server.unref();
+  });
+}
+
+function isAnswered(path: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(path, () => socket.end());
+    socket.once('error', () => resolve(false));
+    socket.once('close', () => resolve(true));
+  });
+}
+
+function socketPath(folder: string): string {
+  const name = createHash('sha256').update(folder).digest('hex').slice(0, 16);
+  if (process.platform === 'win32') return `\\\\.\\pipe\\quorindale-${name}`;
+  const path = join(folder, 'instance.sock');
+  return path.length <= MAX_SOCKET_PATH ? path : join(tmpdir(), `quorindale-${name}.sock`);
+}

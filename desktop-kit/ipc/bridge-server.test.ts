@@ -1,0 +1,191 @@
+import { once } from 'node:events';
+import { request } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+import { createIpcBridge } from '@bridge/ipc-bridge';
+import { BRIDGE_PATH, PAGE_HOST, PAGE_ORIGIN, SECRET_HEADER } from '@bridge/wire';
+import { PRODUCT_SETTINGS } from '@config/product.config';
+import { type IpcStreamFrame, REQUEST_CHANNEL } from '@shared/ipc-protocol';
+import type { StreamSink } from '@shared/ipc-routes';
+import { DEFAULT_PREFERENCES } from '@shared/preferences';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { type PageServer, startPageServer } from '../page/page-server';
+import { BridgeServer } from './bridge-server';
+import { Controller, IpcHandle, IpcStream } from './controller';
+import { IpcRouter } from './router';
+
+const opened: string[] = [];
+const sinks: StreamSink<unknown>[] = [];
+
+@Controller('workbench')
+class Workbench {
+  @IpcHandle('echo') echo(input: unknown) {
+    return input;
+  }
+  @IpcHandle('file') file() {
+    return { name: 'a.zip', bodyStream: new ReadableStream({ pull: sendPiece, cancel: stopped }) };
+  }
+  @IpcHandle('never') never() {
+    return new Promise(() => {});
+  }
+  @IpcStream('watch') watch(_input: unknown, sink: StreamSink<unknown>) {
+    return open('watch', sink);
+  }
+  @IpcStream('proxy-fetch-stream') proxy(_input: unknown, sink: StreamSink<unknown>) {
+    return open('proxy', sink);
+  }
+}
+
+/** Without an end, for as long as nobody sets one. */
+let piecesLeft = Number.POSITIVE_INFINITY;
+const stopped = vi.fn();
+function sendPiece(controller: ReadableStreamDefaultController): void {
+  if (piecesLeft-- > 0) controller.enqueue(new Uint8Array([0x50, 0xff, 0]));
+  else controller.close();
+}
+
+function open(name: string, sink: StreamSink<unknown>): () => void {
+  opened.push(`${name} opened`);
+  sinks.push(sink);
+  return () => void opened.push(`${name} closed`);
+}
+
+const links: string[] = [];
+const sockets: WebSocket[] = [];
+let server: PageServer;
+let bridge: BridgeServer;
+
+/** What a browser sends along, without a browser. */
+const asPage = { host: PAGE_HOST, origin: PAGE_ORIGIN };
+
+beforeAll(async () => {
+  const router = new IpcRouter();
+  router.add(new Workbench());
+  bridge = new BridgeServer(router, { connected() {}, openLink: (url) => links.push(url) });
+  server = await startPageServer({
+    read: async () => null,
+    policy: '',
+    settings: async () => ({ ...DEFAULT_PREFERENCES, product: PRODUCT_SETTINGS }),
+  });
+  bridge.attach(server);
+  const address = `127.0.0.1:${server.port}`;
+  vi.stubGlobal('location', { host: address });
+  vi.stubGlobal(
+    'WebSocket',
+    class extends WebSocket {
+      constructor(url: string, protocol: string) {
+        super(url, protocol, { headers: asPage });
+        sockets.push(this);
+      }
+    },
+  );
+  vi.stubGlobal('fetch', (_path: string, { headers, ...options }: SentRequest) =>
+    exchange({ ...options, headers: { ...headers, ...asPage } }),
+  );
+});
+
+afterAll(() => {
+  server.close();
+  vi.unstubAllGlobals();
+});
+
+interface SentRequest {
+  method: string;
+  headers: Record<string, string>;
+  body?: BodyInit;
+}
+
+/** The platform's own operation doesn't let anybody choose the host. */
+async function exchange({ method, headers, body }: SentRequest): Promise<Response> {
+  const sent = request({ port: server.port, path: BRIDGE_PATH, method, headers });
+  sent.end(Buffer.from(await new Response(body).arrayBuffer()));
+  const [answer] = await once(sent, 'response');
+  return new Response(await buffer(answer), { status: answer.statusCode });
+}
+
+async function connect() {
+  const { PageConnection } = await import('@bridge/page-connection');
+  return createIpcBridge(new PageConnection(bridge.secret));
+}
+
+test('small and large messages arrive in both directions', async () => {
+  const ipc = await connect();
+  const large = { text: 'ä'.repeat(3_000_000), list: Array.from({ length: 50_000 }, (_, index) => index) };
+  expect(await Promise.all([ipc.request('workbench.echo', large), ipc.request('workbench.echo', 7)])).toEqual(
+    [
+      { ok: true, value: large },
+      { ok: true, value: 7 },
+    ],
+  );
+});
+
+test.each([
+  ['a small', undefined],
+  ['a large', 'x'.repeat(300_000)],
+])('%s request can be answered with a stream of bytes', async (_, input) => {
+  const ipc = await connect();
+  piecesLeft = 2;
+  const answer = (await ipc.request('workbench.file', input)) as { value: { bodyStream: ReadableStream } };
+  expect(answer).toMatchObject({ ok: true, value: { name: 'a.zip' } });
+  const received = await new Response(answer.value.bodyStream).arrayBuffer();
+  expect([...new Uint8Array(received)]).toEqual([0x50, 0xff, 0, 0x50, 0xff, 0]);
+});
+
+test('bytes that a page leaves behind are stopped', async () => {
+  const ipc = await connect();
+  await ipc.request('workbench.echo', 1);
+  piecesLeft = Number.POSITIVE_INFINITY;
+  sockets.at(-1)!.send(JSON.stringify({ channel: REQUEST_CHANNEL, id: -1, route: 'workbench.file' }));
+  sockets.at(-1)!.onmessage = () => sockets.at(-1)!.terminate();
+  await vi.waitFor(() => expect(stopped).toHaveBeenCalledTimes(1));
+});
+
+test('a cut connection ends what can not go on, and reopens what watches', async () => {
+  const ipc = await connect();
+  const frames: IpcStreamFrame[] = [];
+  const listener = (frame: IpcStreamFrame) => void frames.push(frame);
+  const watch = ipc.openStream('workbench.watch', null, listener);
+  const proxy = ipc.openStream('workbench.proxy-fetch-stream', null, listener);
+  await ipc.request('workbench.echo', 1);
+  const waiting = ipc.request('workbench.never');
+  sockets.at(-1)!.terminate();
+  await expect(waiting).rejects.toThrow('ECONNRESET');
+  expect(frames).toMatchObject([{ subscriptionId: proxy, type: 'error' }]);
+
+  // Made while there is no connection, and answered by the next one.
+  expect(await ipc.request('workbench.echo', 2)).toEqual({ ok: true, value: 2 });
+  expect(opened).toEqual(['watch opened', 'proxy opened', 'watch closed', 'proxy closed', 'watch opened']);
+  sinks.at(-1)!.next('on again');
+  await vi.waitFor(() =>
+    expect(frames.at(-1)).toEqual({ subscriptionId: watch, type: 'next', value: 'on again' }),
+  );
+});
+
+test.each([
+  ['no secret', { [SECRET_HEADER]: '' }],
+  ['a wrong secret', { [SECRET_HEADER]: 'f'.repeat(64) }],
+  ['another origin', { origin: 'https://evil.example' }],
+  ['another host', { host: 'evil.example' }],
+  ['what the page has', {}],
+])('with %s', async (given, changes) => {
+  const headers: Record<string, string> = { ...asPage, [SECRET_HEADER]: bridge.secret, ...changes };
+  const expected = given === 'what the page has' ? 'let in' : 'refused';
+
+  const socket = new WebSocket(
+    `ws://127.0.0.1:${server.port}${BRIDGE_PATH}`,
+    headers[SECRET_HEADER] || undefined,
+    {
+      headers,
+    },
+  );
+  const connected = new Promise((resolve) => {
+    socket.once('open', () => resolve('let in'));
+    socket.once('error', () => resolve('refused'));
+  });
+  expect(await connected).toBe(expected);
+  socket.terminate();
+
+  const body = JSON.stringify({ id: 1, route: 'workbench.echo', input: 'mine' });
+  const answer = await exchange({ method: 'POST', headers, body });
+  expect((await answer.text()).includes('mine') ? 'let in' : 'refused').toBe(expected);
+});

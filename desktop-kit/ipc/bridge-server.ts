@@ -1,0 +1,160 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { isLarge, type PackedMessage, packMessage, unpackMessage } from '@bridge/large-message';
+import {
+  BRIDGE_PATH,
+  type MainMessage,
+  OPEN_LINK_CHANNEL,
+  PAGE_HOST,
+  PAGE_ORIGIN,
+  type PageMessage,
+  type RequestMessage,
+  SECRET_HEADER,
+} from '@bridge/wire';
+import {
+  type IpcResponse,
+  REQUEST_CHANNEL,
+  STREAM_CLOSE_CHANNEL,
+  STREAM_FRAME_CHANNEL,
+  STREAM_OPEN_CHANNEL,
+} from '@shared/ipc-protocol';
+import { type WebSocket, WebSocketServer } from 'ws';
+import type { PageServer } from '../page/page-server';
+import type { IpcRouter } from './router';
+
+interface BridgeEvents {
+  /** A page has run the bridge's script. */
+  connected(): void;
+  openLink(url: string): void;
+}
+
+// An import sends 200 MiB as base64.
+const MAX_MESSAGE_BYTES = 320 * 1024 * 1024;
+
+/** The main process's end of the bridge: only the page that was given the secret gets through. */
+export class BridgeServer {
+  /** Reaches the page in a script, never an address, a command line or a file. */
+  readonly secret = newSecret();
+  /** Large answers and the bytes of files that their page has yet to fetch, by ticket. */
+  #waiting = new Map<string, { page?: WebSocket; content: PackedMessage | ReadableStream }>();
+  #latestPage?: WebSocket;
+
+  constructor(
+    private readonly router: IpcRouter,
+    private readonly events: BridgeEvents,
+  ) {}
+
+  attach({ http, serveBridge }: PageServer): void {
+    const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
+    http.on('upgrade', (request, socket, head) => {
+      const { origin, 'sec-websocket-protocol': secret } = request.headers;
+      const known = request.url === BRIDGE_PATH && this.#isPage(request, origin) && this.#isSecret(secret);
+      if (!known) return socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+      sockets.handleUpgrade(request, socket, head, (page) => this.#serve(page));
+    });
+    serveBridge((request, response) => {
+      this.#exchange(request, response).catch(() => response.destroy());
+    });
+  }
+
+  #serve(page: WebSocket): void {
+    this.#latestPage = page;
+    const streams = new Map<string, () => void>();
+    const send = (message: MainMessage) => page.send(JSON.stringify(message));
+
+    const answer = async ({ id, route, input }: RequestMessage) => {
+      const message = this.#packAnswer(page, id, await this.router.request(route, input));
+      if (!isLarge(message)) return page.send(message[0]);
+      send({ channel: REQUEST_CHANNEL, id, ticket: this.#keep(page, message) });
+    };
+
+    const openStream = (subscriptionId: string, route: string, input: unknown) => {
+      const frame = (content: object) =>
+        send({ channel: STREAM_FRAME_CHANNEL, frame: { subscriptionId, ...content } });
+      const end = (content: object) => {
+        streams.delete(subscriptionId);
+        frame(content);
+      };
+      // A stream may end while it is being opened.
+      let close = () => {};
+      streams.set(subscriptionId, () => close());
+      close = this.router.openStream(route, input, {
+        next: (value) => frame({ type: 'next', value }),
+        error: (error) => end({ type: 'error', error }),
+        complete: () => end({ type: 'complete' }),
+      });
+    };
+
+    page.on('message', (data) => {
+      const message: PageMessage = JSON.parse(data.toString());
+      if (message.channel === REQUEST_CHANNEL) answer(message);
+      else if (message.channel === STREAM_OPEN_CHANNEL)
+        openStream(message.subscriptionId, message.route, message.input);
+      else if (message.channel === STREAM_CLOSE_CHANNEL) {
+        streams.get(message.subscriptionId)?.();
+        streams.delete(message.subscriptionId);
+      } else if (message.channel === OPEN_LINK_CHANNEL) this.events.openLink(message.url);
+    });
+    page.on('error', () => {});
+    page.on('close', () => {
+      for (const close of streams.values()) close();
+      for (const [ticket, { page: owner, content }] of this.#waiting) {
+        if (owner !== page) continue;
+        this.#waiting.delete(ticket);
+        if (content instanceof ReadableStream) content.cancel().catch(() => {});
+      }
+    });
+    this.events.connected();
+  }
+
+  #keep(page: WebSocket | undefined, content: PackedMessage | ReadableStream): string {
+    const ticket = newSecret();
+    this.#waiting.set(ticket, { page, content });
+    return ticket;
+  }
+
+  #packAnswer(page: WebSocket | undefined, id: number, answer: IpcResponse): PackedMessage {
+    const { bodyStream } = ((answer.ok && answer.value) || {}) as { bodyStream?: unknown };
+    const bodyTicket = bodyStream instanceof ReadableStream ? this.#keep(page, bodyStream) : undefined;
+    return packMessage({ channel: REQUEST_CHANNEL, id, answer, bodyTicket } satisfies MainMessage);
+  }
+
+  /** A large request with its answer, or the fetching of a large answer. */
+  async #exchange(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const secret = String(request.headers[SECRET_HEADER]);
+    if (request.method === 'GET') {
+      const content = this.#waiting.get(secret)?.content;
+      this.#waiting.delete(secret);
+      if (!(content instanceof ReadableStream)) return reply(response, content);
+      response.writeHead(200, { 'cache-control': 'no-store' });
+      return pipeline(content, response);
+    }
+    const { origin, 'content-length': length } = request.headers;
+    if (!this.#isPage(request, origin) || !this.#isSecret(secret)) return reply(response, undefined);
+    if (!(Number(length) <= MAX_MESSAGE_BYTES)) return void response.writeHead(413).end();
+    const { id, route, input } = unpackMessage(await buffer(request)) as RequestMessage;
+    reply(response, this.#packAnswer(this.#latestPage, id, await this.router.request(route, input)));
+  }
+
+  #isPage(request: IncomingMessage, origin: string | undefined): boolean {
+    return request.headers.host === PAGE_HOST && origin === PAGE_ORIGIN;
+  }
+
+  #isSecret(given: string | undefined): boolean {
+    const [own, other] = [Buffer.from(this.secret), Buffer.from(given ?? '')];
+    return own.length === other.length && timingSafeEqual(own, other);
+  }
+}
+
+const newSecret = () => randomBytes(32).toString('hex');
+
+function reply(response: ServerResponse, message: PackedMessage | undefined): void {
+  if (!message) return void response.writeHead(403).end();
+  const pieces = message.map((piece) => Buffer.from(piece as string));
+  const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
+  response.writeHead(200, { 'cache-control': 'no-store', 'content-length': length });
+  for (const piece of pieces) response.write(piece);
+  response.end();
+}

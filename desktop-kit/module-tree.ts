@@ -1,0 +1,62 @@
+import 'reflect-metadata';
+import {
+  type DynamicModule,
+  type INestApplicationContext,
+  Inject,
+  type OnModuleInit,
+  type Type,
+} from '@nestjs/common';
+import { DiscoveryModule, DiscoveryService, NestFactory } from '@nestjs/core';
+import type { DesktopPlugin } from './config';
+import type { IpcRouter } from './ipc/router';
+import { SystemDialogService } from './services/dialog';
+import { SystemExternalService } from './services/external';
+import { SystemNotificationService } from './services/notification';
+import { DesktopRuntimeEnvironment } from './services/runtime-environment';
+import { SystemSessionService } from './services/session';
+import { SystemWindowService } from './services/window';
+
+export interface ModuleTree {
+  application: Type;
+  plugins: DesktopPlugin[];
+  environment: DesktopRuntimeEnvironment;
+  windows: SystemWindowService;
+  router: IpcRouter;
+}
+
+/** Builds the features with what the kit offers them, serves their routes and runs their bootstrap hooks. */
+export function startModules(tree: ModuleTree): Promise<INestApplicationContext> {
+  class RootModule implements OnModuleInit {
+    constructor(@Inject(DiscoveryService) private readonly discovery: DiscoveryService) {}
+
+    /** Before the bootstrap hooks, which may take their time while the page is asking already. */
+    onModuleInit(): void {
+      for (const { instance } of this.discovery.getControllers()) tree.router.add(instance);
+    }
+  }
+  return NestFactory.createApplicationContext(
+    {
+      module: RootModule,
+      imports: [
+        DiscoveryModule,
+        kitModule(tree),
+        ...tree.plugins.map((plugin) => plugin.module),
+        tree.application,
+      ],
+    },
+    { logger: ['warn', 'error', 'fatal'], abortOnError: false },
+  );
+}
+
+function kitModule({ environment, windows }: ModuleTree): DynamicModule {
+  class KitModule {}
+  const providers = [
+    { provide: DesktopRuntimeEnvironment, useValue: environment },
+    { provide: SystemWindowService, useValue: windows },
+    SystemDialogService,
+    SystemExternalService,
+    SystemNotificationService,
+    SystemSessionService,
+  ];
+  return { module: KitModule, global: true, providers, exports: providers };
+}

@@ -1,0 +1,70 @@
+import { readFile } from 'node:fs/promises';
+import { type BridgeSettings, PAGE_ORIGIN } from '@bridge/wire';
+import { Logger } from '@nestjs/common';
+import type { BrowserProcess } from './browser/browser-process';
+import type { DesktopApplication } from './config';
+import { BridgeServer } from './ipc/bridge-server';
+import { IpcRouter } from './ipc/router';
+import { startModules } from './module-tree';
+import type { PageServer } from './page/page-server';
+import { SystemExternalService } from './services/external';
+import type { DesktopRuntimeEnvironment } from './services/runtime-environment';
+import type { SystemWindowService } from './services/window';
+import type { Shutdown } from './shutdown';
+import { MainWindow } from './window/main-window';
+
+export interface StartedApplication {
+  application: DesktopApplication;
+  browser: BrowserProcess;
+  server: PageServer;
+  windows: SystemWindowService;
+  shutdown: Shutdown;
+  environment: DesktopRuntimeEnvironment;
+  bridgeScript: string;
+}
+
+/** Puts the page in the place of the splash while the features start. */
+export async function openApplication(started: StartedApplication): Promise<void> {
+  const { application, browser, server, windows, shutdown, environment } = started;
+  const { config } = application;
+  const logger = new Logger('Desktop');
+  // A failure that a feature forgot to hear must not take the window away.
+  process.on('unhandledRejection', (reason) => logger.error(reason));
+  const external = new SystemExternalService(environment);
+  const openLink = (url: string) => {
+    if (URL.canParse(url) && new URL(url).origin === PAGE_ORIGIN) return;
+    external.openUrl(url).catch((error) => logger.warn(`A link was not opened: ${error.message}`));
+  };
+
+  let window: MainWindow | undefined;
+  const router = new IpcRouter();
+  const bridge = new BridgeServer(router, { connected: () => window?.ready(), openLink });
+  bridge.attach(server);
+
+  const startFeatures = async () => {
+    const [module, plugins] = await Promise.all([application.module(), application.plugins()]);
+    const starting = startModules({ application: module, plugins, environment, windows, router });
+    shutdown.add(async () => (await starting).close());
+    await starting;
+  };
+  const openWindow = async () => {
+    const { minWidth, minHeight } = config.window;
+    const settings: BridgeSettings = {
+      secret: bridge.secret,
+      platform: environment.platform,
+      minWidth,
+      minHeight,
+    };
+    const script = await readFile(started.bridgeScript, 'utf8');
+    window = await MainWindow.open(browser, {
+      security: config.security,
+      recovery: config.recovery,
+      script: `{ const BRIDGE_SETTINGS = ${JSON.stringify(settings)};\n${script}\n}`,
+      openLink,
+      log: (message) => logger.warn(message),
+    });
+    windows.setMainWindow(window);
+    window.onClosed(() => shutdown.run());
+  };
+  await Promise.all([startFeatures(), openWindow()]);
+}

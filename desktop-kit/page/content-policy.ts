@@ -1,0 +1,33 @@
+import { PAGE_HOST } from '@bridge/wire';
+import type { ProductSettings } from '@config/product.config';
+
+type Origins = Pick<ProductSettings, 'documentationOrigins' | 'monitoringOrigin'>;
+
+/** What the page may load and whom it may ask; everything else goes through the main process. */
+export function contentPolicy(product: Origins, developmentUrl?: string): string {
+  const asked = [...product.documentationOrigins, product.monitoringOrigin].filter(Boolean);
+  const policy: Record<string, string[]> = {
+    'default-src': ["'self'"],
+    'script-src': ["'self'", "'wasm-unsafe-eval'"],
+    'worker-src': ["'self'"],
+    // The browser counts a page's own blobs as requests, too.
+    'connect-src': ["'self'", `ws://${PAGE_HOST}`, 'blob:', 'data:', ...asked],
+    'img-src': ["'self'", 'blob:', 'data:', 'http:', 'https:'],
+    'media-src': ["'self'", 'blob:', 'data:'],
+    'style-src': ["'self'", "'unsafe-inline'", 'data:', 'http:', 'https:'],
+    'font-src': ["'self'", 'data:', 'http:', 'https:'],
+    'frame-src': ['blob:'],
+    'object-src': ["'none'"],
+    'base-uri': ["'none'"],
+    'form-action': ["'none'"],
+    'frame-ancestors': ["'none'"],
+  };
+  if (developmentUrl) {
+    // The development server writes scripts into the page, and tells it of changes over a socket.
+    policy['script-src']!.push("'unsafe-inline'");
+    policy['connect-src']!.push(developmentUrl.replace('http', 'ws'));
+  }
+  return Object.entries(policy)
+    .map(([directive, sources]) => `${directive} ${sources.join(' ')}`)
+    .join('; ');
+}

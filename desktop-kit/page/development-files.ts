@@ -1,0 +1,11 @@
+import type { PageSource } from './page-server';
+
+/** The page as the development server makes it from the sources of this moment. */
+export function developmentFiles(origin: string): PageSource['read'] {
+  return async (path) => {
+    const response = await fetch(origin + path, { headers: { accept: '*/*' } });
+    if (!response.ok) return null;
+    const type = response.headers.get('content-type') ?? 'application/octet-stream';
+    return { type, body: Buffer.from(await response.arrayBuffer()) };
+  };
+}

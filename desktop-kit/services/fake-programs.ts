@@ -1,0 +1,22 @@
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+/** Notes a program's arguments, one a line. */
+export const NOTE_ARGUMENTS = 'printf "%s\\n" "$@" > "$0.arguments"';
+
+/** For tests: from now on these bash scripts are the only programs on the PATH. Answers a reader of their notes. */
+export function installPrograms(scripts: Record<string, string>): (note: string) => string | undefined {
+  const folder = mkdtempSync(join(tmpdir(), 'programs-'));
+  for (const [name, script] of Object.entries(scripts)) {
+    writeFileSync(join(folder, name), `#!/bin/bash\n${script}\n`, { mode: 0o755 });
+  }
+  process.env.PATH = folder;
+  return (note) => {
+    try {
+      return readFileSync(join(folder, note), 'utf8');
+    } catch {
+      return undefined;
+    }
+  };
+}

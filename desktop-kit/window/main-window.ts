@@ -1,0 +1,135 @@
+import { PAGE_ORIGIN } from '@bridge/wire';
+// The form for pages: the other brings along what downloads browsers, half of the code at start.
+import puppeteer, {
+  type Browser,
+  type CDPSession,
+  type Page,
+  type Permission,
+  type Target,
+} from 'puppeteer-core/internal/puppeteer-core-browser.js';
+import type { BrowserProcess } from '../browser/browser-process';
+import type { DesktopConfig, RendererRecovery as RecoveryConfig } from '../config';
+import { STOPPED_PATH } from '../page/page-server';
+import type { DesktopWindow } from '../services/window';
+import { watchForHang } from './hang-watch';
+import { RendererRecovery } from './renderer-recovery';
+
+export interface MainWindowSettings {
+  security: DesktopConfig['security'];
+  recovery: RecoveryConfig;
+  /** Runs in the page before anything else. */
+  script: string;
+  openLink(url: string): void;
+  log(message: string): void;
+}
+
+/** The application's one window, which shows our page and nothing else. */
+export class MainWindow implements DesktopWindow {
+  #recovery: RendererRecovery;
+  #stopHangWatch = () => {};
+
+  static async open({ pipe }: BrowserProcess, settings: MainWindowSettings): Promise<MainWindow> {
+    const browser = await puppeteer.connect({
+      transport: pipe,
+      defaultViewport: null,
+      // Each event of these would cross the pipe, for nobody.
+      networkEnabled: false,
+      issuesEnabled: false,
+      targetFilter: (target) => ['browser', 'tab', 'page'].includes(target.type()),
+    });
+    const target = await browser.waitForTarget((target) => target.type() === 'page');
+    const page = (await target.page())!;
+    const window = new MainWindow(browser, page, await page.createCDPSession(), settings);
+    await window.#prepare();
+    window.#load();
+    return window;
+  }
+
+  private constructor(
+    private readonly browser: Browser,
+    private readonly page: Page,
+    private readonly session: CDPSession,
+    private readonly settings: MainWindowSettings,
+  ) {
+    this.#recovery = new RendererRecovery(settings.recovery, {
+      reload: (reason) => {
+        settings.log(`The page is loaded again: ${reason}`);
+        this.#load();
+      },
+      giveUp: (reason) => {
+        settings.log(`The page stays closed: ${reason}`);
+        this.#show(STOPPED_PATH);
+      },
+    });
+  }
+
+  /** The bridge's script has run. */
+  ready(): void {
+    this.#recovery.ready();
+    this.#stopHangWatch();
+    this.#stopHangWatch = watchForHang(
+      () => this.page.evaluate('0'),
+      this.settings.recovery.unresponsiveTimeoutMs,
+      () => {
+        this.settings.log('The page does not respond');
+        // Busy for ever, it would keep the next page from loading. Its end is noticed like any other.
+        this.session.send('Page.crash').catch(() => {});
+      },
+    );
+  }
+
+  isDestroyed(): boolean {
+    return this.page.isClosed();
+  }
+
+  /** Nothing can keep this window from closing. */
+  removeAllListeners(): void {}
+
+  async bringToFront(): Promise<void> {
+    const id = await this.page.windowId();
+    const { windowState } = await this.browser.getWindowBounds(id);
+    if (windowState === 'minimized') await this.browser.setWindowBounds(id, { windowState: 'normal' });
+    await this.page.bringToFront();
+  }
+
+  onClosed(listener: () => void): void {
+    this.page.once('close', listener);
+  }
+
+  async #prepare(): Promise<void> {
+    const { page, browser, settings } = this;
+    page.on('error', () => {
+      this.#stopHangWatch();
+      this.#recovery.failed('its process ended');
+    });
+    page.on('framenavigated', (frame) => {
+      const left = frame === page.mainFrame() && !frame.url().startsWith(`${PAGE_ORIGIN}/`);
+      if (left) this.#show('/');
+    });
+    browser.on('targetcreated', (target) => this.#refuseWindow(target));
+    await Promise.all([
+      page.evaluateOnNewDocument(settings.script),
+      // Unlike its successor this denies everything that isn't named.
+      browser
+        .defaultBrowserContext()
+        .overridePermissions(PAGE_ORIGIN, settings.security.allowedPermissions as Permission[]),
+    ]);
+  }
+
+  #load(): void {
+    this.#recovery.loading();
+    this.#show('/');
+  }
+
+  /** Whether the page got there is told by the bridge, not by this. */
+  #show(path: string): void {
+    this.page.goto(`${PAGE_ORIGIN}${path}`, { waitUntil: [] }).catch(() => {});
+  }
+
+  /** What the page's own guard didn't stop: its address goes where all links go. */
+  async #refuseWindow(target: Target): Promise<void> {
+    if (target.type() !== 'page') return;
+    this.settings.openLink(target.url());
+    await (await target.page())?.close();
+  }
+}

@@ -1,0 +1,50 @@
+import type { RendererRecovery as RecoveryConfig } from '../config';
+
+interface RecoveryActions {
+  reload(reason: string): void;
+  /** After the last reload that is allowed. */
+  giveUp(reason: string): void;
+}
+
+/** Decides when the page is loaded again, and when that would only go round in circles. */
+export class RendererRecovery {
+  #readyAt = 0;
+  #reloads: number[] = [];
+  #awaitingReady?: NodeJS.Timeout;
+
+  constructor(
+    private readonly config: RecoveryConfig,
+    private readonly actions: RecoveryActions,
+  ) {}
+
+  /** A load has begun; from now on the page has its time to get ready. */
+  loading(): void {
+    clearTimeout(this.#awaitingReady);
+    const { rendererReadyTimeoutMs } = this.config;
+    this.#awaitingReady = setTimeout(() => this.failed('it did not get ready'), rendererReadyTimeoutMs);
+  }
+
+  ready(): void {
+    this.stop();
+    this.#readyAt = Date.now();
+  }
+
+  failed(reason: string): void {
+    this.stop();
+    if (!this.config.enabled) return;
+    const { healthyAfterMs, maxReloads, reloadWindowMs } = this.config;
+    const now = Date.now();
+    const wasHealthy = this.#readyAt > 0 && now - this.#readyAt >= healthyAfterMs;
+    this.#readyAt = 0;
+    this.#reloads = wasHealthy ? [] : this.#reloads.filter((time) => now - time < reloadWindowMs);
+    if (this.#reloads.length >= maxReloads) this.actions.giveUp(reason);
+    else {
+      this.#reloads.push(now);
+      this.actions.reload(reason);
+    }
+  }
+
+  stop(): void {
+    clearTimeout(this.#awaitingReady);
+  }
+}

@@ -1,0 +1,84 @@
+import type { ProxyFetchRequest, ProxyFetchResponse } from '@shared/proxy';
+import { encodeBase64Bytes } from './base64-bytes';
+import { DesktopApi } from './desktop-api';
+import { buildResponse, createAbortError } from './proxy-fetch-response';
+import { type ProxyStreamOpener, streamProxyFetch } from './proxy-fetch-stream';
+
+export interface ServerProxy {
+  proxyFetch(request: ProxyFetchRequest): Promise<ProxyFetchResponse>;
+  proxyFetchStream?: ProxyStreamOpener;
+}
+
+/**
+ * A fetch for server-relative addresses: the main process sends the request to the active server,
+ * with the rights of the active connection.
+ */
+export function createProxyFetch(proxy: ServerProxy = DesktopApi.workbench): typeof fetch {
+  return async (target, options = {}) => {
+    const source = target instanceof Request ? target : null;
+    const signal = options.signal ?? source?.signal;
+    const throwIfAborted = () => {
+      if (signal?.aborted) throw createAbortError();
+    };
+    throwIfAborted();
+
+    const method = options.method ?? source?.method ?? 'GET';
+    const { contentType, ...body } = await readBody(options.body, source);
+    const headers = withContentType(toHeaderRecord(options.headers ?? source?.headers), contentType);
+    throwIfAborted();
+
+    const request = { method, path: source?.url ?? String(target), headers, ...body };
+    if (proxy.proxyFetchStream && wantsEventStream(headers)) {
+      return streamProxyFetch(proxy.proxyFetchStream, request, signal);
+    }
+    const response = buildResponse(await proxy.proxyFetch(request), signal);
+    throwIfAborted();
+    return response;
+  };
+}
+
+export function toHeaderRecord(headers: HeadersInit | undefined): Record<string, string> {
+  if (!headers) return {};
+  const entries: Iterable<string[]> =
+    headers instanceof Headers || Array.isArray(headers) ? headers : Object.entries(headers);
+  return Object.fromEntries([...entries].filter(([, value]) => typeof value === 'string'));
+}
+
+export function wantsEventStream(headers: Record<string, string>): boolean {
+  return Object.entries(headers).some(
+    ([name, value]) => name.toLowerCase() === 'accept' && value.toLowerCase().includes('text/event-stream'),
+  );
+}
+
+type CarriedBody = Pick<ProxyFetchRequest, 'body' | 'bodyBase64'> & { contentType?: string | null };
+
+/** Raises for a body that can't be read: without it the request would mean something else. */
+async function readBody(body: BodyInit | null | undefined, source: Request | null): Promise<CarriedBody> {
+  if (typeof body === 'string') return { body };
+  // The platform knows the content type and the boundary of every other kind.
+  const content = body == null ? source?.clone() : new Response(body);
+  if (!content?.body) return { body: null };
+  const contentType = content.headers.get('content-type');
+  const bytes = new Uint8Array(await content.arrayBuffer());
+  const text = body == null || body instanceof URLSearchParams ? textOf(bytes) : null;
+  if (text !== null) return { body: text, contentType };
+  return { body: null, bodyBase64: encodeBase64Bytes(bytes), contentType };
+}
+
+function textOf(bytes: Uint8Array): string | null {
+  try {
+    return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
+  } catch {
+    return null;
+  }
+}
+
+/** The caller's type counts, but only the form itself knows its boundary. */
+function withContentType(
+  headers: Record<string, string>,
+  contentType: string | null | undefined,
+): Record<string, string> {
+  const given = Object.keys(headers).find((name) => name.toLowerCase() === 'content-type');
+  if (!contentType || (given && !contentType.startsWith('multipart/'))) return headers;
+  return { ...headers, [given ?? 'content-type']: contentType };
+}

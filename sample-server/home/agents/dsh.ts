@@ -1,0 +1,64 @@
+import { type AgentTraces, CURRENT_PLUGIN, program } from '../agent-traces';
+import { jsonFile, jsonLines } from '../home-file';
+import { hookState } from '../hook-state';
+import { addressBlock, digestBlock, sessionStartBlock } from '../injected-context';
+import { momentOfTool } from '../session';
+import { zstd } from '../zstd';
+
+const PLUGIN = '@quorindale/dsh-memory-plugin';
+
+export const dsh: AgentTraces = {
+  id: 'dsh',
+  log(session, { profile }) {
+    const { id, cwd, title, turns, startedAt, endedAt } = session;
+    const userMessage = (at: Date, source: object, text: string) => ({
+      type: 'user/message',
+      time: at.getTime(),
+      data: { source, content: [{ type: 'text', text }] },
+    });
+    const plugin = (form: string) => ({ kind: 'plugin:quorindale-memory', form });
+    const records = [
+      { type: 'session', id, cwd, title, time: startedAt.getTime() },
+      userMessage(startedAt, plugin('instructions'), sessionStartBlock(profile)),
+      ...turns.flatMap((turn) => [
+        userMessage(turn.asked, { kind: 'user' }, turn.prompt),
+        ...(turn.recalled.length > 0
+          ? [
+              userMessage(
+                turn.asked,
+                plugin('recall'),
+                title ? digestBlock(turn.recalled) : addressBlock(turn.recalled),
+              ),
+            ]
+          : []),
+        ...turn.tools.map(({ does, what }, position) => ({
+          type: 'tool/call',
+          time: momentOfTool(turn, position).getTime(),
+          data: { name: does, input: what },
+        })),
+        {
+          type: 'assistant/message',
+          time: turn.answered.getTime(),
+          data: { message: { role: 'assistant', content: [{ type: 'text', text: turn.reply }] } },
+        },
+      ]),
+    ];
+    // Sessions that are done for some days are packed.
+    const isPacked = !title;
+    const path = `.dsh/sessions/${id}/session.jsonl${isPacked ? '.zstd' : ''}`;
+    const text = jsonLines(records);
+    return { path, content: isPacked ? zstd(text) : text, changedAt: endedAt };
+  },
+  files: ({ sessions }) => [
+    ...sessions.flatMap((session) => hookState(session)),
+    program('dsh'),
+    jsonFile('.dsh/profiles/web/package.json', {
+      name: 'web',
+      dependencies: { [PLUGIN]: `^${CURRENT_PLUGIN}` },
+    }),
+    jsonFile(`.dsh/profiles/web/node_modules/${PLUGIN}/package.json`, {
+      name: PLUGIN,
+      version: CURRENT_PLUGIN,
+    }),
+  ],
+};

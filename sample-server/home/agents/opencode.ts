@@ -1,0 +1,97 @@
+import { type AgentTraces, CURRENT_PLUGIN, program, type Scene } from '../agent-traces';
+import { type HomeFile, jsonFile } from '../home-file';
+import { hookState } from '../hook-state';
+import { recallBlock } from '../injected-context';
+import type { Session, SessionTurn } from '../session';
+import { databaseOf } from '../sqlite';
+
+const TIMES = 'time_created INTEGER, time_updated INTEGER';
+
+export const opencode: AgentTraces = {
+  id: 'opencode',
+  files: (scene) => [
+    ...scene.sessions.flatMap((session) => hookState(session)),
+    ...database(scene),
+    program('opencode'),
+    jsonFile('.config/opencode/opencode.json', { plugin: ['quorindale'], theme: 'system' }),
+    jsonFile('.config/opencode/plugins/quorindale/package.json', {
+      name: 'quorindale',
+      version: CURRENT_PLUGIN,
+    }),
+    { path: '.config/opencode/AGENTS.md', content: 'Explain a query plan before you change an index.\n' },
+  ],
+};
+
+function database({ sessions, now }: Scene): HomeFile[] {
+  const content = databaseOf({
+    session: {
+      columns: `id TEXT PRIMARY KEY, directory TEXT, title TEXT, version TEXT, ${TIMES}`,
+      rows: [...sessions.map(sessionRow), emptySession(now)],
+    },
+    message: {
+      columns: `id TEXT PRIMARY KEY, session_id TEXT, ${TIMES}, data TEXT`,
+      rows: sessions.flatMap((session) => messagesOf(session).map(({ parts, ...row }) => row)),
+    },
+    part: {
+      columns: `id TEXT PRIMARY KEY, message_id TEXT, session_id TEXT, ${TIMES}, data TEXT`,
+      rows: sessions.flatMap((session) =>
+        messagesOf(session).flatMap(({ id, session_id, time_created, parts }) =>
+          parts.map((part, index) => ({
+            id: `prt_${id}_${index}`,
+            message_id: id,
+            session_id,
+            time_created,
+            time_updated: time_created,
+            data: JSON.stringify(part),
+          })),
+        ),
+      ),
+    },
+  });
+  const changedAt = sessions.map(({ endedAt }) => endedAt).sort((a, b) => b.getTime() - a.getTime())[0];
+  return content ? [{ path: '.local/share/opencode/opencode.db', content, changedAt }] : [];
+}
+
+const sessionRow = ({ id, cwd, title, startedAt, endedAt }: Session) => ({
+  id,
+  directory: cwd,
+  title: title ?? `New session - ${startedAt.toISOString()}`,
+  version: '1.1.9',
+  time_created: startedAt.getTime(),
+  time_updated: endedAt.getTime(),
+});
+
+/** Opened and left: it has no messages. */
+const emptySession = (now: Date) =>
+  sessionRow({ id: 'ses_empty', cwd: '/tmp', startedAt: now, endedAt: now } as Session);
+
+function messagesOf({ id: session_id, turns }: Session) {
+  return turns.flatMap((turn, index) => {
+    const row = (role: string, at: Date, parts: object[]) => ({
+      id: `msg_${session_id.slice(0, 8)}_${index}_${role}`,
+      session_id,
+      time_created: at.getTime(),
+      time_updated: at.getTime(),
+      data: JSON.stringify({ role }),
+      parts,
+    });
+    return [row('user', turn.asked, askedParts(turn)), row('assistant', turn.answered, repliedParts(turn))];
+  });
+}
+
+function askedParts({ prompt, recalled }: SessionTurn): object[] {
+  const memories =
+    recalled.length > 0 ? [{ type: 'text', text: recallBlock(recalled), synthetic: true }] : [];
+  return [...memories, { type: 'text', text: prompt }];
+}
+
+const repliedParts = ({ reply, tools }: SessionTurn): object[] => [
+  { type: 'step-start' },
+  ...tools.map(({ does, what, output }, index) => ({
+    type: 'tool',
+    callID: `call_${index}`,
+    tool: does,
+    state: { status: 'completed', input: { target: what }, output },
+  })),
+  { type: 'text', text: reply },
+];

@@ -1,0 +1,103 @@
+import { createWriteStream } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { uuidOf } from '../content/conversations/conversation';
+import { hoursBefore } from '../content/relative-dates';
+import type { AgentTraces, Scene } from './agent-traces';
+import type { HomeFile } from './home-file';
+import type { Session, SessionTurn } from './session';
+
+export interface BulkSize {
+  logs: number;
+  /** Of all together. */
+  bytes: number;
+  /** One of them is that large. */
+  largest: number;
+}
+
+/** The size at which the client has to stay quick. */
+export const BENCHMARK: BulkSize = { logs: 5_000, bytes: 1_000_000_000, largest: 300_000_000 };
+
+/** Someone who can write logs, with what they are about. */
+export interface LogWriter {
+  agent: AgentTraces;
+  scene: Scene;
+}
+
+// Most sessions are short, a few are very long. In parts of the average, which they add up to.
+const SHAPE = [0.15, 0.15, 0.6, 0.15, 0.15, 0.6, 1.8, 0.15, 5, 1.25];
+const HOURS_BETWEEN = 0.8;
+const MINUTE_MS = 60_000;
+const TEMPLATE_ID = uuidOf('template');
+
+/** Every log but the largest. Texts are made once for each agent and size, and only get new ids. */
+export function* bulkLogs(writers: LogWriter[], { logs, bytes, largest }: BulkSize): Generator<HomeFile> {
+  const average = (bytes - largest) / (logs - 1);
+  const texts = new Map<string, string>();
+  for (let index = 0; index < logs - 1; index++) {
+    const writer = writers[index % writers.length]!;
+    const part = SHAPE[Math.floor(index / writers.length) % SHAPE.length]!;
+    const key = `${writer.agent.id} ${part}`;
+    const text = texts.get(key) ?? textOfSize(writer, part * average);
+    texts.set(key, text);
+
+    const id = uuidOf(`bulk ${index}`);
+    const { path, changedAt } = write(writer, 1, 24 + index * HOURS_BETWEEN, id);
+    yield { path, changedAt, content: text.replaceAll(TEMPLATE_ID, id) };
+  }
+}
+
+/** Too large for one text: the same turns again and again, and one last question. */
+export async function writeLargestLog(writer: LogWriter, bytes: number): Promise<void> {
+  const last = write(writer, 1, 20);
+  const repeated = Buffer.from(textOfSize(writer, 4_000_000));
+  const pieces = function* () {
+    for (let written = 0; written < bytes; written += repeated.length) yield repeated;
+    yield last.content;
+  };
+  const path = join(writer.scene.home, last.path);
+  await mkdir(dirname(path), { recursive: true });
+  await pipeline(Readable.from(pieces()), createWriteStream(path));
+}
+
+function textOfSize(writer: LogWriter, bytes: number): string {
+  let turns = 1;
+  let text = String(write(writer, turns).content);
+  while (Buffer.byteLength(text) < 0.9 * bytes) {
+    // Some agents repeat all earlier turns in each new one: their logs grow with the square.
+    turns = Math.ceil(turns * Math.sqrt(bytes / Buffer.byteLength(text)));
+    text = String(write(writer, turns).content);
+  }
+  return text;
+}
+
+function write({ agent, scene }: LogWriter, count: number, hoursAgo = 48, id = TEMPLATE_ID): HomeFile {
+  const startedAt = hoursBefore(scene.now, hoursAgo);
+  const at = (minutes: number) => new Date(startedAt.getTime() + minutes * MINUTE_MS);
+  const output = scene.profile.text.repeat(8);
+  const turns = Array.from(
+    { length: count },
+    (_, index): SessionTurn => ({
+      prompt: `检查第 ${index + 1} 批回调，列出超时的`,
+      reply: `Batch ${index + 1}: three charges timed out and were confirmed by a later callback.`,
+      asked: at(index),
+      answered: at(index + 0.5),
+      recalled: index % 10 === 0 ? [scene.profile] : [],
+      tools: [{ does: 'run', what: `check-callbacks --batch ${index + 1}`, output }],
+    }),
+  );
+  const session: Session = {
+    agent: agent.id,
+    id,
+    title: 'Callbacks in batches',
+    cwd: `${scene.home}/work/payments-api`,
+    turns,
+    startedAt,
+    endedAt: at(count),
+    state: 'local',
+    serverId: '',
+  };
+  return agent.log!(session, scene);
+}

@@ -1,0 +1,22 @@
+const MAGIC = 0xfd2fb528;
+const LARGEST_BLOCK = 128 * 1024;
+// One segment whose size stands in the next four bytes.
+const DESCRIPTOR = (2 << 6) | (1 << 5);
+
+/** A valid zstd file whose blocks are stored as they are: Node.js 20 reads the format nowhere, and writes it nowhere. */
+export function zstd(text: string): Buffer {
+  const content = Buffer.from(text);
+  const head = Buffer.alloc(9);
+  head.writeUInt32LE(MAGIC);
+  head.writeUInt8(DESCRIPTOR, 4);
+  head.writeUInt32LE(content.length, 5);
+  const parts = [head];
+  for (let at = 0; at < content.length; at += LARGEST_BLOCK) {
+    const block = content.subarray(at, at + LARGEST_BLOCK);
+    const isLast = at + LARGEST_BLOCK >= content.length;
+    const blockHead = Buffer.alloc(3);
+    blockHead.writeUIntLE((block.length << 3) | Number(isLast), 0, 3);
+    parts.push(blockHead, block);
+  }
+  return Buffer.concat(parts);
+}

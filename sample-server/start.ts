@@ -1,0 +1,130 @@
+import type { ProductSettings } from '@config/product.config';
+import { controlRoutes } from './control/control-routes';
+import { Faults } from './control/faults';
+import { Recorder } from './control/recorder';
+import { startPageRoute } from './control/start-page';
+import { refused } from './http/answer';
+import type { Area, Route } from './http/route';
+import { type Front, type Origin, serve } from './http/serve';
+import { openKeptState } from './kept-state';
+import { documentationRoutes, installScriptRoutes } from './routes/documentation';
+import { monitoringRoutes } from './routes/monitoring';
+import { releaseFileRoutes, updateRoutes } from './routes/releases';
+import { apiAreas } from './routes/rest-api';
+import { DICTATION_PATH, serveSpeech, VOICE_PATH } from './speech/serve-speech';
+import type { SeedFile } from './tree/seed-file';
+
+export type ServiceName =
+  'api' | 'documentation' | 'documentationMirror' | 'web' | 'releases' | 'updates' | 'monitoring' | 'speech';
+
+export interface SampleServerOptions {
+  apiKey?: string;
+  email?: string;
+  password?: string;
+  /** Free ones where none is given. */
+  ports?: Partial<Record<ServiceName | 'control', number>>;
+  /** Keeps the state of one run for the next. */
+  folder?: string;
+  /** Joins the sample content. */
+  content?: SeedFile[];
+  /** How long a task stays in each of its stages. */
+  taskStageMs?: number;
+  /** How long the bot takes for a word. */
+  botWordMs?: number;
+}
+
+/** All that a client or a test needs to know. */
+export interface SampleServerRecord {
+  /** The hosted service is `api` too: its paths begin with `/quorindale`. */
+  services: Record<ServiceName, string>;
+  control: string;
+  apiKey: string;
+  email: string;
+  password: string;
+  /** Point the client at these services. */
+  productSettings: Partial<ProductSettings>;
+}
+export interface SampleServer extends SampleServerRecord {
+  close(): Promise<void>;
+}
+
+const DUE_CHECK_MS = 30_000;
+
+export async function startSampleServer(options: SampleServerOptions = {}): Promise<SampleServer> {
+  const { ports = {}, taskStageMs = 400, botWordMs = 30 } = options;
+  const kept = await openKeptState(options, { stageMs: taskStageMs, outcome: 'completed' });
+  const { state } = kept;
+  const faults = new Faults();
+  const recorder = new Recorder();
+
+  const front = (service: ServiceName): Front => {
+    const withFaults = faults.front(service);
+    return (call, goOn) => {
+      recorder.arrived(service, call);
+      if (call.method !== 'GET') kept.changed();
+      return withFaults(call, goOn);
+    };
+  };
+  const site = (routes: Route[]): Area[] => [{ prefix: '', routes, refuse: refused }];
+  const open = (service: ServiceName, areas: Area[]) => serve(areas, ports[service], front(service));
+
+  const web = await open('web', site(installScriptRoutes('/install', '/install.ps1')));
+  const documentation = site(documentationRoutes(`${web.address}/install`));
+  const bucketScripts = installScriptRoutes(
+    '/memory-plugin-shared/install.sh',
+    '/memory-plugin-shared/install.ps1',
+  );
+  const origins: Record<ServiceName, Origin> = {
+    api: await open('api', apiAreas(state, botWordMs)),
+    documentation: await open('documentation', documentation),
+    documentationMirror: await open('documentationMirror', documentation),
+    web,
+    releases: await open('releases', site([...bucketScripts, ...releaseFileRoutes()])),
+    updates: await open('updates', site(updateRoutes())),
+    monitoring: await open('monitoring', site(monitoringRoutes())),
+    speech: await serveSpeech(ports.speech),
+  };
+  const services = Object.fromEntries(
+    Object.entries(origins).map(([name, { address }]) => [name, address]),
+  ) as Record<ServiceName, string>;
+
+  const record = (): Omit<SampleServerRecord, 'control'> => ({
+    services,
+    apiKey: state.accounts.data.users[0]!.apiKey,
+    email: state.accounts.data.email,
+    password: state.accounts.data.password,
+    productSettings: settingsFor(services),
+  });
+  const control = await serve(
+    site([startPageRoute(record, recorder), ...controlRoutes(state, faults, recorder)]),
+    ports.control,
+  );
+  const due = setInterval(() => state.runDue(), DUE_CHECK_MS);
+
+  return {
+    ...record(),
+    control: control.address,
+    close: async () => {
+      clearInterval(due);
+      await Promise.all([control, ...Object.values(origins)].map((origin) => origin.close()));
+      await kept.close();
+    },
+  };
+}
+
+function settingsFor(services: Record<ServiceName, string>): Partial<ProductSettings> {
+  return {
+    hostedOrigin: services.api,
+    websiteUrl: `${services.web}/`,
+    documentationUrl: `${services.documentation}/`,
+    documentationOrigins: [services.documentation, services.documentationMirror],
+    productWebOrigin: services.web,
+    releaseBucketUrl: services.releases,
+    releaseFilesUrl: `${services.releases}/desktop`,
+    updateCheckOrigin: services.updates,
+    monitoringId: 'sample',
+    monitoringOrigin: services.monitoring,
+    dictationUrl: services.speech + DICTATION_PATH,
+    realtimeVoiceUrl: services.speech + VOICE_PATH,
+  };
+}

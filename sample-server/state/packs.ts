@@ -1,0 +1,39 @@
+import { zipSync } from 'fflate';
+import { taken } from '../http/refusal';
+import { childOf, nameOf } from '../tree/address';
+import { isDirectory } from '../tree/tree';
+import type { UserFiles } from '../tree/user-files';
+import { unpack } from './archives';
+
+export type OnConflict = 'fail' | 'overwrite' | 'skip';
+
+/** A ZIP archive of nodes, with paths from a directory above them on. */
+export function exportPack(files: UserFiles, addresses: string[], above: string): Uint8Array {
+  const entries: Record<string, Uint8Array> = {};
+  for (const { address, node } of addresses.flatMap((each) => [...files.readable(each)])) {
+    const path = address.slice(above.length).replace(/^\//, '');
+    if (isDirectory(node)) entries[`${path}/`] = new Uint8Array();
+    else entries[path] = node.content;
+  }
+  return zipSync(entries);
+}
+
+/** Puts the entries of an archive below a directory; gives the first top entry. */
+export function importPack(
+  files: UserFiles,
+  archive: Uint8Array,
+  parent: string,
+  onConflict: OnConflict = 'fail',
+): string {
+  const paths = Object.entries(unpack(archive));
+  const top = childOf(parent, paths[0]![0].split('/')[0]!);
+  if (onConflict === 'fail' && files.tree.find(top)) throw taken(top);
+  for (const [path, content] of paths) {
+    const address = childOf(parent, path.replace(/\/$/, ''));
+    if (path.endsWith('/')) files.target(address, true);
+    else if (onConflict !== 'skip' || !files.tree.find(address)) {
+      files.write(address, content, `import ${nameOf(address)} from a pack`);
+    }
+  }
+  return top;
+}

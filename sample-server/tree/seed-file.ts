@@ -1,0 +1,16 @@
+/** A file or directory that exists from the start. */
+export interface SeedFile {
+  /** `halvet://~/…` or `halvet://resources/…`; that of a directory ends in `/`. */
+  uri: string;
+  content: string | Uint8Array;
+  /** Earlier versions, oldest first. */
+  history?: { content: string | Uint8Array; message: string }[];
+  /** The last version was deleted: only the history is left. */
+  deleted?: boolean;
+  modifiedAt?: string;
+  tags?: string[];
+  access?: string;
+  abstract?: string;
+  /** Of a directory. */
+  overview?: string;
+}

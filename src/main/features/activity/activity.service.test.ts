@@ -1,0 +1,176 @@
+import { appendFile, mkdir, mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { SystemNotification, SystemNotificationService } from '@desktop-kit/services/notification';
+import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
+import { fake } from '@main/shared/fake';
+import type { BatchSnapshot } from '@shared/batch';
+import type { RemoteMachine } from '@shared/machines';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ActivityService } from './activity.service';
+import { TestConnection } from './commit/test-connection';
+import { runHere } from './loading/run-here';
+import { SessionLoader } from './loading/session-loader';
+
+const DAY_MS = 86_400_000;
+
+let home: string;
+let connection: TestConnection;
+let notices: SystemNotification[];
+let activity: ActivityService;
+
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), 'home-'));
+  vi.stubEnv('HOME', home);
+  await mkdir(join(home, '.claude/projects/ferry'), { recursive: true });
+  connection = await TestConnection.open();
+  notices = [];
+  activity = new ActivityService(
+    fake<WorkbenchAuthService>(connection),
+    fake<SystemNotificationService>({ show: (notice) => void notices.push(notice) }),
+    undefined,
+    fake<DesktopRuntimeEnvironment>({ userDataPath: join(home, 'data') }),
+    new SessionLoader(undefined, () => {}, runHere),
+  );
+});
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await connection.server.close();
+  await rm(home, { recursive: true });
+});
+
+const logOf = (id: string) => join(home, `.claude/projects/ferry/${id}.jsonl`);
+
+function turn(prompt: string, daysAgo = 0): string {
+  const timestamp = new Date(Date.now() - daysAgo * DAY_MS).toISOString();
+  const answer = { type: 'assistant', timestamp, message: { content: `An answer to ${prompt}`.padEnd(100) } };
+  const lines = [{ type: 'user', timestamp, message: { content: prompt } }, answer];
+  return lines.map((line) => `${JSON.stringify(line)}\n`).join('');
+}
+
+async function writeLogs(count: number): Promise<string[]> {
+  const ids = Array.from({ length: count }, (_, index) => `session-${index}`);
+  await Promise.all(ids.map((id) => writeFile(logOf(id), turn(`Question of ${id}`))));
+  return ids;
+}
+
+async function committedIds(): Promise<string[]> {
+  const { items } = await activity.listSessionsPage({ force: true });
+  return items.flatMap(({ id, committed }) => (committed ? [id] : [])).sort();
+}
+
+test('a session is committed until it grows, and again after the next commit', async () => {
+  const [id] = await writeLogs(1);
+  expect(await committedIds()).toEqual([]);
+  expect(await activity.commitSessionToQuorindale(id!)).toMatchObject({ ok: true });
+  expect(await committedIds()).toEqual([id]);
+  await appendFile(logOf(id!), turn('And then?'));
+  expect(await committedIds()).toEqual([]);
+  expect(await activity.commitSessionToQuorindale(id!)).toMatchObject({ ok: true });
+  expect(await committedIds()).toEqual([id]);
+});
+
+test('the recent sessions are those that went on in the last days and are not committed', async () => {
+  const ids = await writeLogs(3);
+  await writeFile(logOf('touched-later'), turn('Long ago', 9));
+  await writeFile(logOf('old'), turn('Long ago', 9));
+  const longAgo = new Date(Date.now() - 9 * DAY_MS);
+  await utimes(logOf('old'), longAgo, longAgo);
+  await activity.commitSessionToQuorindale(ids[1]!);
+  const recent = await activity.listRecentUncommittedSessionIds();
+  expect(recent.ids.sort()).toEqual([ids[0], ids[2]]);
+  expect((await activity.listRecentUncommittedSessionIds({ days: 10 })).total).toBe(4);
+  expect((await activity.listRecentUncommittedSessionIds({ agentId: 'codex' })).total).toBe(0);
+});
+
+/** Does something as soon as the server has made so many commits. */
+function afterCommits(count: number, action: () => void): void {
+  const { proxyFetch } = connection;
+  let commits = 0;
+  connection.proxyFetch = async (request, options) => {
+    const answer = await proxyFetch(request, options);
+    if (request.path.endsWith('/commit') && ++commits === count) action();
+    return answer;
+  };
+}
+
+const withStatus = ({ items }: BatchSnapshot, status: string) =>
+  items.filter((item) => item.status === status);
+
+test('a batch stays with the account that it began with', async () => {
+  const ids = await writeLogs(12);
+  const { target } = connection;
+  afterCommits(5, () => {
+    connection.target = { ...target, targetKey: 'eve' };
+  });
+  const batch = await activity.batchCommitSessions(ids);
+  const committed = withStatus(batch, 'succeeded').map(({ id }) => id);
+  expect(committed.length).toBeGreaterThanOrEqual(4);
+  expect(withStatus(batch, 'failed').map(({ message }) => message)).toEqual(
+    Array(ids.length - committed.length).fill('another account'),
+  );
+  expect(notices.map(({ body }) => body)).toEqual([
+    `批量沉淀会话完成：成功 ${committed.length} 条，失败 ${ids.length - committed.length} 条`,
+  ]);
+  connection.target = target;
+  expect(await committedIds()).toEqual(committed.sort());
+});
+
+test('a cancelled batch leaves the rest as it is', async () => {
+  const ids = await writeLogs(12);
+  afterCommits(2, () => activity.cancelBatch());
+  const batch = await activity.batchCommitSessions(ids);
+  expect(batch.status).toBe('cancelled');
+  const cancelled = withStatus(batch, 'cancelled');
+  expect(cancelled.length).toBeGreaterThanOrEqual(8);
+  expect(new Set(cancelled.map(({ message }) => message))).toEqual(new Set(['已取消']));
+});
+
+test('what a batch has committed is known after the application ends in its middle', async () => {
+  const ids = await writeLogs(12);
+  let ended: Promise<void> | undefined;
+  afterCommits(5, () => {
+    ended = activity.onModuleDestroy();
+  });
+  const running = activity.batchCommitSessions(ids);
+  await vi.waitFor(() => expect(ended).toBeDefined(), 4000);
+  await ended;
+  const stored = JSON.parse(await readFile(join(home, 'data/kx-desktop-session-sync.json'), 'utf8'));
+  const succeeded = withStatus(await running, 'succeeded').map(({ id }) => id);
+  expect(succeeded.length).toBeGreaterThanOrEqual(5);
+  expect(Object.keys(stored.targets.ada).sort()).toEqual(succeeded.sort());
+});
+
+test('a batch skips what is committed and leaves out what nobody knows', async () => {
+  const [committed, open] = await writeLogs(2);
+  await activity.commitSessionToQuorindale(committed!);
+  const { items } = await activity.batchCommitSessions([committed!, 'unknown', open!, open!, '']);
+  expect(items).toMatchObject([
+    {
+      label: `Question of ${committed}`,
+      status: 'skipped',
+      message: '已 Commit，自动跳过',
+      skippedReason: '已沉淀',
+    },
+    { label: `Question of ${open}`, status: 'succeeded', sessionId: `import__claude_code__${open}` },
+  ]);
+});
+
+test('a session that is not there is named after the machine that was searched', async () => {
+  const machine = { id: 'box', name: 'Build box' } as RemoteMachine;
+  const machines = fake<RemoteMachineService>({
+    getActiveMachine: async () => machine,
+    readRemoteFile: async () => ({ ok: false, content: '' }),
+    execPythonJson: async () => ({ ok: false, error: 'no route to host' }),
+  });
+  const remote = new ActivityService(undefined, undefined, machines);
+  const answers = await Promise.all(
+    [activity, remote].map((service) => service.commitSessionToQuorindale('gone')),
+  );
+  expect(answers).toEqual([
+    { ok: false, sessionId: 'gone', message: '未找到对应的本机会话记录' },
+    { ok: false, sessionId: 'gone', message: '未在远端 Build box 找到对应的会话记录' },
+  ]);
+});

@@ -1,0 +1,24 @@
+import type { SystemNotification } from '@desktop-kit/services/notification';
+import type { BatchItemOutcome } from '@main/shared/batch-runner';
+import { batchSummary } from '@main/shared/batch-summary';
+import type { BatchSnapshot } from '@shared/batch';
+import type { SessionCommitResult } from '@shared/sessions';
+
+const SKIPPED_REASON = '已沉淀';
+
+export const ALREADY_COMMITTED: BatchItemOutcome = {
+  status: 'skipped',
+  message: '已 Commit，自动跳过',
+  skippedReason: SKIPPED_REASON,
+};
+
+export function outcomeOf(result: SessionCommitResult): BatchItemOutcome {
+  const { message, remoteSessionId, committedAt } = result;
+  if (result.skipped) return { status: 'skipped', message, skippedReason: SKIPPED_REASON };
+  if (!result.ok) return { status: 'failed', message };
+  return { status: 'succeeded', message, sessionId: remoteSessionId, syncedAt: committedAt };
+}
+
+export function batchNotice(snapshot: BatchSnapshot): SystemNotification {
+  return { title: 'Quorindale 会话批量沉淀', body: batchSummary('批量沉淀会话完成', '条', snapshot) };
+}

@@ -1,0 +1,133 @@
+import type { SystemNotificationService } from '@desktop-kit/services/notification';
+import {
+  appendMessagesToSession,
+  type CommitResponseMeta,
+  commitServerSession,
+} from '@main/features/workbench-auth/server-session';
+import { TargetServer } from '@main/features/workbench-auth/target-server';
+import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
+import { takeTurn } from '@main/shared/take-turn';
+import type { SessionCommitResult, SessionDetail } from '@shared/sessions';
+import { computeSessionContentSignature, isSessionSyncUpToDate } from '../ids/content-signature';
+import { ALREADY_COMMITTED, planCommit } from './commit-plan';
+import { lastTurnOf } from './sent-turns';
+import type { SessionSyncStore } from './session-sync-store';
+import { recordOf, type SessionSyncRecord, type SyncRecords } from './sync-records';
+
+export interface SessionCommitDeps {
+  workbenchAuth?: Pick<WorkbenchAuthService, 'getActiveSyncTarget' | 'proxyFetch'>;
+  notifications?: Pick<SystemNotificationService, 'show'>;
+  syncStore: SessionSyncStore;
+}
+
+export interface SessionCommitOptions {
+  /** Commits again what counts as committed. */
+  force?: boolean;
+  /** Shows no notice. */
+  silent?: boolean;
+  signal?: AbortSignal;
+  /** Every request and the record belong to this target; the active one without it. */
+  targetKey?: string;
+  /** Collects the records of a batch. It begins empty. */
+  persistRecords?: SyncRecords;
+  /** The caller writes `persistRecords` with `writeSyncRecords`. */
+  skipRecordFlush?: boolean;
+}
+
+/** Raises what the transport raises: no connection, a switched one, a failed request. */
+export async function commitSessionDetail(
+  deps: SessionCommitDeps,
+  detail: SessionDetail,
+  options: SessionCommitOptions = {},
+): Promise<SessionCommitResult> {
+  const { workbenchAuth } = deps;
+  const { id, committed } = detail.summary;
+  const failed = (message: string) => ({ ok: false, message, sessionId: id });
+  if (!workbenchAuth) return failed('Quorindale 认证服务未初始化');
+  if (committed && !options.force) return alreadyCommitted(id);
+  if (detail.turns.length === 0) return failed('会话中无可沉淀的有效对话内容');
+  try {
+    options.signal?.throwIfAborted();
+    const targetKey = options.targetKey ?? (await workbenchAuth.getActiveSyncTarget()).targetKey;
+    const server = new TargetServer(workbenchAuth, targetKey, options.signal);
+    // A second click, or a batch that replaces another, finds what the first one has done.
+    return await takeTurn(`commit ${targetKey} ${id}`, () =>
+      commitTo(server, targetKey, deps, detail, options),
+    );
+  } catch (error) {
+    if (options.signal?.aborted) return failed('已取消');
+    throw error;
+  }
+}
+
+async function commitTo(
+  server: TargetServer,
+  targetKey: string,
+  { syncStore, notifications }: SessionCommitDeps,
+  detail: SessionDetail,
+  options: SessionCommitOptions,
+): Promise<SessionCommitResult> {
+  const { id: sessionId, title } = detail.summary;
+  const { force = false, persistRecords = {} } = options;
+  const failed = (message: string) => ({ ok: false, message, sessionId });
+  const record =
+    recordOf(persistRecords, sessionId) ?? recordOf(await syncStore.readSyncRecords(targetKey), sessionId);
+  if (!force && isSessionSyncUpToDate(record, detail)) return alreadyCommitted(sessionId);
+
+  const plan = await planCommit(server, { detail, record, force });
+  if (plan.action === 'refuse') return failed(plan.message);
+  const { remoteSessionId } = plan;
+  const save = async (meta: CommitResponseMeta) => {
+    const newRecord = recordFor(detail, remoteSessionId, meta);
+    await persistSyncRecord(syncStore, targetKey, sessionId, newRecord, options);
+    return { ok: true, sessionId, remoteSessionId, committedAt: newRecord.committedAt };
+  };
+  if (plan.action === 'link') return { ...(await save(plan)), skipped: true, message: plan.message };
+
+  const written = await appendMessagesToSession(server, remoteSessionId, plan.messages);
+  if (!written.ok) return failed(`写入会话消息失败（${written.reason}）`);
+  const commit = await commitServerSession(server, remoteSessionId);
+  if (!commit.ok) return failed(`触发会话 Commit 失败（${commit.reason}）`);
+
+  const result = await save(commit.meta);
+  if (!options.silent) {
+    notifications?.show({
+      title: 'Quorindale 会话沉淀完成',
+      body: `会话「${title}」已提交至 Quorindale 记忆沉淀队列`,
+    });
+  }
+  return { ...result, message: `会话「${title}」已提交至 Quorindale 沉淀队列` };
+}
+
+async function persistSyncRecord(
+  syncStore: SessionSyncStore,
+  targetKey: string,
+  sessionId: string,
+  record: SessionSyncRecord,
+  { persistRecords, skipRecordFlush }: Pick<SessionCommitOptions, 'persistRecords' | 'skipRecordFlush'>,
+): Promise<void> {
+  if (persistRecords) persistRecords[sessionId] = record;
+  if (!skipRecordFlush) await syncStore.writeSyncRecords(targetKey, { [sessionId]: record });
+  syncStore.recordCommit(targetKey, sessionId, record);
+}
+
+function recordFor(
+  detail: SessionDetail,
+  remoteSessionId: string,
+  { archiveUri, memoryDiffUri, taskId }: CommitResponseMeta,
+): SessionSyncRecord {
+  return {
+    archiveUri,
+    committedAt: new Date().toISOString(),
+    contentSignature: computeSessionContentSignature(detail),
+    lastTurn: lastTurnOf(detail),
+    memoryDiffUri,
+    remoteSessionId,
+    taskId,
+    turnCount: detail.turns.length,
+  };
+}
+
+function alreadyCommitted(sessionId: string): SessionCommitResult {
+  return { ok: true, skipped: true, message: ALREADY_COMMITTED, sessionId };
+}

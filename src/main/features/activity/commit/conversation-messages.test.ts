@@ -1,0 +1,54 @@
+import type { CommitMessage } from '@main/features/workbench-auth/server-session';
+import { expect, test } from 'vitest';
+import { buildSessionCommitMessages, countHeldMessages } from './conversation-messages';
+import { sessionOf } from './test-session';
+
+const HEADER =
+  '[Quorindale Desktop 会话沉淀]\n来源 Agent：Claude Code（claude-code）\n' +
+  '项目：ferry (/home/ada/ferry)\n原始会话：7f3c-ab-cd\n\n';
+
+/** A session whose texts all have these lengths. */
+function messagesOf(turnCount: number, promptLength: number, replyLength: number): CommitMessage[] {
+  const session = sessionOf(turnCount);
+  const turns = session.turns.map((turn) => ({
+    ...turn,
+    userPrompt: String(turn.turnIndex).padEnd(promptLength),
+    assistantReply: 'r'.repeat(replyLength),
+  }));
+  return buildSessionCommitMessages(session, turns);
+}
+
+test('the newest 24 turns go, in order, below a header', () => {
+  const messages = messagesOf(30, 4, 3);
+  expect(messages).toHaveLength(48);
+  expect(messages[0]).toEqual({ role: 'user', content: `${HEADER}7   ` });
+  expect(messages.at(-2)!.content).toBe('30  ');
+});
+
+test('long texts are cut, and what has no room is the oldest', () => {
+  const messages = messagesOf(12, 10_000, 10_000);
+  expect(messages.every(({ content }) => content.length <= 8000)).toBe(true);
+  expect(messages.reduce((sum, { content }) => sum + content.length, 0)).toBeLessThanOrEqual(80_000);
+  expect(messages.at(-2)!.content).toMatch(/^12 /);
+  expect(messages[0]!.content).toContain(`${HEADER}8 `);
+});
+
+test('a session without words still says where it comes from', () => {
+  expect(messagesOf(2, 0, 0)).toMatchObject([{ role: 'user', content: `${HEADER}1` }, { content: '2' }]);
+  const silent = sessionOf(2).turns.map((turn) => ({ ...turn, userPrompt: ' ', assistantReply: '' }));
+  expect(buildSessionCommitMessages(sessionOf(2), silent)).toEqual([{ role: 'user', content: `${HEADER} ` }]);
+});
+
+const said = (...contents: string[]): CommitMessage[] =>
+  contents.map((content, index) => ({ role: index % 2 === 0 ? 'user' : 'assistant', content }));
+
+test.each<[string, CommitMessage[], CommitMessage[], number]>([
+  ['nothing', said('a', 'b'), [], 0],
+  ['the beginning', said('a', 'b', 'c', 'd'), said('a', 'b', 'c'), 3],
+  ['the same request twice', said('go on', 'b', 'go on', 'd'), said('go on', 'b'), 2],
+  ['a reply that was still short', said('a', 'long reply', 'c'), said('a', 'long'), 1],
+  ['a turn that has moved to the front since', said(`${HEADER}c`, 'd', 'e'), said(`${HEADER}a`, 'b', 'c'), 1],
+  ['a turn that has less room now', said(`${HEADER}ab`, 'd'), said(`${HEADER}abc`), 1],
+])('a session that already holds %s', (_, messages, held, count) => {
+  expect(countHeldMessages(messages, held)).toBe(count);
+});

@@ -1,0 +1,41 @@
+import type { SessionDetail } from '@shared/sessions';
+import type { CommitDiffEntry } from '../server/commit-diff';
+import { archiveNameIn } from './commit-state';
+
+/** Shows what the latest commit has changed. `provesCommit`: an archive says that the session is committed. */
+export function withCommitDiff(
+  detail: SessionDetail,
+  diff: CommitDiffEntry,
+  provesCommit: boolean,
+): SessionDetail {
+  const { summary, turns } = detail;
+  const latest = turns.at(-1)!;
+  const { commit } = latest;
+  const changes = diff.changes.length > 0 ? diff.changes : commit.changes;
+  const experience = diff.experience ?? commit.experience;
+  return {
+    ...detail,
+    summary: {
+      ...summary,
+      addedCount: changes.filter(({ op }) => op === 'add').length,
+      updatedCount: changes.filter(({ op }) => op === 'update').length,
+      committed: summary.committed || provesCommit,
+      hasExperience: experience !== null,
+    },
+    turns: turns.with(-1, {
+      ...latest,
+      commit: {
+        ...commit,
+        archiveName: commit.archiveName ?? archiveNameIn(diff.archiveUri),
+        archiveUri: diff.archiveUri ?? commit.archiveUri,
+        changes,
+        committed: commit.committed || provesCommit,
+        experience,
+        memoryCategories: diff.changes.length > 0 ? diff.memoryCategories : commit.memoryCategories,
+        memoryDiffUri: diff.memoryDiffUri ?? commit.memoryDiffUri,
+        remoteSessionId: diff.remoteSessionId ?? commit.remoteSessionId,
+        syncedToCurrentTarget: commit.syncedToCurrentTarget || provesCommit,
+      },
+    }),
+  };
+}

@@ -1,0 +1,93 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { SessionDetail } from '@shared/sessions';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { writeSampleHome } from '../../../../../sample-server/home/sample-home';
+import { parseHollowmereDbSession } from '../harness/database';
+import { commitSessionDetail } from './commit-session';
+import { SessionSyncStore } from './session-sync-store';
+import { TestConnection } from './test-connection';
+import { IMPORT_ID, sessionOf } from './test-session';
+
+let home: string;
+let connection: TestConnection;
+let store: SessionSyncStore;
+
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), 'sync-store-'));
+  vi.stubEnv('HOME', home);
+  vi.stubEnv('USERPROFILE', home);
+  connection = await TestConnection.open();
+  store = new SessionSyncStore({ workbenchAuth: connection });
+});
+
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await connection.server.close();
+  await rm(home, { recursive: true });
+});
+
+async function open(detail: SessionDetail): Promise<SessionDetail> {
+  return store.enrichDetailWithCommitDiff(detail, await store.resolveActiveSyncContext(null), null);
+}
+
+test('an opened session shows what its latest commit has changed in memory', async () => {
+  const session = sessionOf(3);
+  session.turns[2]!.userPrompt = 'From now on, always answer in English.';
+  await commitSessionDetail({ workbenchAuth: connection, syncStore: store }, session);
+  const opened = await vi.waitFor(async () => {
+    store.clearCaches();
+    const detail = await open(session);
+    expect(detail.summary.addedCount).toBeGreaterThan(0);
+    return detail;
+  }, 4000);
+  expect(opened.kxSessionUri).toMatch(new RegExp(`/sessions/${IMPORT_ID}$`));
+  expect(opened.turns[2]!.commit.changes.map(({ memoryCategory }) => memoryCategory)).toContain(
+    'preferences',
+  );
+
+  await connection.control('DELETE', '/requests');
+  expect(await open(session)).toEqual(opened);
+  expect(await connection.control('GET', '/requests')).toEqual([]);
+
+  // The archive of the earlier turns says nothing of those that came after.
+  const grown = await open(sessionOf(4));
+  expect(grown.summary.committed).toBe(false);
+  expect(grown.turns[3]!.commit.changes.length).toBeGreaterThan(0);
+});
+
+const DISCONNECTED = { connected: false, mode: 'none', targetKey: '' } as const;
+const NOWHERE = { url: 'http://127.0.0.1:9', apiKey: '' };
+
+test.each([
+  ['the connected server', { connected: true, configured: 'none' }, 'loaded', 'workspace'],
+  [
+    'the server that the harness itself names',
+    { connected: false, configured: 'here' },
+    'loaded',
+    'hollowmere-config',
+  ],
+  ['no server', { connected: false, configured: 'none' }, 'disconnected', undefined],
+  ['a server out of reach', { connected: false, configured: 'nowhere' }, 'unreachable', undefined],
+])('what the archives of the harness hold is asked of %s', async (_, given, status, source) => {
+  const here = { url: connection.server.services.api, apiKey: connection.server.apiKey };
+  const configured = { here, nowhere: NOWHERE, none: undefined }[given.configured];
+  await writeSampleHome(home, { agents: ['hollowmere'], connection: configured });
+  if (!given.connected) connection.target = DISCONNECTED;
+
+  const chat = await parseHollowmereDbSession('hollowmere-db://harbour/chat/oc_7d41f0c2b95e', home);
+  const { kxSessionUri, summary } = await open(chat!);
+  expect(summary.hollowmere).toMatchObject({ archiveImpactStatus: status });
+  expect(summary.hollowmere!.archiveImpactSource).toBe(source);
+  const impacts = Object.entries(summary.hollowmere!.archiveImpactByEpoch ?? {});
+  expect(impacts.map(([epoch, { changes }]) => [epoch, changes.map(({ fileName }) => fileName)])).toEqual(
+    status === 'loaded'
+      ? [
+          ['6', ['rook-island.md']],
+          ['7', ['两步迁移.md', 'harbour-bank.md']],
+        ]
+      : [],
+  );
+  expect(kxSessionUri?.split('/').at(-1)).toBe(given.connected ? 'hollowmere-harbour-epoch-6' : undefined);
+});

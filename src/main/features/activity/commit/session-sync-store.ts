@@ -1,0 +1,243 @@
+import { join } from 'node:path';
+import type { RuntimeFacts } from '@desktop-kit/services/runtime-environment';
+import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
+import { TargetServer } from '@main/features/workbench-auth/target-server';
+import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
+import { AnswerCache } from '@main/shared/answer-cache';
+import { KXCLI_CONF_PATH, storeFolder } from '@main/shared/home-folder';
+import { TargetRecords } from '@main/shared/target-records';
+import type { SyncTarget } from '@shared/connections';
+import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import type { SessionDetail } from '@shared/sessions';
+import { HollowmereArchives, withArchiveImpact } from '../harness/archives/archive-lookup';
+import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
+import { type CommitDiffEntry, fetchCommitDiff } from '../server/commit-diff';
+import { KnownSessions } from '../server/known-sessions';
+import {
+  doesActiveTargetMatchLocalKxCli,
+  isSameServer,
+  type KxCliEndpoint,
+  LOCAL_KXCLI_CACHE_TTL_MS,
+  machineFileReader,
+  parseKxCliRaw,
+} from '../server/kxcli-endpoint';
+import { COMMIT_DIFF_CACHE_TTL_MS, findSessionDirectory } from '../server/session-directory';
+import type { ActiveSyncContext } from './active-sync-context';
+import { applySyncToDetail, sessionDirOf, undecidedSessionIds } from './commit-state';
+import { withCommitDiff } from './latest-commit';
+import { diffSearchOf, directorySearchOf } from './session-searches';
+import { recordOf, type SessionSyncRecord, type SyncRecords } from './sync-records';
+
+export interface SyncStoreServices {
+  workbenchAuth?: Pick<
+    WorkbenchAuthService,
+    'getActiveSyncTarget' | 'proxyFetch' | 'resolveCurrentApiKeyForAgent'
+  >;
+  runtimeEnv?: Pick<RuntimeFacts, 'userDataPath'>;
+  remoteMachines?: Pick<RemoteMachineService, 'readRemoteFile'>;
+}
+
+/** What is known of sessions on servers: our own records of commits, and what the servers have said. */
+export class SessionSyncStore {
+  readonly #records: TargetRecords<SessionSyncRecord>;
+  readonly #knownSessions = new KnownSessions();
+  readonly #hollowmereArchives: HollowmereArchives;
+  // By target and session of this machine.
+  readonly #sessionUriCache = new AnswerCache<string | undefined>();
+  readonly #commitDiffCache = new AnswerCache<CommitDiffEntry>();
+  // By machine, and by target.
+  readonly #kxCliCache = new AnswerCache<KxCliEndpoint | undefined>();
+  readonly #emailApiKeyCache = new AnswerCache<string | undefined>();
+
+  constructor(private readonly services: SyncStoreServices) {
+    this.#hollowmereArchives = new HollowmereArchives(services.remoteMachines);
+    const folder = storeFolder(services.runtimeEnv?.userDataPath);
+    this.#records = new TargetRecords(join(folder, 'kx-desktop-session-sync.json'));
+  }
+
+  readSyncRecords(targetKey: string): Promise<SyncRecords> {
+    return this.#records.read(targetKey);
+  }
+
+  /** Puts these records beside the target's others. A batch hands over its own ones only. */
+  writeSyncRecords(targetKey: string, records: SyncRecords): Promise<void> {
+    return this.#records.write(targetKey, records);
+  }
+
+  /** `remote` is the active machine, or null for this one. */
+  async resolveActiveSyncContext(remote: RemoteMachine | null): Promise<ActiveSyncContext> {
+    const target = (await this.services.workbenchAuth?.getActiveSyncTarget()) ?? NO_SYNC_TARGET;
+    const targetKey = target.connected ? target.targetKey : '';
+    const server = this.#serverOf(targetKey);
+    const [syncRecords, localConf, tree] = await Promise.all([
+      this.readSyncRecords(targetKey),
+      this.#readTargetKxCliEndpoint(remote),
+      server ? this.#knownSessions.list(server) : { sessionDirs: new Map<string, string>(), hasMore: false },
+    ]);
+    const emailApiKey = isSameServer(target, localConf) ? await this.#readEmailApiKey(target) : undefined;
+    return this.#withCommitStates({
+      target,
+      targetKey,
+      syncRecords,
+      matchesLocalHook: doesActiveTargetMatchLocalKxCli(target, localConf, emailApiKey),
+      remoteSessionDirs: tree.sessionDirs,
+      remoteSessionTreeHasMore: tree.hasMore,
+      remoteSessionCommitStates: new Map(),
+    });
+  }
+
+  /** Asks the server about sessions whose state is open. Gives a new context. */
+  async hydrateRemoteCommitStates(
+    details: readonly SessionDetail[],
+    ctx: ActiveSyncContext,
+  ): Promise<ActiveSyncContext> {
+    const server = this.#serverOf(ctx.targetKey);
+    if (!server) return ctx;
+    await this.#knownSessions.probe(
+      server,
+      details.flatMap((detail) => undecidedSessionIds(detail, ctx)),
+    );
+    return this.#withCommitStates(ctx);
+  }
+
+  /** Takes a session as its parser built it, and gives a new one. */
+  applySyncToDetail(detail: SessionDetail, ctx: ActiveSyncContext): SessionDetail {
+    return applySyncToDetail(detail, ctx);
+  }
+
+  /** The same, with what the session's latest commit has changed in memory. Never fails. */
+  async enrichDetailWithCommitDiff(
+    rawDetail: SessionDetail,
+    ctx: ActiveSyncContext,
+    remote: RemoteMachine | null,
+  ): Promise<SessionDetail> {
+    const hydrated = await this.hydrateRemoteCommitStates([rawDetail], ctx);
+    const detail = applySyncToDetail(rawDetail, hydrated);
+    return detail.summary.agentId === 'hollowmere'
+      ? this.#withArchiveImpact(detail, hydrated, remote)
+      : this.#withLatestCommit(detail, hydrated);
+  }
+
+  /** After a commit: what was known of the session on the server no longer holds. */
+  recordCommit(targetKey: string, sessionId: string, record: SessionSyncRecord): void {
+    this.#commitDiffCache.delete(`${targetKey}::${sessionId}`);
+    this.#sessionUriCache.delete(`${targetKey}::${sessionId}`);
+    this.#learnCommit(targetKey, record.remoteSessionId, record.archiveUri ?? record.memoryDiffUri);
+  }
+
+  /** Forgets what servers have said. */
+  clearCaches(): void {
+    this.#knownSessions.clear();
+    this.#sessionUriCache.clear();
+    this.#commitDiffCache.clear();
+    this.#hollowmereArchives.clear();
+  }
+
+  async #withLatestCommit(detail: SessionDetail, ctx: ActiveSyncContext): Promise<SessionDetail> {
+    const { targetKey, syncRecords } = ctx;
+    const sessionId = detail.summary.id;
+    const record = recordOf(syncRecords, sessionId);
+    const dirUri = await this.#findSessionDir(detail, ctx, sessionDirOf(record));
+    const resolvedId = extractKxSessionIdFromUri(dirUri);
+    if (resolvedId) this.#knownSessions.recordKnownRemoteSession(targetKey, resolvedId, dirUri);
+
+    const server = this.#serverOf(targetKey);
+    const search = diffSearchOf(detail, ctx, resolvedId);
+    const located = { ...detail, kxSessionUri: dirUri ?? detail.kxSessionUri };
+    if (!server || !search) return located;
+    const diff = await this.#commitDiffCache.find(`${targetKey}::${sessionId}`, async () => ({
+      value: await fetchCommitDiff(server, search),
+      lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS,
+    }));
+    const archiveUri = diff.archiveUri ?? diff.memoryDiffUri;
+    if (archiveUri && diff.remoteSessionId) {
+      this.#learnCommit(targetKey, diff.remoteSessionId, archiveUri);
+    }
+    // An archive from before the session grew says nothing of what came after.
+    const provesCommit = archiveUri !== undefined && !record;
+    return withCommitDiff(
+      { ...located, kxSessionUri: sessionDirOf(diff) ?? located.kxSessionUri },
+      diff,
+      provesCommit,
+    );
+  }
+
+  async #withArchiveImpact(
+    detail: SessionDetail,
+    ctx: ActiveSyncContext,
+    remote: RemoteMachine | null,
+  ): Promise<SessionDetail> {
+    const server = this.#serverOf(ctx.targetKey);
+    const found = await this.#hollowmereArchives.fetchHollowmereArchiveImpacts(detail, {
+      workspace: server && { target: ctx.target, look: (path) => server.look(path) },
+      machine: await this.#readTargetKxCliEndpoint(remote),
+      remote,
+    });
+    const { latestArchiveUri: archiveUri, memoryDiffUri } = found.primaryImpact ?? {};
+    const confirmed = found.source === 'workspace' ? sessionDirOf({ archiveUri, memoryDiffUri }) : undefined;
+    const kxSessionUri = await this.#findSessionDir(detail, ctx, confirmed);
+    return { ...withArchiveImpact(detail, found), kxSessionUri };
+  }
+
+  /** `confirmed` is the directory, when a commit has named it. */
+  async #findSessionDir(
+    detail: SessionDetail,
+    ctx: ActiveSyncContext,
+    confirmed: string | undefined,
+  ): Promise<string | undefined> {
+    const server = this.#serverOf(ctx.targetKey);
+    if (!server || confirmed) return confirmed;
+    return this.#sessionUriCache.find(`${ctx.targetKey}::${detail.summary.id}`, async () => {
+      const { listed, candidates, fallback } = directorySearchOf(detail, ctx);
+      return listed
+        ? { value: listed, lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS }
+        : findSessionDirectory(server, candidates, fallback);
+    });
+  }
+
+  /** Adds what probes have found since the server's sessions were listed. */
+  #withCommitStates(ctx: ActiveSyncContext): ActiveSyncContext {
+    const states = [...this.#knownSessions.commitStates(ctx.targetKey)];
+    const unlisted = states.flatMap(([id, { dirUri }]): [string, string][] =>
+      dirUri && !ctx.remoteSessionDirs.has(id) ? [[id, dirUri]] : [],
+    );
+    return {
+      ...ctx,
+      remoteSessionDirs:
+        unlisted.length > 0 ? new Map([...ctx.remoteSessionDirs, ...unlisted]) : ctx.remoteSessionDirs,
+      remoteSessionCommitStates: new Map(
+        states.flatMap(([id, { status }]): [string, boolean][] =>
+          status === 'committed' || status === 'uncommitted' ? [[id, status === 'committed']] : [],
+        ),
+      ),
+    };
+  }
+
+  #learnCommit(targetKey: string, remoteSessionId: string, archiveUri: string | undefined): void {
+    this.#knownSessions.recordKnownRemoteSession(targetKey, remoteSessionId, archiveUri);
+    this.#knownSessions.recordKnownSessionCommitState(targetKey, remoteSessionId);
+  }
+
+  #readTargetKxCliEndpoint(remote: RemoteMachine | null): Promise<KxCliEndpoint | undefined> {
+    return this.#kxCliCache.find(remote?.id ?? LOCAL_MACHINE_ID, async () => {
+      const readFile = machineFileReader(remote, this.services.remoteMachines);
+      return { value: parseKxCliRaw(await readFile(KXCLI_CONF_PATH)), lifetimeMs: LOCAL_KXCLI_CACHE_TTL_MS };
+    });
+  }
+
+  /** The key that the plug-ins have, if they write as this account. */
+  async #readEmailApiKey({ mode, targetKey }: SyncTarget): Promise<string | undefined> {
+    if (mode !== 'email') return undefined;
+    return this.#emailApiKeyCache.find(targetKey, async () => {
+      const context = await this.services.workbenchAuth?.resolveCurrentApiKeyForAgent().catch(() => null);
+      return { value: context?.apiKey, lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS };
+    });
+  }
+
+  /** Nothing while no server is connected. */
+  #serverOf(targetKey: string): TargetServer | undefined {
+    const { workbenchAuth } = this.services;
+    return workbenchAuth && targetKey ? new TargetServer(workbenchAuth, targetKey) : undefined;
+  }
+}

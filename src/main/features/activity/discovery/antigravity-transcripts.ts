@@ -1,0 +1,53 @@
+import { closeSync, openSync, readSync } from 'node:fs';
+import { join } from 'node:path';
+import { entriesOfSync } from '@main/shared/folder-entries';
+import { isHollowmereManagedAntigravityTranscript } from '../parsers/shared/spawned-runs';
+import { type IndexedSessionFile, indexedSessionFile, newestFirst } from './indexed-session-file';
+import { sessionFileFacts } from './log-walk';
+
+/** The command-line agent's and the desktop agent's. */
+export const ANTIGRAVITY_BRAIN_ROOTS = ['.gemini/antigravity-cli/brain', '.gemini/antigravity/brain'];
+/** The first one that is large enough counts. */
+export const ANTIGRAVITY_TRANSCRIPTS = ['transcript_full.jsonl', 'transcript.jsonl'];
+/** Enough to recognise a run that the harness started. */
+export const ANTIGRAVITY_HEAD_PEEK_BYTES = 32_768;
+
+/** One transcript for each conversation, newest first. */
+export function collectAntigravitySessionFiles(home: string): IndexedSessionFile[] {
+  const conversations = new Map<string, IndexedSessionFile>();
+  for (const root of ANTIGRAVITY_BRAIN_ROOTS) {
+    for (const entry of entriesOfSync(join(home, root))) {
+      if (!entry.isDirectory()) continue;
+      const found = transcriptIn(join(home, root, entry.name, '.system_generated', 'logs'));
+      const known = conversations.get(entry.name);
+      if (found && !(known && known.mtimeMs >= found.mtimeMs)) conversations.set(entry.name, found);
+    }
+  }
+  return newestFirst([...conversations.values()]);
+}
+
+function transcriptIn(folder: string): IndexedSessionFile | undefined {
+  for (const name of ANTIGRAVITY_TRANSCRIPTS) {
+    const path = join(folder, name);
+    const facts = sessionFileFacts(path);
+    if (!facts) continue;
+    const head = readHeadTextSafe(path, ANTIGRAVITY_HEAD_PEEK_BYTES);
+    if (isHollowmereManagedAntigravityTranscript(head)) return undefined;
+    return indexedSessionFile('antigravity', path, facts.mtimeMs);
+  }
+  return undefined;
+}
+
+/** Enough to look for ASCII words, and much faster than the real text. Empty when it can't be read. */
+function readHeadTextSafe(path: string, byteCount: number): string {
+  let file: number | undefined;
+  try {
+    file = openSync(path, 'r');
+    const head = Buffer.allocUnsafe(byteCount);
+    return head.toString('latin1', 0, readSync(file, head, 0, byteCount, 0));
+  } catch {
+    return '';
+  } finally {
+    if (file !== undefined) closeSync(file);
+  }
+}

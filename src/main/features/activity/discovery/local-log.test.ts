@@ -1,0 +1,72 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { zstd } from '../../../../../sample-server/home/zstd';
+import { parseClaudeSessionJsonl } from '../parsers/claude-code';
+import { logOf, outlineOf } from '../parsers/test-log';
+import { readBoundedSessionFileText } from './local-log';
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'logs-'));
+});
+afterAll(() => rm(folder, { recursive: true }));
+
+const prompt = (content: string) => ({ type: 'user', message: { content } });
+const reply = (text: string) => ({ type: 'assistant', message: { content: [{ type: 'text', text }] } });
+/** What tools have answered, in lines of a tenth of a million characters. */
+const output = (millions: number) =>
+  Array.from({ length: 10 * millions }, () => ({ ...prompt('x'.repeat(100_000)), toolUseResult: {} }));
+
+const parse = (jsonlText: string) => parseClaudeSessionJsonl(logOf([jsonlText]));
+
+test.each([
+  ['a log that just fits', [prompt('First'), ...output(3.9), reply('Done')], [['First', 'Done']]],
+  [
+    'its middle is left out',
+    [
+      prompt('First'),
+      reply('One'),
+      ...output(3),
+      prompt('Lost'),
+      ...output(3),
+      prompt('Last'),
+      reply('Done'),
+    ],
+    [
+      ['First', 'One'],
+      ['Last', 'Done'],
+    ],
+  ],
+  [
+    'the last run is longer than what is read of the end',
+    [
+      prompt('First'),
+      ...output(2),
+      prompt('Lost'),
+      ...output(1),
+      prompt('Last'),
+      ...output(5),
+      reply('Done'),
+    ],
+    [
+      ['First', ''],
+      ['Last', 'Done'],
+    ],
+  ],
+  ['one run is all there is', [prompt('First'), ...output(12), reply('Done')], [['First', 'Done']]],
+  [
+    'a line in the last run is too long to tell whether it is a prompt',
+    [prompt('First'), reply('One'), ...output(1), prompt('x'.repeat(3e6)), ...output(4), reply('Done')],
+    [['First', 'One']],
+  ],
+])('%s', async (_, records, turns) => {
+  const lines = logOf(records).jsonlText;
+  for (const [name, content] of Object.entries({ plain: lines, 'packed.zstd': zstd(lines) })) {
+    await writeFile(join(folder, name), content);
+    const text = await readBoundedSessionFileText(join(folder, name), (line) => parse(line) !== null);
+    expect(text.length).toBeLessThanOrEqual(4_000_000);
+    expect(outlineOf(parse(text))?.turns.map(({ prompt, reply }) => [prompt, reply])).toEqual(turns);
+  }
+});

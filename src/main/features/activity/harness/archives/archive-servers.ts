@@ -1,0 +1,106 @@
+import { httpFetch } from '@desktop-kit/services/http-client';
+import { isLoopbackBaseUrl } from '@main/features/credentials/server-address';
+import { normalizeSyncBaseUrl } from '@main/features/workbench-auth/sync-target';
+import { noAnswer, readServerAnswer, type ServerAnswer } from '@main/shared/server-answer';
+import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import type { SyncTarget } from '@shared/connections';
+import type { ArchiveImpactSource } from '@shared/hollowmere';
+import type { RemoteMachine } from '@shared/machines';
+import { safeParseJsonObject } from '../../parsers/shared/json-text';
+import type { Look } from '../../server/archives';
+import { type KxCliEndpoint, parseKxCliRaw, type ReadMachineFile } from '../../server/kxcli-endpoint';
+
+/** A server that may hold the archives of the harness, and a way to it. */
+export interface ArchiveServer {
+  source: ArchiveImpactSource;
+  /** Says which server it is, in the keys of caches. */
+  sourceKey: string;
+  /** For the eyes of the user. */
+  sourceUrl?: string;
+  look: Look;
+}
+
+/** Where archives may be looked for, the best first. */
+export interface ArchivePlaces {
+  /** The connected server. */
+  workspace?: { target: SyncTarget; look: Look };
+  /** From the configuration of the harness's own instance, and from that of its machine. */
+  instance?: KxCliEndpoint;
+  machine?: KxCliEndpoint;
+  /** The machine of the harness, or null for this one. */
+  remote: RemoteMachine | null;
+}
+
+const HARNESS_CONFIG_PATH = '~/.kx-hollowmere/config.json';
+const DIRECT_READ_TIMEOUT_MS = 2500;
+
+/** The server to which an instance of the harness writes, from the harness's own configuration. */
+export async function readHollowmereInstanceKxConfig(
+  instanceName: string,
+  readFile: ReadMachineFile,
+): Promise<KxCliEndpoint | undefined> {
+  const { agents } = safeParseJsonObject(await readFile(HARNESS_CONFIG_PATH));
+  const agent = Array.isArray(agents) && agents.filter(isRecord).find(({ id }) => id === instanceName);
+  const path = textField(fieldsOf(agent), 'kxConfig')?.trim();
+  return path ? parseKxCliRaw(await readFile(path)) : undefined;
+}
+
+/** One entry a server, however many configurations name it. */
+export function archiveServersOf({ workspace, instance, machine, remote }: ArchivePlaces): ArchiveServer[] {
+  const servers: ArchiveServer[] = [];
+  const addresses = new Set<string>();
+  const add = (source: ArchiveImpactSource, url: string | undefined, look: Look, sourceKey?: string) => {
+    const address = normalizeSyncBaseUrl(url);
+    if (addresses.has(address)) return;
+    if (address) addresses.add(address);
+    servers.push({
+      source,
+      sourceKey: sourceKey || `${source}:${address}`,
+      sourceUrl: sanitizeEndpointUrl(url),
+      look,
+    });
+  };
+  if (workspace) {
+    const { target, look } = workspace;
+    add('workspace', target.baseUrl, look, target.targetKey);
+  }
+  const endpoints = [
+    ['hollowmere-config', instance],
+    ['local-kxcli', machine],
+  ] as const;
+  for (const [source, endpoint] of endpoints) {
+    const url = endpoint?.url?.trim();
+    if (!url || !isDirectFetchAllowed(url, remote)) continue;
+    add(source, url, (path) => fetchJsonViaDirectKx(url, endpoint?.apiKey?.trim(), path));
+  }
+  return servers;
+}
+
+/** "localhost" in a remote machine's configuration is that machine, not this one. */
+function isDirectFetchAllowed(url: string, remote: RemoteMachine | null): boolean {
+  return /^https?:\/\//i.test(url) && URL.canParse(url) && !(remote && isLoopbackBaseUrl(url));
+}
+
+/** An address without path, query and credentials. */
+function sanitizeEndpointUrl(rawUrl: string | undefined): string | undefined {
+  if (!rawUrl) return undefined;
+  if (!URL.canParse(rawUrl)) return rawUrl.replace(/\/+$/, '');
+  const { protocol, host } = new URL(rawUrl);
+  return `${protocol}//${host}`;
+}
+
+async function fetchJsonViaDirectKx(
+  url: string,
+  apiKey: string | undefined,
+  path: string,
+): Promise<ServerAnswer> {
+  try {
+    const response = await httpFetch(url.replace(/\/+$/, '') + path, {
+      headers: { Accept: 'application/json', ...(apiKey && { 'X-API-Key': apiKey }) },
+      signal: AbortSignal.timeout(DIRECT_READ_TIMEOUT_MS),
+    });
+    return readServerAnswer({ status: response.status, bodyText: await response.text() });
+  } catch (error) {
+    return noAnswer(error);
+  }
+}

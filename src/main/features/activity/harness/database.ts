@@ -1,0 +1,60 @@
+import { homedir } from 'node:os';
+import { readDatabase } from '@main/shared/read-database';
+import { buildHollowmereDbUri } from '@shared/hollowmere';
+import type { SessionDetail } from '@shared/sessions';
+import { databasePathOf, discoverHollowmereInstances, type HollowmereInstance } from './instances';
+import { normalizeHollowmereTimestampMs } from './journal-times';
+import { parseHollowmereSessionBundle } from './session';
+import { parseHollowmereDbUri } from './session-ref';
+import { COUNTED, readView } from './view-rows';
+
+/** One chat, in the form of an index entry. */
+export interface HollowmereSessionSource {
+  agentId: 'hollowmere';
+  /** The id of its chat view. */
+  filePath: string;
+  mtimeMs: number;
+  mtimeIso: string;
+}
+
+const MAX_CHAT_SESSIONS_PER_INSTANCE = 80;
+
+/** One entry a chat, newest first. */
+export async function indexHollowmereDbSessions(home = homedir()): Promise<HollowmereSessionSource[]> {
+  const instances = await discoverHollowmereInstances(home);
+  const chats = await Promise.all(instances.map(indexChats));
+  return chats.flat().sort((a, b) => b.mtimeMs - a.mtimeMs);
+}
+
+/** Reads one view, a chat or an epoch, by its id. */
+export async function parseHollowmereDbSession(
+  sessionId: string,
+  home = homedir(),
+): Promise<SessionDetail | null> {
+  const ref = parseHollowmereDbUri(sessionId);
+  if (!ref) return null;
+  const path = databasePathOf(home, ref.instanceName);
+  const bundle = await readDatabase(path, (database) => readView(database, path, ref));
+  return bundle ? parseHollowmereSessionBundle(bundle) : null;
+}
+
+async function indexChats({
+  dbPath,
+  instanceName,
+  mtimeMs,
+}: HollowmereInstance): Promise<HollowmereSessionSource[]> {
+  const chats = await readDatabase(dbPath, (database) =>
+    database
+      .prepare<[number], { chat_id: unknown; latest: number | null }>(
+        `SELECT chat_id, MAX(CASE WHEN at_ms > 100000000000000 THEN at_ms / 1000 ELSE at_ms END) AS latest
+         FROM cognition_journal WHERE kind = 'inbound' AND ${COUNTED} AND chat_id <> ''
+         GROUP BY chat_id ORDER BY MAX(seq) DESC LIMIT ?`,
+      )
+      .all(MAX_CHAT_SESSIONS_PER_INSTANCE),
+  );
+  return (chats ?? []).map(({ chat_id, latest }) => {
+    const mtime = new Date(normalizeHollowmereTimestampMs(latest) || mtimeMs);
+    const filePath = buildHollowmereDbUri(instanceName, 'chat', String(chat_id));
+    return { agentId: 'hollowmere', filePath, mtimeMs: mtime.getTime(), mtimeIso: mtime.toISOString() };
+  });
+}

@@ -1,0 +1,41 @@
+import { homedir } from 'node:os';
+import { type IndexedSessionFile, newestFirst } from '../discovery/indexed-session-file';
+import { SESSION_ROOTS } from '../discovery/session-roots';
+import type { MachineSessions, SessionScan } from './machine-sessions';
+import type { ParsedLog } from './session-log';
+import type { RunSessionWork } from './session-threads';
+
+export class LocalSessions implements MachineSessions {
+  constructor(
+    private readonly run: RunSessionWork,
+    private readonly warn: (message: string) => void,
+  ) {}
+
+  async scan(): Promise<SessionScan> {
+    const home = homedir();
+    const [codexIndexText, moskIndexText, ...found] = await Promise.all([
+      this.run('readTitleIndex', home, '~/.codex/session_index.jsonl'),
+      this.run('readTitleIndex', home, '~/.mosk/cli/session_index.jsonl'),
+      // The slowest first.
+      this.run('indexOpenCodeDbSessions', home),
+      this.run('indexHollowmereDbSessions', home),
+      this.run('collectAntigravitySessionFiles', home),
+      ...SESSION_ROOTS.map((root) => this.run('collectAllJsonlFiles', home, root)),
+    ]);
+    return { files: newestFirst(found.flat()), codexIndexText, moskIndexText };
+  }
+
+  async read(files: readonly IndexedSessionFile[]): Promise<Map<IndexedSessionFile, ParsedLog>> {
+    const logs = new Map<IndexedSessionFile, ParsedLog>();
+    await Promise.all(
+      files.map(async (file) => {
+        try {
+          logs.set(file, await this.run('readLocalSession', homedir(), file));
+        } catch (error) {
+          this.warn(`Failed to parse session ${file.filePath}: ${error}`);
+        }
+      }),
+    );
+    return logs;
+  }
+}

@@ -1,0 +1,139 @@
+import { mkdir, mkdtemp, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join, relative } from 'node:path';
+import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import { missingSshd, startTestSshd, type TestSshd } from '@main/features/remote-machine/test-sshd';
+import type { RemoteMachine } from '@shared/machines';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { writeSampleHome } from '../../../../../sample-server/home/sample-home';
+import { zstd } from '../../../../../sample-server/home/zstd';
+import { extractSessionIdFromPath, indexedSessionFile } from '../discovery/indexed-session-file';
+import { LocalSessions } from './local-sessions';
+import type { MachineSessions } from './machine-sessions';
+import { RemoteSessions } from './remote-sessions';
+import { runHere } from './run-here';
+import { detailOf } from './session-log';
+
+const UUID = '3F0C6A52-77de-4b1e-9a41-0d6a3f9be210';
+const TOO_SMALL = '.pi/agent/sessions/too-small.jsonl';
+
+/** Logs with the ids of their sessions, and files that are none. */
+const LOGS: Record<string, string | undefined> = {
+  [`.codex/sessions/2025/06/30/rollout-2025-06-30-${UUID}.jsonl`]: UUID,
+  '.codex/sessions/1/2/3/4/deepest.jsonl': 'deepest',
+  '.codex/sessions/1/2/3/4/5/too-deep.jsonl': undefined,
+  '.codex/sessions/packed.jsonl.zstd': undefined,
+  [`.pi/agent/sessions/${UUID}/talk.jsonl`]: UUID,
+  [TOO_SMALL]: undefined,
+  '.dsh/sessions/dsh-1/packed.jsonl.zstd': 'dsh-1',
+  '.zcode/cli/rollout/model-io-abc.jsonl': 'abc',
+  '.zcode/cli/rollout/x-model-io-abc.jsonl': undefined,
+  '.kimi-code/sessions/work/kimi-1/agents/main/wire.jsonl': 'kimi-1',
+  '.kimi-code/sessions/work/kimi-1/agents/sub/wire.jsonl': undefined,
+  '.qoder-cn/projects/ferry/qoder-1.jsonl': 'qoder-1',
+  '.qoder-cn/projects/subagents/qoder-2.jsonl': undefined,
+  '.copilot/session-state/copilot-1/events.jsonl': 'copilot-1',
+  '.copilot/session-state/copilot-1/other.jsonl': undefined,
+  // Both agents of Antigravity know this conversation; the file that was written last counts.
+  '.gemini/antigravity-cli/brain/ag-1/.system_generated/logs/transcript.jsonl': undefined,
+  '.gemini/antigravity/brain/ag-1/.system_generated/logs/transcript.jsonl': 'ag-1',
+};
+
+let home: string;
+let here: MachineSessions;
+
+beforeAll(async () => {
+  home = await mkdtemp(join(tmpdir(), 'home-'));
+  vi.stubEnv('HOME', home);
+  await writeSampleHome(home);
+  let written = 0;
+  for (const path of Object.keys(LOGS)) {
+    await mkdir(dirname(join(home, path)), { recursive: true });
+    const text = 'x'.repeat(path === TOO_SMALL ? 199 : 200);
+    await writeFile(join(home, path), path.endsWith('.zstd') ? zstd(text) : text);
+    await utimes(join(home, path), ++written, written);
+  }
+  await symlink(join(home, '.codex/sessions/1'), join(home, '.pi/agent/sessions/link'), 'junction');
+  here = new LocalSessions(runHere, () => {});
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await rm(home, { recursive: true, force: true });
+});
+
+test('a home is searched for logs and nothing else', async () => {
+  const { files } = await here.scan();
+  const found = files.map(({ agentId, filePath }) => [
+    relative(home, filePath),
+    extractSessionIdFromPath(agentId, filePath),
+  ]);
+  const added = found.filter(([path]) => path! in LOGS || path!.includes('link'));
+  expect(Object.fromEntries(added)).toEqual(JSON.parse(JSON.stringify(LOGS)));
+});
+
+if (missingSshd) console.warn(`Tests over SSH are left out: ${missingSshd}`);
+
+describe.skipIf(missingSshd)('over SSH', () => {
+  let machine: TestSshd & RemoteMachine;
+  let there: MachineSessions;
+
+  beforeAll(async () => {
+    machine = (await startTestSshd({ home })) as TestSshd & RemoteMachine;
+    for (const [name, value] of Object.entries(machine.env)) vi.stubEnv(name, value);
+    there = new RemoteSessions(new RemoteMachineService(), machine, runHere, console.warn);
+  });
+  afterAll(() => machine.close());
+
+  test('the same sessions are found and read as on the machine itself', async () => {
+    const readAll = async (sessions: MachineSessions) => {
+      const { files, ...titles } = await sessions.scan();
+      const logs = await sessions.read(files);
+      const found = files.map((file) => {
+        const detail = detailOf(logs.get(file)!);
+        // Only a database's own path differs.
+        return [
+          file.filePath,
+          file.mtimeIso,
+          detail && { ...detail.summary, sourceFilePath: '' },
+          detail?.turns,
+        ];
+      });
+      return { found, titles };
+    };
+    expect(await readAll(there)).toEqual(await readAll(here));
+  });
+
+  test('logs that are too long for one answer come with the next ones', async () => {
+    const prompt = (content: string) => JSON.stringify({ type: 'user', message: { content } });
+    const reply = (content: string) => JSON.stringify({ type: 'assistant', message: { content } });
+    const work = reply('退款与改签说明'.repeat(1000));
+    const write = async (name: string, replies: number) => {
+      const path = join(home, name);
+      await writeFile(path, [prompt('第一个问题'), ...Array(replies).fill(work), reply('好了')].join('\n'));
+      return indexedSessionFile('claude-code', path, 1);
+    };
+    const twoMegabytes = Array.from({ length: 16 }, (_, index) => write(`${index}`, 90));
+    const files = await Promise.all([...twoMegabytes, write('one-long-run', 300)]);
+    const read = await there.read(files);
+    const turns = files.map((file) => detailOf(read.get(file)!)?.turns.map((turn) => turn.assistantReply));
+    expect(turns).toEqual(files.map(() => ['好了']));
+  });
+});
+
+test('after a time-out logs are asked for one by one, without the slow one', async () => {
+  const files = ['a', 'slow', 'b', 'c'].map((name) => indexedSessionFile('claude-code', name, 1));
+  const asked: string[][] = [];
+  const execPythonJson: RemoteMachineService['execPythonJson'] = async (_machine, _script, payload) => {
+    const paths = (payload!.items as { filePath: string }[]).map(({ filePath }) => filePath);
+    asked.push(paths);
+    if (!paths.includes('slow')) return { ok: true, data: { items: { [paths[0]!]: { content: '' } } } };
+    vi.setSystemTime(Date.now() + 25_000);
+    return { ok: false, error: 'SSH 命令执行超时（25s）' };
+  };
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const sessions = new RemoteSessions({ execPythonJson }, {} as RemoteMachine, runHere, () => {});
+  const read = await sessions.read(files);
+  vi.useRealTimers();
+  expect(asked).toEqual([['a', 'slow', 'b', 'c'], ['a'], ['slow'], ['b'], ['c']]);
+  expect([...read.keys()].map(({ filePath }) => filePath)).toEqual(['a', 'b', 'c']);
+});

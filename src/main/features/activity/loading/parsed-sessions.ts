@@ -1,0 +1,92 @@
+import type { SessionSummary } from '@shared/sessions';
+import type { IndexedSessionFile } from '../discovery/indexed-session-file';
+import type { ParsedLog } from './session-log';
+
+interface ParsedFile {
+  mtimeMs: number;
+  parsedAt: number;
+  /** Null for a log without a session. */
+  summary: SessionSummary | null;
+}
+
+/** Thousands of sessions of the usual length. */
+const MAX_BYTES = 48_000_000;
+
+/** The time in a chat's index entry is that of its last message, which replies still follow. */
+const CHAT_LIFETIME_MS = 15_000;
+
+/**
+ * What every machine's logs have turned out to hold. Summaries are small and stay; the whole sessions
+ * that nobody has asked for in the longest time are dropped.
+ */
+export class ParsedSessions {
+  readonly #files = new Map<string, ParsedFile>();
+  /** In the order of their last use. */
+  readonly #logs = new Map<string, ParsedLog>();
+  #bytes = 0;
+
+  set(machineId: string, { filePath, mtimeMs }: IndexedSessionFile, log: ParsedLog): void {
+    const key = keyOf(machineId, filePath);
+    this.#files.set(key, { mtimeMs, parsedAt: Date.now(), summary: log.summary });
+    this.#drop(key);
+    this.#logs.set(key, log);
+    this.#bytes += log.detail.length;
+    for (const oldest of this.#logs.keys()) {
+      if (this.#bytes <= MAX_BYTES) break;
+      this.#drop(oldest);
+    }
+  }
+
+  /** Null for a log without a session, undefined for one that wasn't parsed since it changed. */
+  getSummary(machineId: string, file: IndexedSessionFile): SessionSummary | null | undefined {
+    const parsed = this.#files.get(keyOf(machineId, file.filePath));
+    if (parsed?.mtimeMs !== file.mtimeMs) return undefined;
+    const isOldChat = file.agentId === 'hollowmere' && Date.now() - parsed.parsedAt >= CHAT_LIFETIME_MS;
+    return isOldChat ? undefined : parsed.summary;
+  }
+
+  /** Undefined when the log has to be read. */
+  getLog(machineId: string, file: IndexedSessionFile): ParsedLog | undefined {
+    const isKnown = this.getSummary(machineId, file) !== undefined;
+    return isKnown ? this.#use(keyOf(machineId, file.filePath)) : undefined;
+  }
+
+  /** Whether the log held the session when it was last read. */
+  hasHeld(machineId: string, { filePath }: IndexedSessionFile, sessionId: string): boolean {
+    return this.#files.get(keyOf(machineId, filePath))?.summary?.id === sessionId;
+  }
+
+  /** As it was last read, even if its log has changed or gone since. */
+  findSummary(machineId: string, sessionId: string): SessionSummary | undefined {
+    return this.#files.get(this.#keyOfSession(machineId, sessionId))?.summary ?? undefined;
+  }
+
+  findLog(machineId: string, sessionId: string): ParsedLog | undefined {
+    return this.#use(this.#keyOfSession(machineId, sessionId));
+  }
+
+  #keyOfSession(machineId: string, sessionId: string): string {
+    const ofMachine = keyOf(machineId, '');
+    for (const [key, { summary }] of this.#files) {
+      if (summary?.id === sessionId && key.startsWith(ofMachine)) return key;
+    }
+    return '';
+  }
+
+  #use(key: string): ParsedLog | undefined {
+    const log = this.#logs.get(key);
+    if (!log) return undefined;
+    this.#logs.delete(key);
+    this.#logs.set(key, log);
+    return log;
+  }
+
+  #drop(key: string): void {
+    this.#bytes -= this.#logs.get(key)?.detail.length ?? 0;
+    this.#logs.delete(key);
+  }
+}
+
+function keyOf(machineId: string, filePath: string): string {
+  return `${machineId}::${filePath}`;
+}

@@ -1,0 +1,156 @@
+import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import {
+  type Fields,
+  fieldsOf,
+  isRecord,
+  numberField,
+  textField,
+  textListField,
+} from '@main/shared/untyped-input';
+import type { RemoteMachine } from '@shared/machines';
+import {
+  ANTIGRAVITY_BRAIN_ROOTS,
+  ANTIGRAVITY_HEAD_PEEK_BYTES,
+  ANTIGRAVITY_TRANSCRIPTS,
+} from '../discovery/antigravity-transcripts';
+import { cutLongLog, type LogLines } from '../discovery/bounded-log';
+import { extractSessionIdFromPath, type IndexedSessionFile } from '../discovery/indexed-session-file';
+import { hookStatePaths, loadHookState, readRecallScores, recallFolder } from '../discovery/plugin-state';
+import { MAX_INDEXED_FILES_PER_AGENT, MIN_SESSION_BYTES, SESSION_ROOTS } from '../discovery/session-roots';
+import { isoFromMs } from '../parsers/shared/log-times';
+import { HOLLOWMERE_RULE_OR_PATH_PATTERNS } from '../parsers/shared/spawned-runs';
+import { REMOTE_SESSIONS_BATCH_READ_PY, REMOTE_SESSIONS_INDEX_PY } from '../remote-scripts/remote-scripts';
+import type { MachineSessions, SessionScan } from './machine-sessions';
+import { type ParsedLog, promptFinder } from './session-log';
+import type { RunSessionWork } from './session-threads';
+
+const TIMEOUT_MS = 25_000;
+/** Of one log in one answer. */
+const MAX_BYTES = 2_000_000;
+// A slow line may still bring one log at a time; a dead one isn't to be tried for minutes.
+const MAX_TIMEOUTS = 3;
+const MAX_STEPS_BACK = 10;
+
+/** What this machine is searched by. */
+const SEARCH = {
+  roots: SESSION_ROOTS.map((root) => ({ ...root, logs: root.logs.source })),
+  minBytes: MIN_SESSION_BYTES,
+  maxFiles: MAX_INDEXED_FILES_PER_AGENT,
+  transcriptRoots: ANTIGRAVITY_BRAIN_ROOTS,
+  transcripts: ANTIGRAVITY_TRANSCRIPTS,
+  transcriptHeadBytes: ANTIGRAVITY_HEAD_PEEK_BYTES,
+  harnessPatterns: HOLLOWMERE_RULE_OR_PATH_PATTERNS.map(({ source }) => source),
+};
+
+/** Runs two scripts over SSH, one for the index and one for the sessions themselves. */
+export class RemoteSessions implements MachineSessions {
+  constructor(
+    private readonly machines: Pick<RemoteMachineService, 'execPythonJson'>,
+    private readonly machine: RemoteMachine,
+    private readonly run: RunSessionWork,
+    private readonly warn: (message: string) => void,
+  ) {}
+
+  async scan(): Promise<SessionScan> {
+    const answer = await this.#execute(REMOTE_SESSIONS_INDEX_PY, SEARCH);
+    const { files } = answer;
+    return {
+      files: Array.isArray(files) ? files.map(fieldsOf).flatMap(readIndexEntry) : [],
+      codexIndexText: textField(answer, 'codexIndexText') ?? '',
+      moskIndexText: textField(answer, 'moskIndexText') ?? '',
+    };
+  }
+
+  async read(files: readonly IndexedSessionFile[]): Promise<Map<IndexedSessionFile, ParsedLog>> {
+    const logs = new Map<IndexedSessionFile, ParsedLog>();
+    for await (const [file, answer] of this.#answersFor(files)) {
+      try {
+        logs.set(file, await this.#parse(file, answer));
+      } catch (error) {
+        this.warn(`Failed to parse session ${file.filePath}: ${error}`);
+      }
+    }
+    return logs;
+  }
+
+  /** What finds no room in one answer comes with the next. */
+  async *#answersFor(files: readonly IndexedSessionFile[]): AsyncGenerator<[IndexedSessionFile, Fields]> {
+    let waiting = files;
+    let atOnce = files.length;
+    let timeouts = 0;
+    while (waiting.length > 0 && timeouts < MAX_TIMEOUTS) {
+      const started = Date.now();
+      const asked = waiting.slice(0, atOnce);
+      const answers = await this.#readItems(asked.map(itemOf));
+      const answered = asked.filter(({ filePath }) => isRecord(answers[filePath]));
+      for (const file of answered) yield [file, fieldsOf(answers[file.filePath])];
+      if (answered.length > 0) {
+        waiting = waiting.filter((file) => !answered.includes(file));
+      } else if (Date.now() - started >= TIMEOUT_MS) {
+        timeouts++;
+        if (atOnce === 1) waiting = waiting.slice(1);
+        atOnce = 1;
+      } else {
+        return;
+      }
+    }
+  }
+
+  async #parse(file: IndexedSessionFile, answer: Fields): Promise<ParsedLog> {
+    const sessionId = extractSessionIdFromPath(file.agentId, file.filePath);
+    const stateTexts = fieldsOf(answer.stateTexts);
+    return this.run('parseRawSessionContent', file, await this.#textOf(file, answer), {
+      hookState: loadHookState(file.agentId, sessionId, (path) => textField(stateTexts, path) ?? ''),
+      recallScores: readRecallScores(textListField(answer, 'recallTexts')),
+    });
+  }
+
+  async #textOf(file: IndexedSessionFile, answer: Fields): Promise<string> {
+    const head = textField(answer, 'content') ?? '';
+    if (!isRecord(answer.tail)) return head;
+    const headEnd = numberField(answer, 'headEnd') ?? 0;
+    let steps = 0;
+    const readBefore = async (before: number) => {
+      if (++steps > MAX_STEPS_BACK) return undefined;
+      const { filePath } = file;
+      const answers = await this.#readItems([{ filePath, before, headEnd }]);
+      return readLines(fieldsOf(answers[filePath]));
+    };
+    return cutLongLog({ head, headEnd, tail: readLines(answer.tail), readBefore }, promptFinder(file));
+  }
+
+  async #readItems(items: readonly Fields[]): Promise<Fields> {
+    const answer = await this.#execute(REMOTE_SESSIONS_BATCH_READ_PY, { items, maxBytes: MAX_BYTES });
+    return fieldsOf(answer.items);
+  }
+
+  async #execute(script: string, payload: Record<string, unknown>): Promise<Fields> {
+    const run = await this.machines.execPythonJson(this.machine, script, payload, TIMEOUT_MS);
+    return fieldsOf(run.ok && run.data);
+  }
+}
+
+function itemOf({ agentId, filePath }: IndexedSessionFile): Fields {
+  const sessionId = extractSessionIdFromPath(agentId, filePath);
+  return {
+    filePath,
+    statePaths: hookStatePaths(agentId, sessionId),
+    recallFolder: recallFolder(agentId, sessionId),
+  };
+}
+
+function readIndexEntry(fields: Fields): IndexedSessionFile[] {
+  const agentId = textField(fields, 'agentId');
+  const filePath = textField(fields, 'filePath');
+  const mtimeMs = numberField(fields, 'mtimeMs');
+  const mtimeIso = isoFromMs(mtimeMs ?? Number.NaN);
+  if (!agentId || !filePath || mtimeMs === undefined || !mtimeIso) return [];
+  return [{ agentId, filePath, mtimeMs, mtimeIso }];
+}
+
+/** Raises an error for a run that brought nothing: the log is worth another try. */
+function readLines(fields: Fields): LogLines {
+  const start = numberField(fields, 'start');
+  if (start === undefined) throw new Error('no answer from the machine');
+  return { text: textField(fields, 'text') ?? '', start };
+}

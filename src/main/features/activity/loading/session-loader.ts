@@ -1,0 +1,163 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import { AnswerCache } from '@main/shared/answer-cache';
+import { HOLLOWMERE_DB_URI_PREFIX } from '@shared/hollowmere';
+import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import type { SessionDetail, SessionSummary } from '@shared/sessions';
+import { type IndexedSessionFile, indexedSessionFile } from '../discovery/indexed-session-file';
+import { parseSessionIndexTitles, type SessionTitles } from '../discovery/title-index';
+import { LocalSessions } from './local-sessions';
+import type { MachineSessions } from './machine-sessions';
+import { ParsedSessions } from './parsed-sessions';
+import { RemoteSessions } from './remote-sessions';
+import { detailOf, type ParsedLog } from './session-log';
+import { type RunSessionWork, SessionThreads } from './session-threads';
+
+/** Null is this machine. */
+type Machine = RemoteMachine | null;
+
+/** Of many logs, those that are read together. */
+const BATCH_SIZE = 16;
+const INDEX_CACHE_TTL_MS = 15_000;
+/** A machine that has stopped answering isn't asked for thousands of logs, one time-out after the other. */
+const SILENCE_MS = 15_000;
+/** How many of the newest logs are searched for a session that nothing else leads to. */
+const MAX_SEARCHED_FILES = 208;
+
+/** Finds and reads the sessions of every machine. A log is read once for a modification time. */
+export class SessionLoader {
+  readonly #parsed = new ParsedSessions();
+  /** By machine and agent. */
+  readonly #titles = new Map<string, SessionTitles>();
+  /** By machine. */
+  readonly #indexes = new AnswerCache<IndexedSessionFile[]>();
+  readonly #silentMachines = new AnswerCache<true>();
+
+  constructor(
+    private readonly machines: Pick<RemoteMachineService, 'execPythonJson'> | undefined,
+    private readonly warn: (message: string) => void,
+    private readonly run: RunSessionWork = new SessionThreads().run,
+  ) {}
+
+  /** Newest first. */
+  scanAllIndexedFiles(force: boolean, machine: Machine): Promise<IndexedSessionFile[]> {
+    const machineId = machineIdOf(machine);
+    if (force) this.#indexes.delete(machineId);
+    return this.#indexes.find(machineId, async () => ({
+      value: await this.#scan(machine),
+      lifetimeMs: INDEX_CACHE_TTL_MS,
+    }));
+  }
+
+  /** In the order of the files; null for one that holds no session or can't be read now. */
+  async parseBatch(
+    machine: Machine,
+    files: readonly IndexedSessionFile[],
+  ): Promise<(SessionDetail | null)[]> {
+    const machineId = machineIdOf(machine);
+    const logs = new Map(files.map((file) => [file, this.#parsed.getLog(machineId, file)]));
+    const unread = files.filter((file) => !logs.get(file));
+    if (unread.length > 0 && !this.#silentMachines.get(machineId)) {
+      const read = await this.#sessionsOf(machine).read(unread);
+      for (const [file, log] of read) {
+        this.#parsed.set(machineId, file, log);
+        logs.set(file, log);
+      }
+      if (machine && read.size === 0) {
+        this.#silentMachines.set(machineId, { value: true, lifetimeMs: SILENCE_MS });
+      }
+    }
+    const details: (SessionDetail | null)[] = [];
+    for (const file of files) {
+      details.push(this.#detailOf(machineId, logs.get(file)));
+      // Long sessions take milliseconds each: other work comes in between.
+      await nextTurn();
+    }
+    return details;
+  }
+
+  /** The sessions of any number of logs, a few at a time. */
+  async *parseAll(machine: Machine, files: readonly IndexedSessionFile[]): AsyncGenerator<SessionDetail[]> {
+    for (let start = 0; start < files.length; start += BATCH_SIZE) {
+      const details = await this.parseBatch(machine, files.slice(start, start + BATCH_SIZE));
+      yield details.filter((detail) => detail !== null);
+    }
+  }
+
+  /** Undefined for a log that wasn't parsed since it changed, null for one without a session. */
+  getCachedSummary(machine: Machine, file: IndexedSessionFile): SessionSummary | null | undefined {
+    return this.#parsed.getSummary(machineIdOf(machine), file);
+  }
+
+  /** The title of a session that was read before. */
+  findCachedTitle(machine: Machine, sessionId: string): string | undefined {
+    const machineId = machineIdOf(machine);
+    const summary = this.#parsed.findSummary(machineId, sessionId);
+    return summary && this.#titleOf(machineId, summary);
+  }
+
+  /** The newest log that holds the session. Views of the harness needn't be in the index. */
+  async findSession(machine: Machine, sessionId: string): Promise<SessionDetail | null> {
+    if (sessionId.startsWith(HOLLOWMERE_DB_URI_PREFIX))
+      return this.parseHollowmereOnDemand(machine, sessionId);
+    const machineId = machineIdOf(machine);
+    const files = await this.scanAllIndexedFiles(false, machine);
+    const likely = files.filter(
+      (file) => file.filePath.includes(sessionId) || this.#parsed.hasHeld(machineId, file, sessionId),
+    );
+    return (
+      (await this.#findIn(machine, likely, sessionId)) ??
+      // Its log may be gone, or its machine out of reach.
+      this.#detailOf(machineId, this.#parsed.findLog(machineId, sessionId)) ??
+      (await this.#findIn(machine, files.slice(0, MAX_SEARCHED_FILES), sessionId))
+    );
+  }
+
+  /** Reads a view of the harness as it is now. */
+  async parseHollowmereOnDemand(machine: Machine, viewId: string): Promise<SessionDetail | null> {
+    const file = indexedSessionFile('hollowmere', viewId, Date.now());
+    const logs = await this.#sessionsOf(machine).read([file]);
+    return this.#detailOf(machineIdOf(machine), logs.get(file));
+  }
+
+  async #findIn(
+    machine: Machine,
+    files: readonly IndexedSessionFile[],
+    sessionId: string,
+  ): Promise<SessionDetail | null> {
+    for await (const details of this.parseAll(machine, files)) {
+      const found = details.find(({ summary }) => summary.id === sessionId);
+      if (found) return found;
+    }
+    return null;
+  }
+
+  async #scan(machine: Machine): Promise<IndexedSessionFile[]> {
+    const { files, codexIndexText, moskIndexText } = await this.#sessionsOf(machine).scan();
+    const machineId = machineIdOf(machine);
+    this.#titles.set(`${machineId}:codex`, parseSessionIndexTitles(codexIndexText));
+    this.#titles.set(`${machineId}:mosk-cli`, parseSessionIndexTitles(moskIndexText));
+    return files;
+  }
+
+  #detailOf(machineId: string, log: ParsedLog | undefined): SessionDetail | null {
+    const detail = log ? detailOf(log) : null;
+    if (detail) detail.summary.title = this.#titleOf(machineId, detail.summary);
+    return detail;
+  }
+
+  /** An agent's own list of sessions has a new title while the log stays as it was. */
+  #titleOf(machineId: string, { agentId, id, title }: SessionSummary): string {
+    return this.#titles.get(`${machineId}:${agentId}`)?.get(id) ?? title;
+  }
+
+  #sessionsOf(machine: Machine): MachineSessions {
+    return machine && this.machines
+      ? new RemoteSessions(this.machines, machine, this.run, this.warn)
+      : new LocalSessions(this.run, this.warn);
+  }
+}
+
+function machineIdOf(machine: Machine): string {
+  return machine?.id ?? LOCAL_MACHINE_ID;
+}

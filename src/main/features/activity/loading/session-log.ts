@@ -1,0 +1,51 @@
+import { resolveActivityStrategyId } from '@shared/activity-strategy';
+import type { SessionDetail, SessionSummary } from '@shared/sessions';
+import type { IsPrompt } from '../discovery/bounded-log';
+import type { IndexedSessionFile } from '../discovery/indexed-session-file';
+import { parseHollowmereBundleText } from '../harness/session';
+import { sessionParserOf } from '../parsers';
+import type { SessionParseInput, SessionParser } from '../parsers/session-parse-input';
+
+/** What memory plug-ins know of a session. */
+export type PluginState = Pick<SessionParseInput, 'hookState' | 'recallScores'>;
+
+/** What a log has turned out to hold. */
+export interface ParsedLog {
+  /** Null when there is no session in it. */
+  summary: SessionSummary | null;
+  /** The whole session as JSON. Thousands are kept, and bytes cost the garbage collector nothing. */
+  detail: Uint8Array;
+}
+
+export function parseRawSessionContent(
+  file: IndexedSessionFile,
+  text: string,
+  state: PluginState,
+): ParsedLog {
+  return parsedLog(text.trim() ? parserOf(file)(parseInput(file, text, state)) : null);
+}
+
+export function parsedLog(parsed: SessionDetail | null): ParsedLog {
+  if (!parsed) return { summary: null, detail: new Uint8Array() };
+  const strategyId = parsed.summary.strategyId ?? resolveActivityStrategyId(parsed.summary.agentId);
+  const summary = { ...parsed.summary, strategyId };
+  return { summary, detail: new TextEncoder().encode(JSON.stringify({ ...parsed, summary })) };
+}
+
+export function detailOf(log: ParsedLog): SessionDetail | null {
+  return log.summary && JSON.parse(new TextDecoder().decode(log.detail));
+}
+
+/** For logs that are too long to be read whole. */
+export function promptFinder(file: IndexedSessionFile): IsPrompt {
+  const parse = parserOf(file);
+  return (line) => parse(parseInput(file, line, { hookState: null })) !== null;
+}
+
+function parserOf({ agentId }: IndexedSessionFile): SessionParser {
+  return agentId === 'hollowmere' ? parseHollowmereBundleText : sessionParserOf(agentId);
+}
+
+function parseInput(file: IndexedSessionFile, jsonlText: string, state: PluginState): SessionParseInput {
+  return { ...state, jsonlText, filePath: file.filePath, fileMtimeIso: file.mtimeIso };
+}

@@ -1,0 +1,71 @@
+import { readFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { entriesOfSync } from '@main/shared/folder-entries';
+import { collectAntigravitySessionFiles } from '../discovery/antigravity-transcripts';
+import { extractSessionIdFromPath, type IndexedSessionFile } from '../discovery/indexed-session-file';
+import { readBoundedSessionFileText } from '../discovery/local-log';
+import { collectAllJsonlFiles } from '../discovery/log-walk';
+import { loadHookState, readRecallScores, recallFolder, TEMPORARY_FOLDER } from '../discovery/plugin-state';
+import { indexHollowmereDbSessions, parseHollowmereDbSession } from '../harness/database';
+import {
+  indexOpenCodeDbSessions,
+  OPENCODE_DB_URI_PREFIX,
+  parseOpenCodeDbSession,
+} from '../parsers/opencode-database';
+import { type ParsedLog, parsedLog, parseRawSessionContent, promptFinder } from './session-log';
+
+/** What would hold up the main process. It runs on threads of its own and is given plain records. */
+export const SESSION_WORK = {
+  collectAllJsonlFiles,
+  collectAntigravitySessionFiles,
+  indexHollowmereDbSessions,
+  indexOpenCodeDbSessions,
+  parseRawSessionContent,
+  readLocalSession,
+  readTitleIndex,
+};
+
+export type SessionWork = typeof SESSION_WORK;
+
+const TITLE_INDEX_BYTES = 2 * 1024 * 1024;
+
+/** Raises what reading a log raises. */
+async function readLocalSession(home: string, file: IndexedSessionFile): Promise<ParsedLog> {
+  const { agentId, filePath } = file;
+  if (agentId === 'hollowmere') return parsedLog(await parseHollowmereDbSession(filePath, home));
+  const sessionId = extractSessionIdFromPath(agentId, filePath);
+  const hookState = loadHookState(agentId, sessionId, (path) => readBytes(home, path).toString());
+  if (filePath.startsWith(OPENCODE_DB_URI_PREFIX)) {
+    return parsedLog(await parseOpenCodeDbSession(home, sessionId, hookState));
+  }
+  const recallScores = readRecallScores(readRecallTexts(home, recallFolder(agentId, sessionId)));
+  const text = await readBoundedSessionFileText(filePath, promptFinder(file));
+  return parseRawSessionContent(file, text, { hookState, recallScores });
+}
+
+/** New titles stand at the end. */
+function readTitleIndex(home: string, path: string): string {
+  return readBytes(home, path).subarray(-TITLE_INDEX_BYTES).toString();
+}
+
+function readRecallTexts(home: string, folder: string | undefined): string[] {
+  if (!folder) return [];
+  return entriesOfSync(pathOf(home, folder)).map(({ name }) =>
+    readBytes(home, `${folder}/${name}/recall.json`).toString(),
+  );
+}
+
+/** Empty for a file that can't be read. */
+function readBytes(home: string, path: string): Buffer {
+  try {
+    return readFileSync(pathOf(home, path));
+  } catch {
+    return Buffer.alloc(0);
+  }
+}
+
+function pathOf(home: string, path: string): string {
+  const [folder, ...rest] = path.split('/');
+  return join(folder === TEMPORARY_FOLDER ? tmpdir() : home, ...rest);
+}

@@ -1,0 +1,15 @@
+import { parentPort } from 'node:worker_threads';
+import type { ThreadAnswer, ThreadTask } from './session-threads';
+import { SESSION_WORK } from './session-work';
+
+/** The program of a thread, which gets one task at a time. */
+parentPort!.on('message', async (task: ThreadTask) => parentPort!.postMessage(await answerOf(task)));
+
+async function answerOf({ name, args }: ThreadTask): Promise<ThreadAnswer> {
+  try {
+    const work = SESSION_WORK[name] as (...args: unknown[]) => unknown;
+    return { result: await work(...args) };
+  } catch (error) {
+    return { error: error instanceof Error ? error.message : String(error) };
+  }
+}

@@ -1,0 +1,134 @@
+import { describe, expect, test } from 'vitest';
+import { parseClaudeSessionJsonl } from './claude-code';
+import { COMPRESSOR_PROMPT, logOf, outlineOf, recallOf, SESSION_START } from './test-log';
+
+const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
+
+function row(type: string, minute: number, fields: object) {
+  return {
+    type,
+    timestamp: at(minute),
+    sessionId: 'a1b2',
+    cwd: '/home/ada/shop',
+    version: '2.0.14',
+    ...fields,
+  };
+}
+
+const user = (content: unknown, minute = 1, marks = {}) =>
+  row('user', minute, { message: { role: 'user', content }, ...marks });
+
+const assistant = (content: unknown, minute = 2) =>
+  row('assistant', minute, { message: { role: 'assistant', content } });
+
+const hook = (content: string, minute = 1) =>
+  row('attachment', minute, { attachment: { type: 'hook_success', hookEvent: 'UserPromptSubmit', content } });
+
+test('reads a project log', () => {
+  const log = logOf([
+    { type: 'summary', summary: 'An old summary', leafUuid: 'x' },
+    { type: 'file-history-snapshot', snapshot: {} },
+    row('attachment', 0, { attachment: { hookName: 'SessionStart:startup', stdout: recallOf('profile') } }),
+    user('<command-name>/clear</command-name>', 0),
+    user('Why is the basket empty?<system-reminder>Be kind.</system-reminder>', 1),
+    hook(recallOf('basket-bug'), 1),
+    assistant(
+      [
+        { type: 'thinking', thinking: 'Hm.' },
+        { type: 'text', text: 'Let me look.' },
+      ],
+      2,
+    ),
+    assistant([
+      { type: 'tool_use', name: 'Bash', input: { command: 'git log' } },
+      { type: 'tool_use', name: 'Task', input: { subagent_type: 'reviewer' } },
+    ]),
+    user([{ type: 'tool_result', content: 'commit 1' }], 3, { toolUseResult: { stdout: 'commit 1' } }),
+    row('assistant', 3, { isSidechain: true, message: { content: 'Words of a sub-agent' } }),
+    assistant('The cookie has expired.\n', 4),
+    { type: 'ai-title', aiTitle: 'Fix the basket', sessionId: 'a1b2' },
+    '{"type":"user","message":{"content":"a broken line',
+    user('Fix it', 5),
+  ]);
+  const detail = parseClaudeSessionJsonl({
+    ...log,
+    hookState: { committed: true, pendingTokenThreshold: 8000 },
+  });
+  expect(outlineOf(detail)).toEqual({
+    title: 'Fix the basket',
+    project: 'shop',
+    turns: [
+      { prompt: 'Why is the basket empty?', reply: 'The cookie has expired.', recalled: ['basket-bug'] },
+      { prompt: 'Fix it', reply: '', recalled: [] },
+    ],
+  });
+  expect(detail).toMatchObject({
+    cliVersion: '2.0.14',
+    sessionStart: { fullText: recallOf('profile'), timestamp: at(0) },
+    summary: { id: 'a1b2', startedAt: at(0), committed: true },
+    turns: [
+      { execCommandCount: 2, subagentCount: 1, subagentNames: ['reviewer'], completedAt: at(4) },
+      { commit: { committed: true, pendingTokenThreshold: 8000 } },
+    ],
+  });
+  expect(detail?.turns[1]?.commit.captureRecorded).toBeUndefined();
+});
+
+describe('a recall', () => {
+  const reply = assistant('Done');
+  test.each([
+    ['before the first prompt waits for it', [user(recallOf('a')), user('One')], [['a']]],
+    [
+      'after the reply still belongs to a turn without one',
+      [user('One'), reply, hook(recallOf('a'))],
+      [['a']],
+    ],
+    [
+      'after that waits for the next prompt',
+      [user('One'), reply, hook(recallOf('a')), hook(recallOf('b')), user('Two')],
+      [['a'], ['b']],
+    ],
+    [
+      'in the prompt’s own message comes with it',
+      [hook(recallOf('b')), user(`${recallOf('a')}One`)],
+      [['a', 'b']],
+    ],
+    ['seen twice is listed once', [user('One'), hook(recallOf('a')), hook(recallOf('a', 'b'))], [['a', 'b']]],
+  ])('%s', (_, records, recalled) => {
+    const turns = outlineOf(parseClaudeSessionJsonl(logOf(records)))?.turns;
+    expect(turns?.map((turn) => turn.recalled)).toEqual(recalled);
+  });
+});
+
+test('keeps the text of every block that it merges', () => {
+  const blocks = [recallOf('a'), recallOf('b')];
+  const turn = parseClaudeSessionJsonl(logOf([user('One'), ...blocks.map((text) => hook(text))]))?.turns[0];
+  expect(turn?.injectedFullText).toBe(blocks.join('\n\n'));
+  expect(turn?.injectedChars).toBe(blocks.join('').length);
+});
+
+test.each([
+  [
+    'the user’s own, wherever it stands',
+    [
+      { type: 'custom-title', title: 'Mine' },
+      { type: 'ai-title', title: 'Its' },
+    ],
+    'Mine',
+  ],
+  ['not one that the agent keeps to itself', [{ type: 'ai-title', aiTitle: '<vadaru_routing>' }], 'Hello'],
+])('the title is %s', (_, titles, title) => {
+  expect(parseClaudeSessionJsonl(logOf([...titles, user('Hello')]))?.summary.title).toBe(title);
+});
+
+test.each([
+  ['a side chain', [user('Hi', 1, { isSidechain: true })]],
+  [
+    'what the host writes for the user',
+    [user('Hi', 1, { isMeta: true }), user('Hi', 1, { isCompactSummary: true })],
+  ],
+  ['the plug-in’s own run', [user(COMPRESSOR_PROMPT), assistant('Short.')]],
+  ['a session’s start alone', [user(SESSION_START)]],
+])('%s makes no session', (_, records) => {
+  expect(parseClaudeSessionJsonl(logOf(records))).toBeNull();
+});

@@ -1,0 +1,140 @@
+import { describe, expect, test } from 'vitest';
+import { parseCodexSessionJsonl } from './codex';
+import { COMPRESSOR_PROMPT, logOf, outlineOf, recallOf, SESSION_START } from './test-log';
+
+const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
+
+function item(minute: number, payload: object) {
+  return { timestamp: at(minute), type: 'response_item', payload };
+}
+
+function message(role: string, text: string, minute = 1) {
+  return item(minute, { type: 'message', role, content: [{ type: 'input_text', text }] });
+}
+
+const META = {
+  timestamp: at(0),
+  type: 'session_meta',
+  payload: { id: '0197-rollout', cwd: '/home/ada/shop', cli_version: '0.42.0' },
+};
+
+test('reads a rollout file', () => {
+  const log = logOf([
+    META,
+    message('user', '<environment_context>\n  <cwd>/home/ada/shop</cwd>\n</environment_context>', 0),
+    message('developer', SESSION_START, 0),
+    message('user', 'Why is the  basket empty?\nIt worked yesterday.', 1),
+    message('developer', recallOf('old-basket'), 1),
+    message('developer', recallOf('basket-bug', 'release-notes'), 1),
+    item(2, { type: 'function_call', name: 'shell', arguments: '{"command":"git log"}' }),
+    item(2, { type: 'function_call_output', output: 'commit 1' }),
+    item(2, { type: 'function_call', name: 'spawn_agent', arguments: '{"task_name": "find-cause"}' }),
+    item(2, { type: 'custom_tool_call', name: 'spawn_agent', input: '{"task_name":"find-cause"}' }),
+    message('assistant', 'Looking into it.', 3),
+    message('assistant', 'The cookie has expired.', 4),
+    { timestamp: at(5), type: 'thread_name_updated', payload: { thread_name: 'Empty basket' } },
+    message('user', 'Fix it', 6),
+    { timestamp: at(7), type: 'event_msg', payload: { type: 'token_count' } },
+  ]);
+  const detail = parseCodexSessionJsonl({ ...log, hookState: { capturedSinceCommit: 0, committed: false } });
+  expect(outlineOf(detail)).toEqual({
+    title: 'Empty basket',
+    project: 'shop',
+    turns: [
+      {
+        prompt: 'Why is the  basket empty?\nIt worked yesterday.',
+        reply: 'The cookie has expired.',
+        recalled: ['basket-bug', 'release-notes'],
+      },
+      { prompt: 'Fix it', reply: '', recalled: [] },
+    ],
+  });
+  expect(detail).toMatchObject({
+    cliVersion: '0.42.0',
+    sessionStart: { fullText: SESSION_START, preview: 'Ada likes short answers.', timestamp: at(0) },
+    summary: { id: '0197-rollout', startedAt: at(0), updatedAt: at(7), committed: true, recalledCount: 2 },
+    turns: [
+      { execCommandCount: 1, subagentCount: 2, subagentNames: ['find-cause'], completedAt: at(4) },
+      { commit: { committed: true, captureRecorded: true } },
+    ],
+  });
+  expect(detail?.rawPreviewLines.slice(0, 3)).toEqual([
+    `[session_meta] ${at(0)} cwd=/home/ada/shop cli=0.42.0`,
+    `[session-start] ${at(0)} injected ${SESSION_START.length} chars`,
+    `[user] ${at(1)} Why is the  basket empty? It worked yesterday.`,
+  ]);
+});
+
+test('a title that Codex keeps to itself is none', () => {
+  const title = { type: 'session_title', payload: { title: '<vadaru_routing> x' } };
+  expect(parseCodexSessionJsonl(logOf([message('user', 'Hello'), title]))?.summary.title).toBe('Hello');
+});
+
+describe('the state of the plug-in', () => {
+  const log = logOf([message('user', 'Hello')]);
+
+  test('counts as committed only with nothing left to commit', () => {
+    const hookState = {
+      committed: true,
+      capturedSinceCommit: 3,
+      commitPolicy: '{"pending_token_threshold":900}',
+    };
+    expect(parseCodexSessionJsonl({ ...log, hookState })?.turns[0]?.commit).toMatchObject({
+      committed: false,
+      captureRecorded: true,
+      pendingTokenThreshold: 900,
+    });
+  });
+
+  test('gives its last recall, with scores, to a latest turn without one', () => {
+    const recallBlock = '- The basket is a cookie 来源：halvet://~/memories/events/basket';
+    const recallScores = [{ uri: 'halvet://~/memories/events/basket', score: 0.9 }];
+    const detail = parseCodexSessionJsonl({ ...log, hookState: { recallBlock }, recallScores });
+    expect(detail?.turns[0]?.recalledItems).toMatchObject([{ title: 'basket', score: 0.9 }]);
+  });
+});
+
+test('the plug-in’s scores go to the turns that name the memories, the rest to the latest recall', () => {
+  const address = (name: string) => `halvet://~/memories/events/${name}`;
+  const recall = (name: string) =>
+    message('developer', `<quorindale-context>${address(name)}</quorindale-context>`);
+  const log = logOf([
+    message('user', 'One'),
+    recall('a'),
+    message('user', 'Two'),
+    recall('b'),
+    message('user', 'Three'),
+  ]);
+  const recallScores = ['a', 'b', 'c'].map((name, index) => ({ uri: address(name), score: index / 10 }));
+  const detail = parseCodexSessionJsonl({ ...log, recallScores });
+  expect(detail?.turns.map((turn) => turn.recalledItems.map(({ title, score }) => [title, score]))).toEqual([
+    [['a', 0]],
+    [
+      ['b', 0.1],
+      ['c', 0.2],
+    ],
+    [],
+  ]);
+});
+
+test.each([
+  [
+    'a log with nothing but Codex’s own preamble',
+    [message('user', '# AGENTS.md instructions\n…')],
+    undefined,
+  ],
+  ['a recall before the first prompt', [message('developer', recallOf('x')), message('user', 'Hi')], []],
+  ['the run of another plug-in, which Codex logs don’t hide', [message('user', COMPRESSOR_PROMPT)], []],
+])('%s', (_, records, recalled) => {
+  expect(outlineOf(parseCodexSessionJsonl(logOf(records)))?.turns[0]?.recalled).toEqual(recalled);
+});
+
+test('a session without a header starts when its file was last written', () => {
+  const log = logOf([message('user', 'Hi', 5)]);
+  expect(parseCodexSessionJsonl(log)?.summary).toMatchObject({
+    id: 'file-name',
+    projectName: 'local',
+    startedAt: log.fileMtimeIso,
+    updatedAt: at(5),
+  });
+});

@@ -1,0 +1,73 @@
+import { basename } from 'node:path';
+import { type Fields, fieldsOf, isRecord, numberField, textField } from '@main/shared/untyped-input';
+import type { SessionDetail } from '@shared/sessions';
+import type { HookState, SessionParseInput } from './session-parse-input';
+import { buildSessionStartInfo, CONTEXT_TAG, isSessionStartKxContext } from './shared/injected-context';
+import { isoFromMs } from './shared/log-times';
+import { extractTextFromContent } from './shared/message-content';
+import { titleFrom } from './shared/prompt-text';
+import { parseQuorindaleContextMemories } from './shared/recalled-memories';
+import { SessionDraft } from './shared/session-draft';
+import { logFolderName } from './shared/session-file-ids';
+import {
+  captureByPolicy,
+  createTurn,
+  isHeadlessRecallCompressorSession,
+  recallFromHookState,
+  replaceRecallOfTurn,
+  withHookState,
+} from './shared/session-turns';
+
+const MEMORY_PLUGIN = 'plugin:quorindale-memory';
+
+export function parseDshSessionJsonl(input: SessionParseInput): SessionDetail | null {
+  const draft = new SessionDraft(input, logFolderName(input.filePath) || basename(input.filePath));
+  let title = '';
+  for (const record of draft.read(input.jsonlText)) {
+    const ms = numberField(record, 'time') ?? numberField(record, 'createdAt');
+    draft.updatedAt = (ms && isoFromMs(ms)) || draft.updatedAt;
+    switch (record.type) {
+      case 'session':
+        draft.id = textField(record, 'id') || draft.id;
+        draft.cwd = textField(record, 'cwd') ?? draft.cwd;
+        draft.startedAt = draft.updatedAt;
+        if (typeof record.title === 'string') title = titleFrom(record.title);
+        break;
+      case 'tool/call':
+        draft.countTools(1);
+        break;
+      case 'user/message':
+        readUserMessage(draft, fieldsOf(record.data), input.hookState);
+        break;
+      case 'assistant/message':
+        readReply(draft, fieldsOf(record.data));
+    }
+  }
+  const latest = draft.turns.at(-1);
+  if (!latest || isHeadlessRecallCompressorSession(draft.turns)) return null;
+  latest.commit = withHookState(latest.commit, input.hookState);
+  recallFromHookState(latest, input.hookState);
+  return draft.finish({ agentId: 'dsh', agentName: 'DeepSeek Harness', title, projectName: 'dsh' });
+}
+
+function readUserMessage(draft: SessionDraft, data: Fields, hookState: HookState | null): void {
+  const text = extractTextFromContent(data.content).text.trim();
+  if (!text) return;
+  const { kind, form } = fieldsOf(data.source);
+  if (kind === MEMORY_PLUGIN || text.includes(CONTEXT_TAG)) {
+    if (form === 'instructions' || isSessionStartKxContext(text)) {
+      draft.sessionStart = buildSessionStartInfo(text, draft.updatedAt);
+    } else if (draft.current) {
+      replaceRecallOfTurn(draft.current, parseQuorindaleContextMemories(text), text);
+    }
+  } else if (!kind || kind === 'user') {
+    draft.startTurn(createTurn(draft.turnStart(text), captureByPolicy(hookState)));
+  }
+}
+
+function readReply(draft: SessionDraft, data: Fields): void {
+  const content = isRecord(data.message) ? data.message.content : data.content;
+  const { text, toolUses } = extractTextFromContent(content);
+  draft.countTools(toolUses);
+  if (text.trim()) draft.setReply(text.trim());
+}

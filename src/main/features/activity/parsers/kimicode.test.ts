@@ -1,0 +1,102 @@
+import { describe, expect, test } from 'vitest';
+import { parseKimicodeSessionJsonl } from './kimicode';
+import { COMPRESSOR_PROMPT, logOf, outlineOf, recallOf, SESSION_START, UNCOMMITTED } from './test-log';
+
+const START = Date.parse('2025-06-02T09:00:00Z');
+const at = (minute: number) => new Date(START + minute * 60_000).toISOString();
+
+const record = (type: string, minute: number, fields: object) => ({
+  type,
+  timestamp: START + minute * 60_000,
+  ...fields,
+});
+
+const user = (content: unknown, minute = 1, kind = 'user') =>
+  record('context.append_message', minute, { message: { role: 'user', origin: { kind }, content } });
+
+const fromHook = (text: string) => ({ type: 'text', text, meta: { source: 'user prompt submit hook' } });
+
+const loop = (type: string, minute: number, event: object) =>
+  record('context.append_loop_event', minute, { event: { type, ...event } });
+
+const said = (turnId: number | undefined, text: string, minute = 2, fields = {}) =>
+  loop('content.part', minute, { turnId, part: { type: 'text', text }, ...fields });
+
+const FILE = '/home/ada/.kimi-code/sessions/shop/ses-1/agents/main/wire.jsonl';
+
+test('reads a wire log', () => {
+  const log = logOf(
+    [
+      record('metadata', 0, { cwd: '/home/ada/shop' }),
+      user([fromHook(SESSION_START), fromHook(recallOf('basket-bug')), { text: 'Why is the basket empty?' }]),
+      record('turn.prompt', 1, { input: [{ text: 'Why is the basket empty?' }] }),
+      loop('step.begin', 1, { turnId: 0, uuid: 'step-1' }),
+      said(0, 'Let me look.'),
+      loop('tool.call', 2, { stepUuid: 'step-1', toolCallId: 'a', name: 'Shell' }),
+      loop('tool.call', 2, { stepUuid: 'unknown', toolCallId: 'b', name: 'Shell' }),
+      loop('content.part', 2, { turnId: 0, part: { type: 'think', think: 'Hm.' } }),
+      said(0, 'The cookie has expired.', 3),
+      loop('turn.ended', 4, { turnId: 0 }),
+      user([fromHook(recallOf('fixes'))], 5, 'hook'),
+      user('Fix it', 5),
+    ],
+    { filePath: FILE, hookState: UNCOMMITTED },
+  );
+  const detail = parseKimicodeSessionJsonl(log);
+  expect(outlineOf(detail)).toEqual({
+    title: 'Why is the basket empty?',
+    project: 'shop',
+    turns: [
+      {
+        prompt: 'Why is the basket empty?',
+        reply: 'Let me look.\nThe cookie has expired.',
+        recalled: ['basket-bug'],
+      },
+      { prompt: 'Fix it', reply: '', recalled: ['fixes'] },
+    ],
+  });
+  expect(detail).toMatchObject({
+    sessionStart: { fullText: SESSION_START },
+    summary: { id: 'ses-1', startedAt: at(0), updatedAt: at(5) },
+    turns: [
+      { execCommandCount: 1, startedAt: at(1), completedAt: at(4) },
+      { startedAt: at(5), commit: { captureRecorded: true } },
+    ],
+  });
+});
+
+describe('a prompt', () => {
+  const prompt = (text: string) => record('turn.prompt', 1, { input: text });
+  test.each([
+    ['replaces one that no turn has taken', [user('Wrong'), user('Right'), said(0, 'Ok')], ['Right']],
+    ['is taken from the turn when there was no message', [prompt('One'), said(0, 'Ok')], ['One']],
+    ['at the end has a turn of its own', [user('One'), said(1, 'Ok'), user('Two')], ['One', 'Two']],
+    ['is missed in a turn that the agent began', [said(0, 'Hello!'), user('One'), said(1, 'Ok')], ['One']],
+    ['is not what an agent tells itself', [user('Go on', 1, 'system'), user('One')], ['One']],
+  ])('%s', (_, records, prompts) => {
+    const turns = outlineOf(parseKimicodeSessionJsonl(logOf(records)))?.turns;
+    expect(turns?.map((turn) => turn.prompt)).toEqual(prompts);
+  });
+});
+
+test('text that names only its step belongs to the turn of that step', () => {
+  const step = loop('step.begin', 1, { turnId: 0, uuid: 'step-1' });
+  const log = logOf([
+    user('One'),
+    step,
+    said(undefined, 'Ok', 2, { stepUuid: 'step-1' }),
+    user('Two'),
+    said(1, 'Done'),
+  ]);
+  const turns = outlineOf(parseKimicodeSessionJsonl(log))?.turns;
+  expect(turns?.map(({ reply }) => reply)).toEqual(['Ok', 'Done']);
+});
+
+test('a second session start is a recall like any other', () => {
+  const log = logOf([user([fromHook(SESSION_START), fromHook(SESSION_START), 'One']), said(0, 'Ok')]);
+  expect(parseKimicodeSessionJsonl(log)?.turns[0]?.injectedFullText).toBe(SESSION_START);
+});
+
+test('the plug-in’s own run is no session', () => {
+  expect(parseKimicodeSessionJsonl(logOf([user(COMPRESSOR_PROMPT), said(0, 'Short.')]))).toBeNull();
+});

@@ -1,0 +1,69 @@
+import { join } from 'node:path';
+import { readDatabase } from '@main/shared/read-database';
+import type { SessionDetail } from '@shared/sessions';
+import { parseOpenCodeSessionRows } from './opencode';
+import type { HookState } from './session-parse-input';
+
+/** One session of the database, in the form of an index entry. */
+export interface OpenCodeSessionSource {
+  agentId: 'opencode';
+  /** OPENCODE_DB_URI_PREFIX and the session's id. */
+  filePath: string;
+  mtimeMs: number;
+  mtimeIso: string;
+}
+
+type Row = Record<string, unknown>;
+
+export const OPENCODE_DB_URI_PREFIX = 'opencode-db://';
+
+const MAX_SESSIONS = 2000;
+
+/** The sessions that have messages, newest first. Empty when there is no database that we can read. */
+export async function indexOpenCodeDbSessions(home: string): Promise<OpenCodeSessionSource[]> {
+  const rows = await readDatabase(databasePath(home), (database) =>
+    database
+      .prepare<[number], { id: string; time_updated: number | null; time_created: number | null }>(
+        `SELECT id, time_updated, time_created FROM session
+         WHERE id IN (SELECT session_id FROM message) ORDER BY time_updated DESC LIMIT ?`,
+      )
+      .all(MAX_SESSIONS),
+  );
+  return (rows ?? []).map((row) => {
+    const mtime = new Date(row.time_updated || row.time_created || Date.now());
+    const filePath = `${OPENCODE_DB_URI_PREFIX}${row.id}`;
+    return { agentId: 'opencode', filePath, mtimeMs: mtime.getTime(), mtimeIso: mtime.toISOString() };
+  });
+}
+
+export async function parseOpenCodeDbSession(
+  home: string,
+  sessionId: string,
+  hookState: HookState | null,
+): Promise<SessionDetail | null> {
+  const path = databasePath(home);
+  const rows = await readDatabase(path, (database) => ({
+    session: database
+      .prepare<[string], Row>(
+        'SELECT id, directory, title, version, time_created, time_updated FROM session WHERE id = ?',
+      )
+      .get(sessionId),
+    messages: database
+      .prepare<[string], Row>(
+        'SELECT id, time_created, data FROM message WHERE session_id = ? ORDER BY time_created',
+      )
+      .all(sessionId),
+    parts: database
+      .prepare<[string], Row>(
+        'SELECT message_id, time_created, data FROM part WHERE session_id = ? ORDER BY time_created',
+      )
+      .all(sessionId),
+  }));
+  if (!rows?.session) return null;
+  const sourceFilePath = `${path}#${sessionId}`;
+  return parseOpenCodeSessionRows({ ...rows, session: rows.session, hookState, sourceFilePath });
+}
+
+function databasePath(home: string): string {
+  return join(home, '.local', 'share', 'opencode', 'opencode.db');
+}

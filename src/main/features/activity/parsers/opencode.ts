@@ -1,0 +1,137 @@
+import { type Fields, isRecord, numberField, textField } from '@main/shared/untyped-input';
+import type { SessionDetail } from '@shared/sessions';
+import type { HookState, SessionParseInput } from './session-parse-input';
+import {
+  buildSessionStartInfo,
+  hasQuorindaleContext,
+  isSessionStartKxContext,
+} from './shared/injected-context';
+import { safeParseJsonObject } from './shared/json-text';
+import { isoFromMs } from './shared/log-times';
+import { normalizeAgentTitle, stripInlineSystemTags } from './shared/prompt-text';
+import { parseQuorindaleContextMemories } from './shared/recalled-memories';
+import { SessionDraft } from './shared/session-draft';
+import {
+  captureByPolicy,
+  createTurn,
+  hasCaptured,
+  isHeadlessRecallCompressorSession,
+  recallFromHookState,
+  replaceRecallOfTurn,
+  withHookState,
+} from './shared/session-turns';
+
+/** One session of OpenCode's database, as its rows are. Messages and parts are in order of time. */
+export interface OpenCodeSessionRows {
+  session: Fields;
+  messages: readonly Fields[];
+  parts: readonly Fields[];
+  hookState: HookState | null;
+  sourceFilePath: string;
+}
+
+interface MessageParts {
+  text: string;
+  toolCalls: number;
+}
+
+const TOOL_PART_TYPES: ReadonlySet<unknown> = new Set(['tool', 'tool-invocation', 'tool_use']);
+
+/** What OpenCode calls a session until it has found a title. */
+const DEFAULT_TITLE = /^New session\s*-/i;
+
+/** For rows that come as a JSON text from another machine. */
+export function parseOpenCodeBundle(input: SessionParseInput): SessionDetail | null {
+  const { session, messages, parts } = safeParseJsonObject(input.jsonlText);
+  if (!isRecord(session)) return null;
+  return parseOpenCodeSessionRows({
+    session,
+    messages: Array.isArray(messages) ? messages.filter(isRecord) : [],
+    parts: Array.isArray(parts) ? parts.filter(isRecord) : [],
+    hookState: input.hookState,
+    sourceFilePath: input.filePath,
+  });
+}
+
+export function parseOpenCodeSessionRows(rows: OpenCodeSessionRows): SessionDetail | null {
+  const { session, hookState } = rows;
+  const now = new Date().toISOString();
+  const startedAt = timeOf(session, 'time_created') ?? now;
+  const draft = new SessionDraft(
+    { filePath: rows.sourceFilePath, fileMtimeIso: startedAt },
+    String(session.id ?? ''),
+  );
+  draft.cwd = textField(session, 'directory') ?? '';
+  draft.cliVersion = textField(session, 'version');
+  const partsByMessage = new Map<unknown, Fields[]>();
+  for (const part of rows.parts) {
+    const siblings = partsByMessage.get(part.message_id);
+    if (siblings) siblings.push(part);
+    else partsByMessage.set(part.message_id, [part]);
+  }
+  for (const message of rows.messages) {
+    draft.updatedAt = timeOf(message, 'time_created') ?? startedAt;
+    readMessage(draft, message, partsByMessage.get(message.id) ?? [], hookState);
+  }
+  draft.updatedAt = timeOf(session, 'time_updated') ?? startedAt;
+  const latest = draft.turns.at(-1);
+  if (!latest || isHeadlessRecallCompressorSession(draft.turns)) return null;
+  latest.commit = { ...withHookState(latest.commit, hookState), captureRecorded: hasCaptured(hookState) };
+  recallFromHookState(latest, hookState);
+  const title = normalizeAgentTitle(textField(session, 'title'));
+  return draft.finish({
+    agentId: 'opencode',
+    agentName: 'OpenCode',
+    title: DEFAULT_TITLE.test(title) ? '' : title,
+    projectName: 'opencode',
+  });
+}
+
+function timeOf(row: Fields, column: string): string | undefined {
+  return isoFromMs(numberField(row, column) || Number.NaN);
+}
+
+function readMessage(
+  draft: SessionDraft,
+  message: Fields,
+  parts: readonly Fields[],
+  hookState: HookState | null,
+): void {
+  const { role } = safeParseJsonObject(message.data);
+  if (role !== 'user' && role !== 'assistant') return;
+  const { text, toolCalls } = readParts(parts);
+  if (role === 'user') {
+    readUserText(draft, text, hookState);
+  } else {
+    draft.countTools(toolCalls);
+    if (text) draft.setReply(text);
+  }
+}
+
+function readParts(parts: readonly Fields[]): MessageParts {
+  const texts: string[] = [];
+  let toolCalls = 0;
+  for (const part of parts) {
+    const { type, text } = safeParseJsonObject(part.data);
+    if (type === 'text' && typeof text === 'string' && text.trim()) texts.push(text);
+    if (TOOL_PART_TYPES.has(type)) toolCalls++;
+  }
+  return { text: texts.join('\n').trim(), toolCalls };
+}
+
+function readUserText(draft: SessionDraft, text: string, hookState: HookState | null): void {
+  const prompt = withoutQuotes(stripInlineSystemTags(text));
+  const context = hasQuorindaleContext(text) ? text : '';
+  if (prompt) {
+    draft.startTurn(createTurn(draft.turnStart(prompt), captureByPolicy(hookState)), { context });
+  } else if (context && isSessionStartKxContext(context)) {
+    draft.sessionStart = buildSessionStartInfo(context, draft.updatedAt);
+  } else if (context && draft.current) {
+    replaceRecallOfTurn(draft.current, parseQuorindaleContextMemories(context), context);
+  }
+}
+
+/** A prompt given on the command line is logged in quotes. */
+function withoutQuotes(prompt: string): string {
+  return prompt.replace(/^"(.*)"$/, '$1').trim();
+}

@@ -1,0 +1,16 @@
+import { type Fields, fieldsOf } from '@main/shared/untyped-input';
+
+/** The record in a JSON text; anything else is an empty one. */
+export function safeParseJsonObject(raw: unknown): Fields {
+  if (typeof raw !== 'string' || !raw.trim()) return {};
+  try {
+    return fieldsOf(JSON.parse(raw));
+  } catch {
+    return {};
+  }
+}
+
+/** The arguments of a tool call come as a record or as its JSON text. */
+export function parseDetailInput(rawInput: unknown): Fields {
+  return typeof rawInput === 'string' ? safeParseJsonObject(rawInput) : fieldsOf(rawInput);
+}

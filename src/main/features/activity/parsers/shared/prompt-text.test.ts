@@ -1,0 +1,51 @@
+import { describe, expect, test } from 'vitest';
+import {
+  extractQuerySummary,
+  normalizeAgentTitle,
+  stripHostWrappedUserText,
+  stripInlineSystemTags,
+} from './prompt-text';
+
+const CONTEXT = '<quorindale-context source="resume">\nAda <b>\n</quorindale-context>';
+
+test.each([
+  ['<tag>\r\n\r\n  Fix   the build  \r\nnow', 'Fix the build'],
+  ['<a>\n<b>', '<a> <b>'],
+  ['x'.repeat(42), 'x'.repeat(42)],
+  ['x'.repeat(43), `${'x'.repeat(42)}…`],
+])('%j is summed up as %j', (prompt, summary) => expect(extractQuerySummary(prompt)).toBe(summary));
+
+test.each([
+  [' Fix\n the  build ', 'Fix the build'],
+  ['<VADARU_routing> x', ''],
+  [undefined, ''],
+])('the title %j reads %j', (raw, title) => expect(normalizeAgentTitle(raw)).toBe(title));
+
+test('system reminders and injected context are no part of a prompt', () => {
+  const text = `${CONTEXT}<system-reminder>Be kind</system-reminder> Hi <system-reminder>${CONTEXT} never closed`;
+  expect(stripInlineSystemTags(text)).toBe('Hi <system-reminder> never closed');
+});
+
+describe('a message that the host has wrapped', () => {
+  test.each([
+    [
+      'is the longest of its queries',
+      '<user_query>No</user_query>x<USER_QUERY >\nYes!\n</user_query >',
+      'Yes!',
+    ],
+    ['is what the wrappers leave', `${CONTEXT}<user_info os="linux">x</user_info>Hi`, 'Hi'],
+    ['may be empty', '<system-reminder>x</system-reminder>', ''],
+    ['keeps a tag that never closes', '<user_info>Hi', '<user_info>Hi'],
+    [
+      'keeps what only looks like a wrapper',
+      '<user_information>Hi</user_information>',
+      '<user_information>Hi</user_information>',
+    ],
+  ])('%s', (_, text, prompt) => expect(stripHostWrappedUserText(text)).toBe(prompt));
+
+  test('loses its time only where the host adds one', () => {
+    const text = '<timestamp>Monday</timestamp>';
+    expect(stripHostWrappedUserText(text, { stripTimestamp: true })).toBe('');
+    expect(stripHostWrappedUserText(text)).toBe(text);
+  });
+});

@@ -1,0 +1,56 @@
+import { removeContextBlocks } from './injected-context';
+import { replaceElements, taggedElements } from './tagged-elements';
+
+const SUMMARY_CHARS = 42;
+
+const SYSTEM_REMINDER = /<(system-reminder)>/gi;
+const TIMESTAMP = /<(timestamp)\s*>/gi;
+const USER_QUERY = /<(user_query)\s*>/gi;
+/** What hosts put around the words of the user. */
+const HOST_BLOCK =
+  /<(system-reminder|memory_and_skills_reminder|automation_system_reminder|previous_user_message|previous_assistant_message|previous_tool_call|cb_summary|conversation_history_summary|additional_data|user_info|identity_context|craft_mode|connector-status)(?:\s[^<>]*)?>/gi;
+
+/** The prompt's first line that isn't a tag, short enough for a title. */
+export function extractQuerySummary(prompt: string): string {
+  const lines = prompt.split('\n').map((line) => line.trim());
+  const line = lines.find((line) => line && !line.startsWith('<')) ?? prompt;
+  const summary = collapseWhiteSpace(line);
+  return summary.length > SUMMARY_CHARS ? `${summary.slice(0, SUMMARY_CHARS)}…` : summary;
+}
+
+/** Empty for a title that an agent only uses for itself. */
+export function normalizeAgentTitle(raw: string | undefined): string {
+  const title = collapseWhiteSpace(raw ?? '');
+  return /^<vadaru_routing>/i.test(title) ? '' : title;
+}
+
+/** The first text among a record's candidates for a title. */
+export function titleFrom(...candidates: unknown[]): string {
+  return normalizeAgentTitle(candidates.find((candidate) => typeof candidate === 'string'));
+}
+
+/** Slash commands and finished tasks are logged in the user's name. */
+export function isHostCommandText(prompt: string): boolean {
+  return /^<(?:command-|local-command-|task-notification)/.test(prompt);
+}
+
+export function stripInlineSystemTags(text: string): string {
+  return removeContextBlocks(replaceElements(text, SYSTEM_REMINDER, '')).trim();
+}
+
+/** The user's own words in a message that the host has wrapped. */
+export function stripHostWrappedUserText(text: string, { stripTimestamp = false } = {}): string {
+  let rest = removeContextBlocks(text, ' ');
+  if (stripTimestamp) rest = replaceElements(rest, TIMESTAMP, ' ');
+  rest = replaceElements(rest, HOST_BLOCK, ' ');
+  let longest = '';
+  for (const { content } of taggedElements(rest, USER_QUERY)) {
+    const query = content.trim();
+    if (query.length > longest.length) longest = query;
+  }
+  return longest || rest.trim();
+}
+
+function collapseWhiteSpace(text: string): string {
+  return text.replace(/\s+/g, ' ').trim();
+}

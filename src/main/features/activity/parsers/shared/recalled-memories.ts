@@ -1,0 +1,121 @@
+import type { RecalledMemoryItem } from '@shared/memories';
+import { isSourceHalvetUri, memoryTypeFromUri, splitUriDisplay } from './memory-uris';
+
+/** How well memories fitted, by address. */
+export type RecallScores = ReadonlyMap<string, number>;
+
+const MEMORY_OPENING = /<memory\s([^>]*)>/g;
+const MEMORY_CLOSING = '</memory>';
+const ATTRIBUTE = /([\w:-]+)\s*=\s*"([^"]*)"/g;
+
+const BULLET = /^(?:[-+*•]|\d+[.)])\s+/;
+const NAMED_SOURCE = /(?:^|[\s。；;,.])(?:来源|Source)\s*[:：]\s*(halvet:\/\/.+)$/is;
+const INLINE_ADDRESS = /halvet:\/\/[~A-Za-z][\w.-]*(?:\/[^\s"'`<>)\],，。；：！？、（）《》“”]*)?/g;
+
+/**
+ * The memories that an injected text names: as elements, else as the bullets of a digest, else as bare
+ * addresses.
+ */
+export function parseQuorindaleContextMemories(
+  text: string,
+  scores: RecallScores = new Map(),
+): RecalledMemoryItem[] {
+  for (const read of [memoryElements, digestBullets, bareAddresses]) {
+    const items = new Map<string, RecalledMemoryItem>();
+    for (const item of read(text, scores)) if (!items.has(item.uri)) items.set(item.uri, item);
+    if (items.size > 0) return [...items.values()];
+  }
+  return [];
+}
+
+function* memoryElements(text: string, scores: RecallScores): Generator<RecalledMemoryItem> {
+  const lastClosing = text.lastIndexOf(MEMORY_CLOSING);
+  let end = 0;
+  // Up to the last ">" every tag ends, which keeps the search from starting over at each "<memory".
+  for (const match of text.slice(0, text.lastIndexOf('>') + 1).matchAll(MEMORY_OPENING)) {
+    if (match.index < end) continue;
+    end = match.index + match[0].length;
+    let content = '';
+    if (!match[1]!.endsWith('/')) {
+      if (lastClosing < end) continue;
+      const closing = text.indexOf(MEMORY_CLOSING, end);
+      content = text.slice(end, closing).trim();
+      end = closing + MEMORY_CLOSING.length;
+    }
+    const attributes = readAttributes(match[1]!);
+    const uri = attributes.get('uri')?.trim();
+    if (!uri) continue;
+    const score = attributes.get('score');
+    yield {
+      uri,
+      ...splitUriDisplay(uri),
+      content,
+      memoryType: memoryTypeFromUri(uri, attributes.get('type')),
+      score: score === undefined ? (scores.get(uri) ?? null) : readScore(score),
+      detailTier: normalizeTier(attributes.get('detail')),
+    };
+  }
+}
+
+function readAttributes(text: string): Map<string, string> {
+  const attributes = new Map<string, string>();
+  for (const [, name, value] of text.matchAll(ATTRIBUTE)) {
+    const key = name!.toLowerCase();
+    if (!attributes.has(key)) attributes.set(key, value!);
+  }
+  return attributes;
+}
+
+function readScore(text: string): number | null {
+  const score = text.trim() ? Number(text) : Number.NaN;
+  return Number.isFinite(score) ? score : null;
+}
+
+function normalizeTier(raw: string | undefined): RecalledMemoryItem['detailTier'] {
+  return raw === 'overview' || raw === 'uri' ? raw : 'abstract';
+}
+
+function* digestBullets(text: string, scores: RecallScores): Generator<RecalledMemoryItem> {
+  for (const rawLine of text.split('\n')) {
+    const line = rawLine.trim();
+    const marker = BULLET.exec(line);
+    if (!marker) continue;
+    const { uri, summary } = readBullet(line.slice(marker[0].length));
+    if (isSourceHalvetUri(uri)) yield recalledAddress(uri, scores.get(uri), summary);
+  }
+}
+
+function readBullet(body: string): { uri: string; summary: string } {
+  const source = NAMED_SOURCE.exec(body);
+  if (source) {
+    return { uri: trimEndOf(source[1]!, '。；;,.'), summary: body.slice(0, source.index).trim() };
+  }
+  const uri = body.match(INLINE_ADDRESS)?.[0] ?? '';
+  return { uri, summary: trimEndOf(body.replace(uri, ''), ':：()（）-') };
+}
+
+function* bareAddresses(text: string, scores: RecallScores): Generator<RecalledMemoryItem> {
+  for (const [uri] of text.matchAll(INLINE_ADDRESS)) {
+    if (isSourceHalvetUri(uri)) yield recalledAddress(uri, scores.get(uri));
+  }
+}
+
+/** A memory of which little more than the address is known. */
+export function recalledAddress(uri: string, score: number | undefined, summary = ''): RecalledMemoryItem {
+  return {
+    uri,
+    ...splitUriDisplay(uri),
+    content: summary,
+    memoryType: memoryTypeFromUri(uri),
+    score: score ?? null,
+    detailTier: summary ? 'abstract' : 'uri',
+  };
+}
+
+/** The text without the last run of these characters. */
+function trimEndOf(text: string, characters: string): string {
+  const trimmed = text.trim();
+  let end = trimmed.length;
+  while (end > 0 && characters.includes(trimmed[end - 1]!)) end--;
+  return trimmed.slice(0, end).trim();
+}

@@ -1,0 +1,175 @@
+import { basename } from 'node:path';
+import type { Fields } from '@main/shared/untyped-input';
+import type { RecalledMemoryItem } from '@shared/memories';
+import type { SessionDetail, SessionStartInfo, SessionTurn } from '@shared/sessions';
+import type { SessionParseInput } from '../session-parse-input';
+import { buildSessionStartInfo, isSessionStartKxContext } from './injected-context';
+import { LOG_CUT, logRecords } from './log-records';
+import { parseQuorindaleContextMemories } from './recalled-memories';
+import { createTurn, listEachMemoryOnce, mergeRecallIntoTurn, type TurnStart } from './session-turns';
+
+const PREVIEW_TEXT_CHARS = 120;
+
+interface RecallBlock {
+  text: string;
+  items: RecalledMemoryItem[];
+}
+
+interface SessionFacts {
+  agentId: string;
+  agentName: string;
+  /** Empty when the log has none. */
+  title: string;
+  /** For a session without a working directory. */
+  projectName: string;
+}
+
+/** What a parser has made of a log so far. */
+export class SessionDraft {
+  cwd = '';
+  cliVersion: string | undefined;
+  startedAt: string;
+  /** The time of the record at hand, or of the last one that had a time. */
+  updatedAt: string;
+  sessionStart: SessionStartInfo | null = null;
+  readonly turns: SessionTurn[] = [];
+  /** Gets the replies, tool calls and recalls that follow its prompt. */
+  current: SessionTurn | null = null;
+  /** Came before the prompt that it was made for. */
+  pendingRecall: RecallBlock | null = null;
+  readonly #previewLines: string[] = [];
+
+  constructor(
+    private readonly input: Pick<SessionParseInput, 'filePath' | 'fileMtimeIso'>,
+    /** The agent's own id of the session. */
+    public id: string,
+    private readonly previewLimit = 24,
+  ) {
+    this.startedAt = input.fileMtimeIso;
+    this.updatedAt = input.fileMtimeIso;
+  }
+
+  /** The log's records, in order. */
+  *read(jsonlText: string): Generator<Fields> {
+    for (const record of logRecords(jsonlText)) {
+      if (record === LOG_CUT) this.cut();
+      else yield record;
+    }
+  }
+
+  /** For logs in which the first time of all is the session's start. */
+  trackTime(time: string | undefined): void {
+    if (!time) return;
+    if (this.startedAt === this.input.fileMtimeIso) this.startedAt = time;
+    this.updatedAt = time;
+  }
+
+  turnStart(userPrompt: string): TurnStart {
+    return { userPrompt, turnIndex: this.turns.length + 1, startedAt: this.updatedAt };
+  }
+
+  /** `context` is what the plug-in injected with this very prompt. */
+  startTurn(turn: SessionTurn, { context = '', mark = turn.startedAt } = {}): void {
+    this.turns.push(turn);
+    this.current = turn;
+    if (context) this.takeRecall(context);
+    if (this.pendingRecall) mergeRecallIntoTurn(turn, this.pendingRecall.items, this.pendingRecall.text);
+    this.pendingRecall = null;
+    this.addPreviewLine(`[user] ${mark} ${previewOf(turn.userPrompt)}`);
+  }
+
+  setReply(text: string, options: { time?: string; mark?: string } = {}): void {
+    if (!this.current) return;
+    const { time = this.updatedAt, mark = time } = options;
+    this.current.assistantReply = text;
+    this.current.completedAt = time;
+    this.addPreviewLine(`[assistant] ${mark} ${previewOf(text)}`);
+  }
+
+  /** For replies that are spread over several records. */
+  appendReply(text: string, separator: string): void {
+    const before = this.current?.assistantReply;
+    this.setReply(text);
+    if (this.current && before) this.current.assistantReply = before + separator + text;
+  }
+
+  /**
+   * Injected context is the start of the session, the latest of which counts, or a recall. With a
+   * `mark` it shows in the preview.
+   */
+  takeContext(text: string, { hookEvent = '', forCurrent = true, mark = '' } = {}): void {
+    if (isSessionStartKxContext(text, hookEvent)) {
+      this.sessionStart = buildSessionStartInfo(text, this.updatedAt);
+      if (mark) this.addPreviewLine(`[session-start] ${mark} injected ${text.length} chars`);
+    } else {
+      const recalled = this.takeRecall(text, forCurrent);
+      if (mark) this.addPreviewLine(`[quorindale-context] ${mark} recalled=${recalled} chars=${text.length}`);
+    }
+  }
+
+  /** Adds the memories to the current turn, or keeps them for the next one. Tells how many they are. */
+  takeRecall(text: string, forCurrent = true): number {
+    const items = parseQuorindaleContextMemories(text);
+    if (this.current && forCurrent) mergeRecallIntoTurn(this.current, items, text);
+    else this.pendingRecall = { text, items };
+    return items.length;
+  }
+
+  /** For hosts that log a recall behind its prompt, and some of them only behind the reply. */
+  get currentAwaitsRecall(): boolean {
+    if (!this.current?.completedAt) return true;
+    return this.current.injectedChars === 0 && !this.pendingRecall;
+  }
+
+  countTools(toolUses: number, subagentNames: readonly string[] = []): void {
+    const turn = this.current;
+    if (!turn) return;
+    turn.execCommandCount += toolUses;
+    turn.subagentCount += subagentNames.length;
+    for (const name of subagentNames) {
+      if (!turn.subagentNames.includes(name)) turn.subagentNames.push(name);
+    }
+  }
+
+  /** What follows a cut belongs to a turn whose prompt is lost, and is lost with it. */
+  cut(): void {
+    this.current = createTurn(this.turnStart(''));
+    this.pendingRecall = null;
+  }
+
+  addPreviewLine(line: string): void {
+    if (this.#previewLines.length < this.previewLimit) this.#previewLines.push(line);
+  }
+
+  /** The latest turn has its commit state by now. */
+  finish({ agentId, agentName, title, projectName }: SessionFacts): SessionDetail {
+    const { turns, cwd } = this;
+    turns.forEach(listEachMemoryOnce);
+    return {
+      cliVersion: this.cliVersion,
+      rawPreviewLines: this.#previewLines,
+      sessionStart: this.sessionStart,
+      turns,
+      summary: {
+        id: this.id,
+        agentId,
+        agentName,
+        title: title || turns[0]!.searchQuery,
+        projectName: basename(cwd) || projectName,
+        cwd,
+        sourceFilePath: this.input.filePath,
+        startedAt: this.startedAt,
+        updatedAt: this.updatedAt,
+        committed: turns.at(-1)!.commit.committed,
+        recalledCount: turns.reduce((count, turn) => count + turn.recalledItems.length, 0),
+        addedCount: 0,
+        updatedCount: 0,
+        hasExperience: false,
+      },
+    };
+  }
+}
+
+function previewOf(text: string): string {
+  return text.slice(0, PREVIEW_TEXT_CHARS).replaceAll('\n', ' ');
+}

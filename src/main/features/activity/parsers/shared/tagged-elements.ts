@@ -1,0 +1,38 @@
+export interface TaggedElement {
+  start: number;
+  end: number;
+  content: string;
+}
+
+/**
+ * The elements that begin with `opening` (global, its first group the tag's name), each up to the
+ * nearest closing tag of that name. One pass: a log may hold thousands of tags that never close.
+ */
+export function* taggedElements(text: string, opening: RegExp): Generator<TaggedElement> {
+  const unclosed = new Set<string>();
+  let end = 0;
+  for (const match of text.matchAll(opening)) {
+    const name = match[1]!.toLowerCase();
+    if (match.index < end || unclosed.has(name)) continue;
+    const contentStart = match.index + match[0].length;
+    const closing = new RegExp(`</${name}\\s*>`, 'gi');
+    closing.lastIndex = contentStart;
+    const closingTag = closing.exec(text);
+    if (!closingTag) {
+      unclosed.add(name);
+      continue;
+    }
+    end = closing.lastIndex;
+    yield { start: match.index, end, content: text.slice(contentStart, closingTag.index) };
+  }
+}
+
+export function replaceElements(text: string, opening: RegExp, replacement: string): string {
+  let result = '';
+  let kept = 0;
+  for (const { start, end } of taggedElements(text, opening)) {
+    result += text.slice(kept, start) + replacement;
+    kept = end;
+  }
+  return result + text.slice(kept);
+}

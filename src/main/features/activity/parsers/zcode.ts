@@ -1,0 +1,118 @@
+import { type Fields, isRecord, textField } from '@main/shared/untyped-input';
+import type { SessionDetail } from '@shared/sessions';
+import type { HookState, SessionParseInput } from './session-parse-input';
+import {
+  buildSessionStartInfo,
+  hasQuorindaleContext,
+  isSessionStartKxContext,
+} from './shared/injected-context';
+import { LOG_CUT, logRecords } from './shared/log-records';
+import { toIsoTimestamp } from './shared/log-times';
+import { stripInlineSystemTags } from './shared/prompt-text';
+import { SessionDraft } from './shared/session-draft';
+import { extractZcodeSessionId } from './shared/session-file-ids';
+import {
+  applyHookStateToLatestTurn,
+  createTurnWorkflow,
+  isHeadlessRecallCompressorSession,
+} from './shared/session-turns';
+
+interface PromptAndContext {
+  prompt: string;
+  /** Oldest first. */
+  recallBlocks: string[];
+  sessionStart: string;
+}
+
+interface TurnBucket extends PromptAndContext {
+  startedAt: string;
+  completedAt?: string;
+  replyParts: string[];
+  toolCallIds: Set<string>;
+}
+
+/** ZCode logs no conversation but its model calls, each with all messages so far. */
+export function parseZcodeSessionJsonl(input: SessionParseInput): SessionDetail | null {
+  const draft = new SessionDraft(input, extractZcodeSessionId(input.filePath));
+  let buckets = new Map<string, TurnBucket>();
+  for (const call of logRecords(input.jsonlText)) {
+    if (call === LOG_CUT) {
+      addTurns(draft, buckets.values(), input.hookState);
+      buckets = new Map();
+      continue;
+    }
+    const turnId = textField(call, 'turnId')?.trim();
+    if (!turnId || !isMainTurnCall(call)) continue;
+    draft.id = textField(call, 'sessionId')?.trim() || draft.id;
+    draft.cwd ||= textField(call, 'cwd')?.trim() ?? '';
+    draft.trackTime(toIsoTimestamp(call.timestamp ?? call.createdAt, draft.updatedAt));
+    const bucket = buckets.get(turnId) ?? startBucket(draft, call);
+    buckets.set(turnId, bucket);
+    if (!call.error && isRecord(call.response)) addResponse(bucket, call.response, draft.updatedAt);
+  }
+  addTurns(draft, buckets.values(), input.hookState);
+  if (draft.turns.length === 0 || isHeadlessRecallCompressorSession(draft.turns)) return null;
+  applyHookStateToLatestTurn(draft.turns, input.hookState);
+  return draft.finish({ agentId: 'zcode', agentName: 'ZCode', title: '', projectName: 'zcode' });
+}
+
+function isMainTurnCall({ type, querySource }: Fields): boolean {
+  return (type ?? 'model_io') === 'model_io' && (querySource ?? 'main_turn') === 'main_turn';
+}
+
+function startBucket(draft: SessionDraft, call: Fields): TurnBucket {
+  const messages = isRecord(call.request) ? call.request.messages : undefined;
+  const context = extractZcodePromptAndContext(Array.isArray(messages) ? messages.filter(isRecord) : []);
+  if (context.sessionStart) {
+    draft.sessionStart ??= buildSessionStartInfo(context.sessionStart, draft.updatedAt);
+  }
+  return { ...context, startedAt: draft.updatedAt, replyParts: [], toolCallIds: new Set() };
+}
+
+/** Only what the user's side said last is new in a request. */
+function extractZcodePromptAndContext(messages: readonly Fields[]): PromptAndContext {
+  const found: PromptAndContext = { prompt: '', recallBlocks: [], sessionStart: '' };
+  const lastOther = messages.findLastIndex(({ role }) => role !== 'user');
+  for (const message of messages.slice(lastOther + 1).reverse()) {
+    const text = messageText(message.content);
+    if (hasQuorindaleContext(text)) {
+      if (isSessionStartKxContext(text)) found.sessionStart ||= text;
+      else found.recallBlocks.unshift(text);
+    }
+    found.prompt ||= stripInlineSystemTags(text);
+  }
+  return found;
+}
+
+function messageText(content: unknown): string {
+  if (typeof content === 'string') return content;
+  const blocks = Array.isArray(content) ? content.filter(isRecord) : [];
+  return blocks
+    .map((block) => (block.type === 'text' && typeof block.text === 'string' ? block.text : ''))
+    .filter((text) => text.trim())
+    .join('\n');
+}
+
+function addResponse(bucket: TurnBucket, response: Fields, time: string): void {
+  const text = textField(response, 'text')?.trim();
+  if (text) {
+    bucket.replyParts.push(text);
+    bucket.completedAt = time;
+  }
+  const toolCalls = Array.isArray(response.toolCalls) ? response.toolCalls.filter(isRecord) : [];
+  for (const { id } of toolCalls) if (id && typeof id === 'string') bucket.toolCallIds.add(id);
+}
+
+function addTurns(draft: SessionDraft, buckets: Iterable<TurnBucket>, hookState: HookState | null): void {
+  for (const bucket of buckets) {
+    if (!bucket.prompt) continue;
+    const start = { ...draft.turnStart(bucket.prompt), startedAt: bucket.startedAt };
+    const turn = createTurnWorkflow({ hookState, ...start });
+    turn.execCommandCount = bucket.toolCallIds.size;
+    draft.startTurn(turn);
+    for (const block of bucket.recallBlocks) draft.takeRecall(block);
+    if (bucket.replyParts.length > 0) {
+      draft.setReply(bucket.replyParts.join('\n\n'), { time: bucket.completedAt });
+    }
+  }
+}

@@ -1,0 +1,267 @@
+# Reads sessions of this machine: their logs, and what the memory plug-ins note beside them. What fails
+# leaves its part of the answer empty. Items that are missing from the answer found no room in it.
+import io
+import subprocess
+import tempfile
+from urllib.parse import unquote
+
+MAX_BYTES = PAYLOAD["maxBytes"]
+# The client takes 16 MiB.
+MAX_ANSWER_CHARS = 15000000
+MAX_STATE_CHARS = 262144
+ZSTD_SECONDS = 5
+
+HARNESS_ADDRESS = "hollowmere-db://"
+OPENCODE_ADDRESS = "opencode-db://"
+
+
+# Logs
+
+
+def open_log(path):
+    if not path.endswith(".zstd"):
+        return open(path, "rb")
+    try:
+        import zstandard
+
+        with open(path, "rb") as file:
+            return io.BytesIO(zstandard.ZstdDecompressor().stream_reader(file).read())
+    except Exception:
+        command = ["zstd", "-dc", "--", path]
+        run = subprocess.run(command, stdout=subprocess.PIPE, timeout=ZSTD_SECONDS, check=True)
+        return io.BytesIO(run.stdout)
+
+
+def read_log(item):
+    """A whole log, or the beginning and the end of a long one, or what lies before a place in it."""
+    with open_log(item["filePath"]) as log:
+        if "before" in item:
+            return lines_before(log, item["before"], item["headEnd"], MAX_BYTES)
+        size = log.seek(0, 2)
+        log.seek(0)
+        if size <= MAX_BYTES:
+            return {"content": decode(log.read())}
+        head = log.read(MAX_BYTES // 4)
+        head_end = head.rfind(b"\n") + 1
+        tail = lines_before(log, size, head_end, MAX_BYTES - len(head))
+        return {"content": decode(head[:head_end]), "headEnd": head_end, "tail": tail}
+
+
+def lines_before(log, place, head_end, byte_count):
+    """The whole lines that end at a place, without text when the last of them is longer than that."""
+    start = max(head_end, place - byte_count)
+    log.seek(start)
+    data = log.read(place - start)
+    # The head ends with a line; any other place may lie within one.
+    skipped = 0 if start == head_end else data.find(b"\n", 0, -1) + 1
+    is_part_of_line = start > head_end and skipped == 0
+    return {"text": "" if is_part_of_line else decode(data[skipped:]), "start": start + skipped}
+
+
+def decode(data):
+    return data.decode("utf-8", "replace")
+
+
+# Databases
+
+
+def newest_that_fit(read, count):
+    """A bundle with as many of the newest messages as an answer holds."""
+    while True:
+        content = json.dumps(read(count), ensure_ascii=False)
+        if count <= 1 or len(json.dumps(content)) < MAX_ANSWER_CHARS:
+            return content
+        count //= 2
+
+
+def opencode_bundle(session_id):
+    with query_database(".local", "share", "opencode", "opencode.db") as query:
+        session = query(
+            """SELECT id, IFNULL(directory, '') AS directory, IFNULL(title, '') AS title, version,
+                 IFNULL(time_created, 0) AS time_created, IFNULL(time_updated, 0) AS time_updated
+               FROM session WHERE id = ?""",
+            session_id,
+        )[0]
+        messages = query(
+            """SELECT id, IFNULL(time_created, 0) AS time_created, IFNULL(data, '{}') AS data
+               FROM message WHERE session_id = ? ORDER BY time_created""",
+            session_id,
+        )
+        parts = query(
+            """SELECT message_id, IFNULL(time_created, 0) AS time_created, IFNULL(data, '{}') AS data
+               FROM part WHERE session_id = ? ORDER BY time_created""",
+            session_id,
+        )
+    for part in parts:
+        part["data"] = without_tool_output(part["data"])
+
+    def newest(count):
+        kept = messages[-count:]
+        ids = {message["id"] for message in kept}
+        return {
+            "session": session,
+            "messages": kept,
+            "parts": [part for part in parts if part["message_id"] in ids],
+        }
+
+    return newest_that_fit(newest, len(messages))
+
+
+def without_tool_output(data):
+    """Most of a session, and nothing that the client shows."""
+    try:
+        part = json.loads(data)
+        return json.dumps({name: part[name] for name in ("type", "text") if name in part}, ensure_ascii=False)
+    except (ValueError, TypeError):
+        return data
+
+
+JOURNAL_ROWS = """SELECT seq, epoch, kind, status, IFNULL(at_ms, 0) AS at_ms, inbound_seq, chat_id, thread_id,
+    message_id, actor, IFNULL(text, '') AS text, IFNULL(detail_json, '{}') AS detail_json
+  FROM cognition_journal WHERE status IN ('COMMITTED', 'UNCERTAIN')"""
+
+ACTIVITIES = """SELECT id, kind, IFNULL(title, '') AS title, IFNULL(summary, '') AS summary, inbound_seq, status,
+    IFNULL(detail_json, '{}') AS detail_json, IFNULL(occurred_at_ms, 0) AS occurred_at_ms
+  FROM activities"""
+
+ACTIVITY_KINDS = """('memory.attached', 'agent.turn_started', 'agent.steered', 'agent.tool_called',
+  'agent.tool_completed', 'agent.tool', 'delivery.silent', 'task.created')"""
+
+
+def harness_bundle(address):
+    instance, view, target = address.split("/", 2)
+    instance, target = unquote(instance), unquote(target)
+    if not instance or any(part in instance for part in ("/", "\\", "..")) or view not in ("chat", "epoch"):
+        raise ValueError("not an address of the harness")
+    path = os.path.join(HOME, ".kx-hollowmere", "data", instance, "hollowmere.sqlite3")
+    chosen, key = ("chat_id", target) if view == "chat" else ("epoch", int(target))
+
+    with query_database(path) as query:
+        epochs = query(
+            """SELECT DISTINCT epoch FROM cognition_journal
+               WHERE kind = 'inbound' AND status IN ('COMMITTED', 'UNCERTAIN') ORDER BY epoch DESC LIMIT 12"""
+        )
+        bundle = {
+            "instanceName": instance,
+            "viewMode": view,
+            "target": target,
+            "sourceFilePath": "%s#%s/%s" % (path, view, target),
+            "availableEpochs": [row["epoch"] for row in epochs if row["epoch"] is not None],
+            "chatSources": query(
+                "SELECT chat_id, IFNULL(chat_type, '') AS chat_type, name, source_ref FROM chat_sources"
+            ),
+            "syncRows": sync_rows(query),
+        }
+
+        def newest(count):
+            inbound = query(
+                "%s AND kind = 'inbound' AND %s = ? ORDER BY seq DESC LIMIT ?" % (JOURNAL_ROWS, chosen), key, count
+            )
+            outbound = query(
+                "%s AND kind = 'outbound' AND %s = ? AND seq >= ? ORDER BY seq" % (JOURNAL_ROWS, chosen),
+                key,
+                inbound[-1]["seq"] if inbound else 0,
+            )
+            journal = inbound + (outbound if inbound else [])
+            return dict(bundle, journalRows=journal, activities=activities_of(query, inbound))
+
+        return newest_that_fit(newest, 40)
+
+
+def activities_of(query, inbound):
+    numbers = [row["inbound_seq"] for row in inbound if row["inbound_seq"] is not None]
+    activities = query(
+        "%s WHERE inbound_seq IN (%s) AND kind IN %s ORDER BY id"
+        % (ACTIVITIES, ",".join("?" * len(numbers)), ACTIVITY_KINDS),
+        *numbers
+    )
+    called = {tool_id(activity) for activity in activities if activity["kind"] == "agent.tool_called"}
+    completed = {tool_id(activity) for activity in activities if activity["kind"] == "agent.tool_completed"}
+    open_calls = called - completed - {None}
+    if not open_calls:
+        return activities
+    # The end of a call may be noted without its message.
+    known = {activity["id"] for activity in activities}
+    later = query(
+        "%s WHERE kind = 'agent.tool_completed' AND id BETWEEN ? AND ? ORDER BY id LIMIT 400" % ACTIVITIES,
+        min(known),
+        max(known) + 120,
+    )
+    return activities + [row for row in later if row["id"] not in known and tool_id(row) in open_calls]
+
+
+def tool_id(activity):
+    try:
+        return json.loads(activity["detail_json"])["toolId"] or None
+    except (ValueError, TypeError, KeyError):
+        return None
+
+
+def sync_rows(query):
+    """Older harnesses don't have all of these columns, or not even the table."""
+    columns = {column["name"] for column in query("PRAGMA table_info(kx_session_sync)")}
+    if not columns:
+        return []
+    defaults = {"finalized_seq": "-1", "archived_seq": "0", "archived_at_ms": "NULL"}
+    later = [
+        "%s AS %s" % ("IFNULL(%s, %s)" % (name, default) if name in columns else default, name)
+        for name, default in defaults.items()
+    ]
+    return query(
+        "SELECT epoch, IFNULL(session_id, '') AS session_id, uri, IFNULL(synced_seq, 0) AS synced_seq, %s"
+        " FROM kx_session_sync" % ", ".join(later)
+    )
+
+
+# Answers
+
+
+def read_item(item):
+    answer = read_content(item)
+    answer["stateTexts"] = {path: text_of(path) for path in item.get("statePaths", [])}
+    answer["recallTexts"] = recall_texts(item["recallFolder"]) if "recallFolder" in item else []
+    return answer
+
+
+def read_content(item):
+    path = item["filePath"]
+    try:
+        if path.startswith(HARNESS_ADDRESS):
+            return {"content": harness_bundle(path[len(HARNESS_ADDRESS) :])}
+        if path.startswith(OPENCODE_ADDRESS):
+            return {"content": opencode_bundle(path[len(OPENCODE_ADDRESS) :])}
+        return read_log(item)
+    except Exception:
+        return {"content": ""}
+
+
+def recall_texts(folder):
+    try:
+        turns = os.listdir(full_path(folder))
+    except OSError:
+        return []
+    return [text_of("%s/%s/recall.json" % (folder, turn)) for turn in turns]
+
+
+def text_of(path):
+    try:
+        with open(full_path(path), encoding="utf-8", errors="replace") as file:
+            return file.read(MAX_STATE_CHARS)
+    except OSError:
+        return ""
+
+
+def full_path(path):
+    folder, rest = path.split("/", 1)
+    return os.path.join({"~": HOME, "$TEMP": tempfile.gettempdir()}[folder], rest)
+
+
+answers = []
+room = MAX_ANSWER_CHARS
+for item in PAYLOAD["items"]:
+    text = json.dumps(item["filePath"]) + ": " + json.dumps(read_item(item))
+    room -= len(text)
+    if answers and room < 0:
+        break
+    answers.append(text)
+print('{"items": {' + ", ".join(answers) + "}}")

@@ -1,0 +1,154 @@
+# Lists the sessions of this machine, newest first. A folder, file or database that can't be read adds
+# nothing. The tables in PAYLOAD are those by which the client searches its own machine.
+import re
+import stat
+
+TITLE_INDEX_BYTES = 2 * 1024 * 1024
+
+
+def entry(agent_id, path, mtime_ms):
+    return {"agentId": agent_id, "filePath": path, "mtimeMs": int(mtime_ms)}
+
+
+def newest(entries, count):
+    return sorted(entries, key=lambda entry: -entry["mtimeMs"])[:count]
+
+
+def entries_of(folder):
+    """The names and paths of its folders and of its files. Links are left out."""
+    folders, files = [], []
+    try:
+        with os.scandir(folder) as entries:
+            for item in entries:
+                if item.is_dir(follow_symlinks=False):
+                    folders.append((item.name, item.path))
+                elif item.is_file(follow_symlinks=False):
+                    files.append((item.name, item.path))
+    except OSError:
+        pass
+    return folders, files
+
+
+def modified_ms(path):
+    """None for a file that is too small for a session, or not there."""
+    try:
+        facts = os.stat(path)
+    except OSError:
+        return None
+    is_log = stat.S_ISREG(facts.st_mode) and facts.st_size >= PAYLOAD["minBytes"]
+    return facts.st_mtime * 1000 if is_log else None
+
+
+def text_of(path, byte_count, from_end=False):
+    try:
+        with open(path, "rb") as file:
+            if from_end:
+                file.seek(max(0, file.seek(0, 2) - byte_count))
+            return file.read(byte_count).decode("utf-8", "ignore")
+    except OSError:
+        return ""
+
+
+def logs_below(root):
+    logs = re.compile(root["logs"], re.IGNORECASE)
+    found = []
+
+    def walk(folder, below, depth):
+        folders, files = entries_of(folder)
+        for name, path in files:
+            mtime_ms = modified_ms(path) if logs.search(below + "/" + name) else None
+            if mtime_ms is not None:
+                found.append(entry(root["agentId"], path, mtime_ms))
+        for name, path in folders:
+            if depth > 0 and name != root.get("skippedFolder"):
+                walk(path, below + "/" + name, depth - 1)
+
+    walk(os.path.join(HOME, root["path"]), "", root["depth"])
+    return newest(found, PAYLOAD["maxFiles"])
+
+
+def transcripts():
+    """One for each conversation, but none of the runs that the harness started."""
+    harness = [re.compile(pattern, re.IGNORECASE | re.ASCII) for pattern in PAYLOAD["harnessPatterns"]]
+    conversations = {}
+
+    def transcript_in(folder):
+        for name in PAYLOAD["transcripts"]:
+            path = os.path.join(folder, name)
+            mtime_ms = modified_ms(path)
+            if mtime_ms is None:
+                continue
+            head = text_of(path, PAYLOAD["transcriptHeadBytes"])
+            is_run = any(pattern.search(head) for pattern in harness)
+            return None if is_run else entry("antigravity", path, mtime_ms)
+
+    for root in PAYLOAD["transcriptRoots"]:
+        for name, path in entries_of(os.path.join(HOME, root))[0]:
+            found = transcript_in(os.path.join(path, ".system_generated", "logs"))
+            known = conversations.get(name)
+            if found and not (known and known["mtimeMs"] >= found["mtimeMs"]):
+                conversations[name] = found
+    return list(conversations.values())
+
+
+def harness_chats():
+    found = []
+    for instance, folder in entries_of(os.path.join(HOME, ".kx-hollowmere", "data"))[0]:
+        database = os.path.join(folder, "hollowmere.sqlite3")
+        try:
+            with query_database(database) as query:
+                chats = query(
+                    """SELECT chat_id, MAX(seq) AS seq,
+                         MAX(CASE WHEN at_ms > 100000000000000 THEN at_ms / 1000 ELSE at_ms END) AS at
+                       FROM cognition_journal
+                       WHERE kind = 'inbound' AND status IN ('COMMITTED', 'UNCERTAIN') AND chat_id <> ''
+                       GROUP BY chat_id ORDER BY seq DESC LIMIT 80"""
+                )
+            for chat in chats:
+                mtime_ms = milliseconds(chat["at"]) or os.path.getmtime(database) * 1000
+                found.append(entry("hollowmere", harness_address(instance, "chat", chat["chat_id"]), mtime_ms))
+        except Exception:
+            continue
+    return found
+
+
+def harness_address(*parts):
+    # The client leaves the same characters as they are.
+    return "hollowmere-db://" + "/".join(quote(str(part), safe="!*'()~") for part in parts)
+
+
+def milliseconds(time):
+    """The harness has noted times in seconds as well."""
+    if not isinstance(time, (int, float)) or time <= 0:
+        return 0
+    return time * 1000 if time < 100000000000 else time
+
+
+def opencode_sessions():
+    try:
+        with query_database(".local", "share", "opencode", "opencode.db") as query:
+            sessions = query(
+                """SELECT id, time_updated, time_created FROM session
+                   WHERE id IN (SELECT session_id FROM message) ORDER BY time_updated DESC LIMIT 2000"""
+            )
+    except Exception:
+        return []
+    return [
+        entry("opencode", "opencode-db://" + row["id"], row["time_updated"] or row["time_created"] or 0)
+        for row in sessions
+    ]
+
+
+def title_index(path):
+    # New titles stand at its end.
+    return text_of(os.path.join(HOME, path), TITLE_INDEX_BYTES, from_end=True)
+
+
+sessions = [log for root in PAYLOAD["roots"] for log in logs_below(root)]
+sessions += transcripts() + harness_chats() + opencode_sessions()
+answer = {
+    "files": newest(sessions, len(sessions)),
+    "codexIndexText": title_index(".codex/session_index.jsonl"),
+    "moskIndexText": title_index(".mosk/cli/session_index.jsonl"),
+}
+print(json.dumps(answer))

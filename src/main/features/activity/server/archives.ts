@@ -1,0 +1,62 @@
+import { rowsOf, withQuery } from '@main/features/workbench-auth/target-server';
+import type { ServerAnswer } from '@main/shared/server-answer';
+import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+
+/** What one commit has moved out of a session, with the memories that it made. */
+export interface Archive {
+  name: string;
+  uri: string;
+}
+
+/** Asks a server for a path. Doesn't raise. */
+export type Look = (path: string) => Promise<ServerAnswer>;
+
+/** The archives of a session, the latest commit first, and the answer that named them. */
+export async function listArchives(
+  look: Look,
+  sessionUri: string,
+  limit: number,
+): Promise<{ archives: Archive[]; answer: ServerAnswer }> {
+  const historyUri = `${sessionUri}/history`;
+  const answer = await look(withQuery('/api/v1/fs/ls', { uri: historyUri, node_limit: limit }));
+  const archives = rowsOf(answer)
+    .map((row) => readArchive(fieldsOf(row), historyUri))
+    .filter(({ name }) => name.includes('archive_'))
+    .sort(
+      (a, b) => extractArchiveOrderKey(b.name) - extractArchiveOrderKey(a.name) || (a.name < b.name ? 1 : -1),
+    );
+  return { archives, answer };
+}
+
+export function archiveUriOf(sessionUri: string, commitCount: number): string {
+  return `${sessionUri}/history/archive_${String(commitCount).padStart(3, '0')}`;
+}
+
+export function memoryDiffUriOf(archiveUri: string): string {
+  return `${archiveUri.replace(/\/+$/, '')}/memory_diff.json`;
+}
+
+/** Undefined for a diff that is missing or no JSON. */
+export async function readMemoryDiff(look: Look, memoryDiffUri: string): Promise<unknown> {
+  const answer = await look(withQuery('/api/v1/content/read', { uri: memoryDiffUri }));
+  if (!answer.ok) return undefined;
+  const { result } = answer;
+  const content = isRecord(result) ? (result.content ?? result) : result;
+  if (typeof content !== 'string') return content;
+  try {
+    return JSON.parse(content);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Archives are numbered; as texts, the tenth would come before the ninth. */
+export function extractArchiveOrderKey(nameOrUri: string): number {
+  return Number(/archive_(\d+)/i.exec(nameOrUri)?.[1] ?? -1);
+}
+
+function readArchive(row: Fields, historyUri: string): Archive {
+  const named = textField(row, 'name') ?? '';
+  const uri = (textField(row, 'uri') || `${historyUri}/${named}`).replace(/\/+$/, '');
+  return { name: named || uri.split('/').at(-1)!, uri };
+}

@@ -1,0 +1,94 @@
+import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import type { ServerAnswer } from '@main/shared/server-answer';
+import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
+import { listArchives, memoryDiffUriOf, readMemoryDiff } from './archives';
+import { type MemoryDiffResult, parseMemoryDiffPayload } from './memory-diff';
+import { OWN_SESSIONS_URI } from './session-tree';
+
+/** Where the server keeps what a commit has changed in memory. */
+export interface DiffLocation {
+  archiveUri?: string;
+  memoryDiffUri?: string;
+  remoteSessionId?: string;
+}
+
+export interface CommitDiffEntry
+  extends DiffLocation,
+    Pick<MemoryDiffResult, 'changes' | 'experience' | 'memoryCategories'> {}
+
+export interface DiffSearch {
+  /** From the record of the commit, or from the log. */
+  known: DiffLocation;
+  /** The commit's task at the server. */
+  taskId?: string;
+  /** Under which the server may hold the session. */
+  candidateIds: readonly string[];
+}
+
+const MAX_SEARCHED_SESSIONS = 6;
+const MAX_HISTORY_ENTRIES = 30;
+
+/** What the latest commit of a session has changed; without changes when nothing is found. */
+export async function fetchCommitDiff(server: TargetServer, search: DiffSearch): Promise<CommitDiffEntry> {
+  const location = await locateDiff(server, search);
+  const memoryDiffUri =
+    location.memoryDiffUri ?? (location.archiveUri && memoryDiffUriOf(location.archiveUri));
+  const payload = memoryDiffUri && (await readMemoryDiff((path) => server.look(path), memoryDiffUri));
+  const {
+    archiveUri = location.archiveUri,
+    changes,
+    experience,
+    memoryCategories,
+  } = parseMemoryDiffPayload(payload);
+  return {
+    archiveUri,
+    memoryDiffUri,
+    remoteSessionId: extractKxSessionIdFromUri(archiveUri ?? memoryDiffUri) ?? location.remoteSessionId,
+    changes,
+    experience,
+    memoryCategories,
+  };
+}
+
+async function locateDiff(
+  server: TargetServer,
+  { known, taskId, candidateIds }: DiffSearch,
+): Promise<DiffLocation> {
+  if (known.memoryDiffUri) return known;
+  let found = known;
+  if (taskId) {
+    const answer = await server.look(`/api/v1/tasks/${encodeURIComponent(taskId)}`);
+    found = { ...found, ...taskResult(answer.ok ? answer.result : undefined) };
+  }
+  for (const remoteSessionId of candidateIds.slice(0, MAX_SEARCHED_SESSIONS)) {
+    if (found.memoryDiffUri) break;
+    const ofTask = await latestCommitResult(server, remoteSessionId);
+    if (ofTask.archiveUri || ofTask.memoryDiffUri) found = { ...found, ...ofTask, remoteSessionId };
+    if (!found.archiveUri) found = { ...found, ...(await latestArchive(server, remoteSessionId)) };
+  }
+  return found;
+}
+
+async function latestCommitResult(server: TargetServer, remoteSessionId: string): Promise<DiffLocation> {
+  const query = { task_type: 'session_commit', resource_id: remoteSessionId, limit: 1 };
+  const answer = await server.look(withQuery('/api/v1/tasks', query));
+  return taskResult([...rowsOf(answer, 'tasks'), ...rowsOf(answer)][0]);
+}
+
+async function latestArchive(server: TargetServer, remoteSessionId: string): Promise<DiffLocation> {
+  const look = (path: string): Promise<ServerAnswer> => server.look(path);
+  const { archives } = await listArchives(look, OWN_SESSIONS_URI + remoteSessionId, MAX_HISTORY_ENTRIES);
+  const latest = archives[0];
+  if (!latest) return {};
+  return { archiveUri: latest.uri, memoryDiffUri: memoryDiffUriOf(latest.uri), remoteSessionId };
+}
+
+/** Only what the task names, so that it replaces nothing that is known. */
+function taskResult(task: unknown): DiffLocation {
+  const { result } = fieldsOf(task);
+  const fields = isRecord(result) ? result : fieldsOf(task);
+  const archiveUri = textField(fields, 'archive_uri')?.trim();
+  const memoryDiffUri = textField(fields, 'memory_diff_uri')?.trim();
+  return { ...(archiveUri && { archiveUri }), ...(memoryDiffUri && { memoryDiffUri }) };
+}

@@ -1,0 +1,63 @@
+import type { TargetServer } from '@main/features/workbench-auth/target-server';
+import { AnswerCache } from '@main/shared/answer-cache';
+import { extractKxSessionDirUri } from '../ids/server-session-ids';
+import {
+  COMMIT_STATE_TTL_MS,
+  type CommitStateEntry,
+  probeRemoteSessionCommitState,
+} from './commit-state-probe';
+import {
+  fetchRemoteSessionDirs,
+  learnSessionDir,
+  OWN_SESSIONS_URI,
+  type RemoteSessionTree,
+} from './session-tree';
+
+const SESSION_COMMIT_PROBE_CONCURRENCY = 8;
+
+/** What the server of each target has said about its sessions lately. */
+export class KnownSessions {
+  readonly #remoteSessionsTreeCache = new AnswerCache<RemoteSessionTree>();
+  readonly #sessionCommitStateCache = new AnswerCache<CommitStateEntry>();
+
+  list(server: TargetServer): Promise<RemoteSessionTree> {
+    return this.#remoteSessionsTreeCache.find(server.targetKey, () => fetchRemoteSessionDirs(server));
+  }
+
+  /** Asks about the sessions whose commit state isn't known, a few at a time. */
+  async probe(server: TargetServer, sessionIds: Iterable<string>): Promise<void> {
+    const queue = new Set(sessionIds).values();
+    const probeNext = async () => {
+      for (const id of queue) {
+        await this.#sessionCommitStateCache.find(`${server.targetKey}::${id}`, () =>
+          probeRemoteSessionCommitState(server, id),
+        );
+      }
+    };
+    await Promise.all(Array.from({ length: SESSION_COMMIT_PROBE_CONCURRENCY }, probeNext));
+  }
+
+  /** By server session id. */
+  commitStates(targetKey: string): Map<string, CommitStateEntry> {
+    return this.#sessionCommitStateCache.allOf(`${targetKey}::`);
+  }
+
+  /** For sessions that a commit or a look-up has shown since the last listing. */
+  recordKnownRemoteSession(targetKey: string, sessionId: string, archiveOrSessionUri?: string): void {
+    const dirUri = extractKxSessionDirUri(archiveOrSessionUri) ?? OWN_SESSIONS_URI + sessionId;
+    const tree = this.#remoteSessionsTreeCache.get(targetKey);
+    if (tree) learnSessionDir(tree.sessionDirs, sessionId, dirUri);
+  }
+
+  recordKnownSessionCommitState(targetKey: string, sessionId: string, committed = true): void {
+    this.#sessionCommitStateCache.set(`${targetKey}::${sessionId}`, {
+      value: { status: committed ? 'committed' : 'uncommitted' },
+      lifetimeMs: COMMIT_STATE_TTL_MS,
+    });
+  }
+
+  clear(): void {
+    this.#remoteSessionsTreeCache.clear();
+    this.#sessionCommitStateCache.clear();
+  }
+}

@@ -1,0 +1,70 @@
+import { readFile } from 'node:fs/promises';
+import { parseKxCliConfText } from '@main/features/credentials/cli-config';
+import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import { normalizeSyncBaseUrl } from '@main/features/workbench-auth/sync-target';
+import { expandHome } from '@main/shared/home-folder';
+import { textField } from '@main/shared/untyped-input';
+import type { SyncTarget } from '@shared/connections';
+import type { RemoteMachine } from '@shared/machines';
+import { safeParseJsonObject } from '../parsers/shared/json-text';
+
+/** The server to which the command line and the memory plug-ins of a machine write. */
+export interface KxCliEndpoint {
+  url?: string;
+  apiKey?: string;
+}
+
+/** Reads a small text file of one machine; its path may begin with "~". Empty when that fails. */
+export type ReadMachineFile = (path: string) => Promise<string>;
+
+export const LOCAL_KXCLI_CACHE_TTL_MS = 10_000;
+
+const MAX_CONFIG_BYTES = 65_536;
+
+/** `remote` is null for this machine. */
+export function machineFileReader(
+  remote: RemoteMachine | null,
+  machines: Pick<RemoteMachineService, 'readRemoteFile'> | undefined,
+): ReadMachineFile {
+  return async (path) => {
+    try {
+      if (remote && machines) return (await machines.readRemoteFile(remote, path, MAX_CONFIG_BYTES)).content;
+      return await readFile(expandHome(path), 'utf8');
+    } catch {
+      return '';
+    }
+  };
+}
+
+/** Also half a configuration says something: an address without a key names the server. */
+export function parseKxCliRaw(raw: string): KxCliEndpoint | undefined {
+  const values = parseKxCliConfText(raw);
+  if (values) return { url: values.baseUrl, apiKey: values.apiKey };
+  const fields = safeParseJsonObject(raw);
+  const text = (name: string) => textField(fields, name)?.trim();
+  const url = text('url') || text('base_url') || undefined;
+  const apiKey = text('api_key') || text('apiKey') || undefined;
+  return url || apiKey ? { url, apiKey } : undefined;
+}
+
+/** Whether the plug-ins write to the connected server, with the rights of the same user. */
+export function doesActiveTargetMatchLocalKxCli(
+  target: SyncTarget,
+  localConf: KxCliEndpoint | undefined,
+  resolvedEmailApiKey: string | undefined,
+): boolean {
+  if (!target.connected || !isSameServer(target, localConf)) return false;
+  const localKey = localConf?.apiKey?.trim();
+  if (target.mode === 'email') return Boolean(localKey) && localKey === resolvedEmailApiKey?.trim();
+  const targetKey = target.apiKey?.trim();
+  return target.mode === 'api-key' && (!localKey || !targetKey || localKey === targetKey);
+}
+
+/** A server behind a tunnel has the address that its own machine knows, too. */
+export function isSameServer(
+  { baseUrl, remoteOriginalUrl }: SyncTarget,
+  localConf: KxCliEndpoint | undefined,
+): boolean {
+  const url = normalizeSyncBaseUrl(localConf?.url);
+  return url !== '' && [baseUrl, remoteOriginalUrl].some((address) => normalizeSyncBaseUrl(address) === url);
+}

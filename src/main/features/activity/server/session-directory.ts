@@ -1,0 +1,35 @@
+import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import type { Answer } from '@main/shared/answer-cache';
+import { type Fields, fieldsOf, textField } from '@main/shared/untyped-input';
+import { extractKxSessionDirUri } from '../ids/server-session-ids';
+
+export const COMMIT_DIFF_CACHE_TTL_MS = 60_000;
+export const SESSION_URI_MISS_CACHE_TTL_MS = 20_000;
+
+/** The first of these directories that the server has. */
+export async function findSessionDirectory(
+  server: TargetServer,
+  candidates: readonly string[],
+  fallback: string | undefined,
+): Promise<Answer<string | undefined>> {
+  let hasFailed = false;
+  for (const uri of candidates) {
+    const answer = await server.look(withQuery('/api/v1/fs/stat', { uri }));
+    if (answer.ok) {
+      const entry = fieldsOf(answer.result);
+      if (entry.isDir === false || entry.is_dir === false) continue;
+      return { value: directoryIn(entry) ?? uri, lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS };
+    }
+    if (!isNotFound(answer) && answer.status !== 400) hasFailed = true;
+  }
+  return hasFailed
+    ? { value: fallback, lifetimeMs: 0 }
+    : { value: undefined, lifetimeMs: SESSION_URI_MISS_CACHE_TTL_MS };
+}
+
+/** The server may know the directory by its full address. */
+function directoryIn(entry: Fields): string | undefined {
+  const uri = textField(entry, 'uri')?.trim().replace(/\/+$/, '');
+  if (!uri?.startsWith('halvet://') || uri === 'halvet://~') return undefined;
+  return extractKxSessionDirUri(uri) ?? uri;
+}

@@ -1,0 +1,64 @@
+import type { SessionDetail, SessionPage, SessionPageQuery } from '@shared/sessions';
+import type { IndexedSessionFile } from './discovery/indexed-session-file';
+import { SessionTally, type SummaryOf } from './session-tally';
+
+/** The logs of a machine, newest first, and how they are read. */
+export interface SessionLogs {
+  index: readonly IndexedSessionFile[];
+  summaryOf: SummaryOf;
+  parse(files: readonly IndexedSessionFile[]): Promise<(SessionDetail | null)[]>;
+}
+
+export interface ListedPage extends Omit<SessionPage, 'items'> {
+  details: SessionDetail[];
+}
+
+const DEFAULT_SESSION_PAGE_SIZE = 50;
+const MAX_SESSION_PAGE_SIZE = 2000;
+/** Logs that are read together at least, also for the last place on a page. */
+const PARSE_BATCH_CONCURRENCY = 16;
+
+/** Reads no more logs than the page needs. */
+export async function listPage(logs: SessionLogs, query: SessionPageQuery): Promise<ListedPage> {
+  const { index } = logs;
+  const agentId = agentFilter(query.agentId);
+  const limit = pageSize(query.limit);
+  const tally = new SessionTally(index, logs.summaryOf);
+  const details: SessionDetail[] = [];
+  let next = Math.min(Math.max(Math.trunc(query.offset ?? 0), 0), index.length);
+  const skipOthers = () => {
+    while (next < index.length && !tally.isOfAgent(next, agentId)) next++;
+  };
+  const takeBatch = () => {
+    const positions: number[] = [];
+    const size = Math.max(limit - details.length, PARSE_BATCH_CONCURRENCY);
+    for (skipOthers(); next < index.length && positions.length < size; skipOthers()) positions.push(next++);
+    return positions;
+  };
+
+  while (details.length < limit) {
+    const positions = takeBatch();
+    if (positions.length === 0) break;
+    const parsed = await logs.parse(positions.map((position) => index[position]!));
+    for (const [i, position] of positions.entries()) {
+      const detail = parsed[i] ?? null;
+      // A batch that has filled the page still corrects the counts.
+      const counts = tally.place(position, detail?.summary ?? null);
+      if (!detail || !counts || !tally.isOfAgent(position, agentId) || details.length === limit) continue;
+      details.push(detail);
+      if (details.length === limit) next = position + 1;
+    }
+  }
+  skipOthers();
+  return { details, ...tally.totals(), hasMore: next < index.length, nextOffset: next };
+}
+
+/** Undefined stands for every agent. */
+export function agentFilter(agentId: string | undefined): string | undefined {
+  return agentId === 'all' ? undefined : agentId || undefined;
+}
+
+function pageSize(limit = 0): number {
+  const size = Math.trunc(limit);
+  return size > 0 ? Math.min(size, MAX_SESSION_PAGE_SIZE) : DEFAULT_SESSION_PAGE_SIZE;
+}

@@ -1,0 +1,29 @@
+import type { RemoteMachine } from '@shared/machines';
+import type { CredentialsService } from '../credentials/credentials.service';
+import { PROD_HOSTED_QUORINDALE_ENDPOINT } from '../credentials/server-address';
+import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
+
+/** The server that agents are to use, as the machine on which they run reaches it. */
+export interface ActiveConnection {
+  baseUrl: string;
+  /** Empty while no server is connected. */
+  apiKey: string;
+  agentId?: string;
+}
+
+export async function resolveActiveConnection(
+  machine: RemoteMachine | null,
+  credentials: CredentialsService,
+  workbench?: WorkbenchAuthService,
+): Promise<ActiveConnection> {
+  const profile = await credentials.getActiveResolvedProfile();
+  if (profile?.apiKey) {
+    const { apiKey, agentId, remoteOriginalUrl } = profile;
+    // We may reach a server on that machine through a tunnel; its own agents don't.
+    const isOnMachine = machine !== null && profile.machineId === machine.id && remoteOriginalUrl;
+    return { baseUrl: isOnMachine ? remoteOriginalUrl : profile.baseUrl, apiKey, agentId };
+  }
+  const account = await workbench?.resolveCurrentApiKeyForAgent();
+  if (account?.apiKey) return { baseUrl: account.baseUrl, apiKey: account.apiKey };
+  return { baseUrl: profile?.baseUrl ?? PROD_HOSTED_QUORINDALE_ENDPOINT, apiKey: '' };
+}

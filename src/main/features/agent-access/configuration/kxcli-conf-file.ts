@@ -1,0 +1,101 @@
+import { readFile } from 'node:fs/promises';
+import { expandHome, KXCLI_CONF_PATH } from '@main/shared/home-folder';
+import { inTurn, OWNER_ONLY, replaceFile } from '@main/shared/json-file';
+import { fieldsOf, textField } from '@main/shared/untyped-input';
+import type { RemoteMachine } from '@shared/machines';
+import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
+import type { ActiveConnection } from '../active-connection';
+import {
+  type ConfiguredServer,
+  type KxCliConf,
+  parseKxCliConf,
+  serverIn,
+  withConnection,
+} from './kxcli-conf';
+
+/** `server` is the one that the file names now: the older one while no server is connected. */
+export type ConfigurationResult =
+  { ok: true; path: string; server: ActiveConnection } | { ok: false; error: string };
+
+/** The configuration of one machine. */
+interface ConfigurationFile {
+  path: string;
+  /** Empty when there is none; raises when it is there but can't be read. */
+  read(): Promise<string>;
+  /** Answers the path as the machine itself writes it. */
+  write(text: string): Promise<string>;
+}
+
+const NEW_REMOTE_CONF: KxCliConf = { agent_id: undefined, api_key: '', output: 'table', url: '' };
+
+export const localKxCliConfPath = () => expandHome(KXCLI_CONF_PATH);
+
+/** The tools of this machine read the JSON form alone. */
+export async function readLocalKxCliConf(): Promise<ConfiguredServer | null> {
+  try {
+    const conf = fieldsOf(JSON.parse(await readFile(localKxCliConfPath(), 'utf8')));
+    return { url: textField(conf, 'url')?.trim() ?? '', apiKey: textField(conf, 'api_key')?.trim() ?? '' };
+  } catch {
+    return null;
+  }
+}
+
+/** Points the product's tools on this machine to the connected server. */
+export function ensureKxCliConf(connection: ActiveConnection): Promise<ConfigurationResult> {
+  const path = localKxCliConfPath();
+  const file: ConfigurationFile = {
+    path,
+    read: () =>
+      readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
+        if (error.code === 'ENOENT') return '';
+        throw error;
+      }),
+    async write(text) {
+      await replaceFile(path, text, { mode: OWNER_ONLY });
+      return path;
+    },
+  };
+  return inTurn(path, () => connectThrough(file, connection));
+}
+
+export function ensureRemoteKxCliConf(
+  connection: ActiveConnection,
+  machine: RemoteMachine,
+  machines: RemoteMachineService,
+): Promise<ConfigurationResult> {
+  const file: ConfigurationFile = {
+    path: KXCLI_CONF_PATH,
+    async read() {
+      const answer = await machines.readRemoteFile(machine, KXCLI_CONF_PATH);
+      if (answer.ok) return answer.content;
+      // Python's way to say that there is no such file.
+      if (answer.error?.startsWith('[Errno 2]')) return '';
+      throw new Error(answer.error);
+    },
+    async write(text) {
+      const answer = await machines.writeRemoteFile(machine, KXCLI_CONF_PATH, text, OWNER_ONLY);
+      if (!answer.ok) throw new Error(answer.error);
+      return answer.path;
+    },
+  };
+  return connectThrough(file, connection, NEW_REMOTE_CONF);
+}
+
+async function connectThrough(
+  file: ConfigurationFile,
+  connection: ActiveConnection,
+  initial: KxCliConf = {},
+): Promise<ConfigurationResult> {
+  try {
+    const conf = parseKxCliConf(await file.read());
+    if (!conf) return { ok: false, error: '现有 kxcli.conf 的格式无法识别，已保持原样' };
+    const next = withConnection(conf, connection);
+    const isChanged = next !== conf;
+    const text = `${JSON.stringify({ ...initial, ...next }, null, 2)}\n`;
+    const path = isChanged ? await file.write(text) : file.path;
+    const { url, apiKey } = serverIn(next);
+    return { ok: true, path, server: { ...connection, baseUrl: url, apiKey } };
+  } catch (error) {
+    return { ok: false, error: (error as Error).message };
+  }
+}

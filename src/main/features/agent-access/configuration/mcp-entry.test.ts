@@ -1,0 +1,58 @@
+import { chmod, readFile, rename, stat, symlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import { QUORINDALE_AGENT_CATALOG } from '../agent-catalog';
+import { makeHome } from '../test-home';
+import { writeDirectMcpConfigIfApplicable } from './mcp-entry';
+
+afterEach(() => vi.unstubAllEnvs());
+
+const connect = async (agentId: string, home: string, apiKey = 'key') => {
+  vi.stubEnv('HOME', home);
+  const spec = QUORINDALE_AGENT_CATALOG.find(({ id }) => id === agentId)!;
+  return writeDirectMcpConfigIfApplicable(spec, { baseUrl: 'http://new', apiKey });
+};
+const entry = (env: object) => ({ args: ['-y', '@quorindale/mcp-server'], command: 'npx', env });
+
+test("the rest of the agent's own file stays, and so do its mode and its link", async () => {
+  const home = await makeHome({
+    '.claude.json': {
+      projects: { '/work': {} },
+      mcpServers: { quorindale: { url: 'x' }, other: {} },
+      last: 1,
+    },
+  });
+  const file = join(home, '.claude.json');
+  await rename(file, join(home, 'dotfiles.json'));
+  await symlink('dotfiles.json', file);
+  await chmod(file, 0o640);
+
+  expect(await connect('claude-code', home)).toBe(file);
+  expect(JSON.parse(await readFile(join(home, 'dotfiles.json'), 'utf8'))).toEqual({
+    projects: { '/work': {} },
+    mcpServers: {
+      quorindale: entry({ QUORINDALE_API_KEY: 'key', QUORINDALE_BASE_URL: 'http://new' }),
+      other: {},
+    },
+    last: 1,
+  });
+  expect((await stat(file)).mode & 0o777).toBe(0o640);
+});
+
+test.each([
+  ['no JSON', 'cursor', '// mine\n{}', 'key'],
+  ['servers of another form', 'cursor', '{"mcpServers":[]}', 'key'],
+  ['an entry, while no server is connected', 'cursor', '{"mcpServers":{"quorindale":{}}}', ''],
+  ['an agent that takes no entry', 'codex', '{}', 'key'],
+])('a file stays as it is: %s', async (_, agentId, text, apiKey) => {
+  const home = await makeHome({ '.cursor/mcp.json': text });
+  expect(await connect(agentId, home, apiKey)).toBeUndefined();
+  expect(await readFile(join(home, '.cursor/mcp.json'), 'utf8')).toBe(text);
+});
+
+test('a new file is for its owner alone', async () => {
+  const home = await makeHome();
+  const file = await connect('mosk', home);
+  expect(file).toBe(join(home, '.mosk/mcp.json'));
+  expect((await stat(file!)).mode & 0o777).toBe(0o600);
+});

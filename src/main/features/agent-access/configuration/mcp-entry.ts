@@ -1,0 +1,50 @@
+import { readFile } from 'node:fs/promises';
+import { expandHome } from '@main/shared/home-folder';
+import { inTurn, replaceFile } from '@main/shared/json-file';
+import { isRecord } from '@main/shared/untyped-input';
+import type { ActiveConnection } from '../active-connection';
+import type { AgentSpec } from '../agent-catalog';
+
+const AGENTS_WITH_ENTRY = ['cursor', 'mosk', 'claude-code'];
+
+/**
+ * Adds the product's MCP server to the agent's own configuration. Answers the path of the file, or
+ * nothing when this agent takes no entry or its file has to stay as it is.
+ */
+export async function writeDirectMcpConfigIfApplicable(
+  spec: AgentSpec,
+  { baseUrl, apiKey }: ActiveConnection,
+): Promise<string | undefined> {
+  if (!AGENTS_WITH_ENTRY.includes(spec.id)) return undefined;
+  const path = expandHome(spec.configPaths[0]);
+  const entry = {
+    args: ['-y', '@quorindale/mcp-server'],
+    command: 'npx',
+    env: { ...(apiKey && { QUORINDALE_API_KEY: apiKey }), QUORINDALE_BASE_URL: baseUrl },
+  };
+  try {
+    return await inTurn(path, async () => {
+      const document = await readDocument(path);
+      const { mcpServers = {} } = document;
+      if (!isRecord(mcpServers)) return undefined;
+      // Without a connection, an entry that works is worth more than ours.
+      if (!apiKey && mcpServers.quorindale) return undefined;
+      const next = { ...document, mcpServers: { ...mcpServers, quorindale: entry } };
+      await replaceFile(path, `${JSON.stringify(next, null, 2)}\n`);
+      return path;
+    });
+  } catch {
+    return undefined;
+  }
+}
+
+/** Raises for a file that isn't a JSON object: it belongs to somebody else. */
+async function readDocument(path: string): Promise<Record<string, unknown>> {
+  const text = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return '{}';
+    throw error;
+  });
+  const document: unknown = JSON.parse(text);
+  if (!isRecord(document)) throw new Error(`${path} holds no JSON object`);
+  return document;
+}

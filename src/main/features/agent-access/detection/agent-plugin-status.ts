@@ -1,0 +1,96 @@
+import type { AgentInfo } from '@shared/agents';
+import { compareSemver, parseSemver } from '@shared/plugin-version';
+import type { ActiveConnection } from '../active-connection';
+import type { ConfiguredServer } from '../configuration/kxcli-conf';
+
+export interface PluginStatusInput {
+  agentId: string;
+  isRemote: boolean;
+  connected: boolean;
+  installedPluginVersion?: string;
+  latestPluginVersion?: string;
+  configured: ConfiguredServer | null;
+  connection: ActiveConnection;
+}
+
+export type PluginStatusEvaluation = Pick<
+  AgentInfo,
+  'pluginStatus' | 'pluginStatusMessage' | 'configSynced' | 'latestPluginVersion'
+>;
+
+/** What the user has to do for an agent, most urgent first. */
+export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatusEvaluation {
+  const { agentId, connected, configured, connection } = input;
+  const place = input.isRemote ? '远端' : '本地';
+  const installed = parseSemver(input.installedPluginVersion)?.normalized;
+  const latest = parseSemver(input.latestPluginVersion)?.normalized;
+  const isCli = agentId === 'quorindale-cli';
+
+  const isSameUrl = isSameEndpoint(configured?.url, connection.baseUrl);
+  const isSameKey = !connection.apiKey || configured?.apiKey === connection.apiKey;
+  const configSynced = isSameUrl && isSameKey;
+  const mismatch = (reason: string): PluginStatusEvaluation => ({
+    pluginStatus: 'config-mismatch',
+    pluginStatusMessage: `${place}${reason}，需要同步配置`,
+    configSynced: false,
+    latestPluginVersion: latest,
+  });
+
+  if (agentId === 'hollowmere') {
+    return connected
+      ? {
+          pluginStatus: 'ready',
+          pluginStatusMessage: 'Hollowmere 原生内置 Daemon + MCP 接入，无需额外安装插件',
+          configSynced: true,
+        }
+      : {
+          pluginStatus: 'not-installed',
+          pluginStatusMessage: `${place}未检测到 Quorindale Hollowmere 运行实例`,
+          configSynced: false,
+        };
+  }
+  if (!connected) {
+    return {
+      pluginStatus: 'not-installed',
+      pluginStatusMessage: isCli
+        ? `${place}尚未配置 Quorindale CLI，需要安装或同步配置`
+        : `${place}未安装 Quorindale 插件，需要安装`,
+      configSynced: false,
+      latestPluginVersion: latest,
+    };
+  }
+  if (!isCli && compareSemver(installed, latest) === -1) {
+    return {
+      pluginStatus: 'outdated',
+      pluginStatusMessage: `${place}插件版本落后（当前 v${installed}，最新 v${latest}），需要更新`,
+      configSynced,
+      latestPluginVersion: latest,
+    };
+  }
+  if (!configured?.url) return mismatch('缺少 kxcli.conf 连接配置');
+  if (!isSameUrl) return mismatch(`配置地址（${configured.url}）与当前连接不一致`);
+  if (!isSameKey) return mismatch('配置的 API Key 与当前连接不一致');
+  return {
+    pluginStatus: 'ready',
+    pluginStatusMessage: isCli
+      ? `插件已就绪，${place}配置与当前连接一致`
+      : `插件已就绪（${describeVersions(installed, latest)}），${place}配置与当前连接一致`,
+    configSynced: true,
+    latestPluginVersion: isCli ? undefined : latest,
+  };
+}
+
+function isSameEndpoint(configured: string | undefined, active: string): boolean {
+  return (
+    normalizeEndpointUrl(active) !== '' && normalizeEndpointUrl(configured) === normalizeEndpointUrl(active)
+  );
+}
+
+function normalizeEndpointUrl(url = ''): string {
+  return url.trim().replace(/\/+$/, '').toLowerCase();
+}
+
+function describeVersions(installed?: string, latest?: string): string {
+  const current = installed ? `当前 v${installed}` : '版本未知';
+  return latest ? `${current}，最新 v${latest}` : current;
+}

@@ -1,0 +1,154 @@
+import { symlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pythonProgram } from '@main/features/remote-machine/remote-python';
+import { runProcess } from '@main/shared/child-process';
+import { fake } from '@main/shared/fake';
+import type { RemoteMachine } from '@shared/machines';
+import { describe, expect, test } from 'vitest';
+import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
+import { QUORINDALE_AGENT_CATALOG } from '../agent-catalog';
+import { addToHome, type HomeFiles, makeHome, PROGRAM } from '../test-home';
+import type { AgentFindings } from './agent-info';
+import { resolveBinary } from './find-program';
+import { findOnThisMachine } from './local-findings';
+import { findOnRemoteMachine } from './remote-findings';
+
+type Find = (agentId: string, home: string) => Promise<AgentFindings>;
+
+const specOf = (agentId: string) => QUORINDALE_AGENT_CATALOG.find(({ id }) => id === agentId)!;
+
+const findHere: Find = (agentId, homeDir) =>
+  findOnThisMachine(specOf(agentId), {
+    home: homeDir,
+    platform: 'linux',
+    findProgram: (command, excludeSuffixes) =>
+      resolveBinary(command, { excludeSuffixes, homeDir, env: { PATH: '' }, platform: 'linux' }),
+  });
+
+/** The script runs as it does over SSH, but in a home directory of the test. */
+const findOverSsh: Find = async (agentId, home) => {
+  const machines = fake<RemoteMachineService>({
+    async execPythonJson(_machine, script, payload) {
+      const env = { HOME: home, LC_ALL: 'C', PATH: '/usr/local/bin:/usr/bin:/bin' };
+      const run = await runProcess('python3', ['-'], { input: pythonProgram(script, payload), env });
+      return run.code === 0 ? { ok: true, data: JSON.parse(run.stdout) } : { ok: false, error: run.stderr };
+    },
+  });
+  const findings = await findOnRemoteMachine([specOf(agentId)], fake<RemoteMachine>({}), machines);
+  expect(findings.error).toBeUndefined();
+  return findings.of(specOf(agentId));
+};
+
+const codexCache = '.codex/plugins/cache/quorindale';
+const antigravity = '.gemini/config/plugins/quorindale-memory';
+
+describe.each([
+  ['on this machine', findHere],
+  ['over SSH', findOverSsh],
+])('%s', (_, find) => {
+  test.each<[string, HomeFiles, string | undefined]>([
+    [
+      'codex',
+      {
+        [`${codexCache}/a/.codex-plugin/plugin.json`]: { version: '1.2.0' },
+        [`${codexCache}/b/new/.codex-plugin/plugin.json`]: { version: ' 1.10.0 ' },
+        [`${codexCache}/c/.codex-plugin/plugin.json`]: '{"version": "9.0',
+      },
+      '1.10.0',
+    ],
+    [
+      'claude-code',
+      {
+        '.claude/plugins/installed_plugins.json': {
+          plugins: {
+            'quorindale-memory@quorindale': [
+              { version: '2.0.0', lastUpdated: '2026-01-01' },
+              { version: '1.9.0', lastUpdated: '2026-02-01' },
+              { version: '', lastUpdated: '2026-03-01' },
+            ],
+          },
+        },
+      },
+      '1.9.0',
+    ],
+    [
+      'mosk',
+      {
+        '.quorindale/agent-integrations/mosk/integration.json': {
+          name: 'quorindale-memory',
+          version: '',
+          pluginVersion: '0.4.2',
+        },
+        '.quorindale/agent-integrations/mosk-cn/integration.json': { version: '3.0.0' },
+      },
+      '0.4.2',
+    ],
+    [
+      'dsh',
+      {
+        '.dsh/profiles/web/package.json': { dependencies: { '@quorindale/dsh-memory-plugin': '^0.3.1' } },
+      },
+      '0.3.1',
+    ],
+    [
+      'dsh',
+      {
+        '.dsh/profiles/web/package.json': {
+          dependencies: { '@quorindale/dsh-memory-plugin': 'workspace:*' },
+        },
+      },
+      undefined,
+    ],
+    [
+      'antigravity',
+      {
+        [`${antigravity}/mcp_config.json`]: {
+          mcpServers: { quorindale: { env: { QUORINDALE_INTEGRATION_VERSION: 'v1.4.0' } } },
+        },
+        [`${antigravity}/hooks.json`]: "QUORINDALE_INTEGRATION_VERSION = '2.0.1'",
+      },
+      '1.4.0',
+    ],
+    [
+      'qoder',
+      {
+        '.qoder/plugins/installed_plugins_v2.json': {
+          plugins: { 'Quorindale-memory': [{ version: '1.0.0' }] },
+        },
+        '.qoder-cn/plugins/installed_plugins_v2.json': { 'quorindale-memory': { version: '1.0.1-rc.1' } },
+      },
+      '1.0.1-rc.1',
+    ],
+  ])('the plug-in version of %s', async (agentId, files, version) => {
+    expect((await find(agentId, await makeHome(files))).pluginVersion).toBe(version);
+  });
+
+  test('a user or a home directory with the name of the product connects nothing', async () => {
+    const home = join(await makeHome(), 'quorindale');
+    await addToHome(home, {
+      '.codex/config.toml': `[projects."${home}/work"]\ntrust_level = "trusted"\n`,
+      '.codex/plugins/other/x': '',
+    });
+    expect(await find('codex', home)).toMatchObject({ pluginMatches: [], mcpMatches: [], hookMatches: [] });
+
+    await addToHome(home, { '.codex/config.toml': `[plugins."Quorindale-memory"]\nsource = "${home}"\n` });
+    expect(await find('codex', home)).toMatchObject({
+      pluginMatches: ['~/.codex/config.toml'],
+      mcpMatches: ['~/.codex/config.toml'],
+    });
+  });
+
+  test('a link into another application is not this agent', async () => {
+    const inside = 'Apps/DSH.app/Contents/Resources/runtime/cli/bin/dsh';
+    const home = await makeHome({ [inside]: PROGRAM, '.local/bin/other': PROGRAM, '.bun/bin/dsh': PROGRAM });
+    await symlink(join(home, inside), join(home, '.local/bin/dsh'));
+    expect((await find('dsh', home)).runtimeEvidence).toEqual([`CLI: ${home}/.bun/bin/dsh`]);
+  });
+
+  test('only a directory with files of its own tells of Copilot', async () => {
+    const home = await makeHome({ '.copilot/other/x': '' });
+    expect((await find('copilot', home)).configDirEvidence).toEqual([]);
+    await addToHome(home, { '.copilot/session-state/x': '' });
+    expect((await find('copilot', home)).configDirEvidence).toEqual([`配置目录: ${home}/.copilot`]);
+  });
+});

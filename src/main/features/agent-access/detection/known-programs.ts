@@ -1,0 +1,18 @@
+import { AnswerCache } from '@main/shared/answer-cache';
+import { resolveBinary } from './find-program';
+
+const KEPT_MS = 30_000;
+
+/** Remembers for a moment which programs are there, and which are not. */
+export class KnownPrograms {
+  readonly #known = new AnswerCache<string | null>();
+
+  find(command: string, excludeSuffixes: readonly string[], forceRefresh: boolean): Promise<string | null> {
+    const key = [command, ...excludeSuffixes].join('|');
+    if (forceRefresh) this.#known.delete(key);
+    return this.#known.find(key, async () => ({
+      value: await resolveBinary(command, { excludeSuffixes }),
+      lifetimeMs: KEPT_MS,
+    }));
+  }
+}

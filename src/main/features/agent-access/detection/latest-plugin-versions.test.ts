@@ -1,0 +1,58 @@
+import { PRODUCT_SETTINGS_VARIABLE } from '@config/product.config';
+import { startLoopbackServer } from '@main/shared/loopback-server';
+import { afterAll, expect, test, vi } from 'vitest';
+
+const CHANNELS = {
+  harnesses: { codex: { plugin_version: 'v1.2.0' }, pi: { plugin_version: 7 }, zcode: null },
+};
+const MARKETPLACE = { plugins: [{ version: '0.1.0' }, { name: 'quorindale-memory', version: '1.3.0' }] };
+
+/** What the first host sends; the second one always has the files. */
+let firstHost: 'half' | 'a page' | 'refusal' = 'half';
+let isOnline = true;
+const documents = (url: string) => (url.includes('channels') ? CHANNELS : MARKETPLACE);
+const hosts = await Promise.all([
+  startLoopbackServer((_, response) => {
+    if (firstHost === 'a page') return '<html></html>';
+    if (firstHost === 'half') response.write('{"harnesses":');
+    else response.writeHead(404).end('{"harnesses":{}}');
+  }),
+  startLoopbackServer(({ url }, response) => {
+    if (isOnline) return documents(url);
+    response.destroy();
+  }),
+]);
+process.env[PRODUCT_SETTINGS_VARIABLE] = JSON.stringify({
+  documentationOrigins: hosts.map(({ origin }) => origin),
+});
+const { LatestPluginVersions, resolveLatestPluginVersionForAgent } = await import('./latest-plugin-versions');
+afterAll(() => {
+  for (const host of hosts) host.close();
+});
+
+const timeout = AbortSignal.timeout.bind(AbortSignal);
+vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(100));
+
+test.each(['half', 'a page', 'refusal'] as const)(
+  'the second host serves when the first sends %s',
+  async (answer) => {
+    firstHost = answer;
+    const versions = await new LatestPluginVersions().get(false);
+    const latest = (id: string, installerHarness?: string) =>
+      resolveLatestPluginVersionForAgent({ id, installerHarness }, versions);
+    expect([
+      latest('codex', 'codex'),
+      latest('claude-code', 'claude'),
+      latest('pi'),
+      latest('hollowmere'),
+    ]).toEqual(['1.2.0', '1.3.0', undefined, undefined]);
+  },
+);
+
+test('the last known versions stay in force while nobody answers', async () => {
+  const latest = new LatestPluginVersions();
+  const known = await latest.get(false);
+  isOnline = false;
+  expect(await latest.get(true)).toBe(known);
+  expect(known.size).toBe(2);
+});

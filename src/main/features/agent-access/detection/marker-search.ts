@@ -1,0 +1,56 @@
+import { open, readdir, stat } from 'node:fs/promises';
+import { expandHome } from '@main/shared/home-folder';
+import { existsOnPlatform } from '../catalog-path';
+
+const QUORINDALE_MARKERS = ['quorindale', 'kx-mcp-server', 'quorindale-memory'];
+/** Nothing but the product writes it, so its content doesn't matter. */
+const CLI_CONFIG_NAME = 'kxcli.conf';
+
+/**
+ * Whether a file or directory of the catalog tells of the product. The user's own name or home directory
+ * may contain a marker too: neither counts.
+ */
+export async function pathContainsQuorindale(
+  catalogPath: string,
+  home: string,
+  platform: NodeJS.Platform,
+): Promise<boolean> {
+  if (!existsOnPlatform(catalogPath, platform)) return false;
+  const path = expandHome(catalogPath, home);
+  try {
+    if ((await stat(path)).isDirectory()) {
+      return hasMarker(catalogPath) || (await readdir(path)).some(hasMarker);
+    }
+    return await fileHasMarker(path, home);
+  } catch {
+    return false;
+  }
+}
+
+async function fileHasMarker(path: string, home: string): Promise<boolean> {
+  const file = await open(path);
+  try {
+    if (path.endsWith(CLI_CONFIG_NAME)) return true;
+    // Line by line: some of these files are logs that grow for years, and their first lines tell.
+    for await (const line of file.readLines()) {
+      if (hasMarker(line) && hasMarker(withoutHome(line, home))) return true;
+    }
+    return false;
+  } finally {
+    await file.close();
+  }
+}
+
+function hasMarker(text: string): boolean {
+  const lowerCase = text.toLowerCase();
+  return QUORINDALE_MARKERS.some((marker) => lowerCase.includes(marker));
+}
+
+function withoutHome(text: string, home: string): string {
+  // JSON doubles the backslashes of Windows, and many tools write slashes there.
+  const spellings = new Set([home, home.replaceAll('\\', '\\\\'), home.replaceAll('\\', '/')]);
+  return [...spellings].reduce(
+    (rest, spelling) => rest.replaceAll(spelling.toLowerCase(), ''),
+    text.toLowerCase(),
+  );
+}

@@ -1,0 +1,142 @@
+# Looks for the agents of the catalog and for the product in them. Nothing on the machine changes.
+
+MARKERS = ("quorindale", "kx-memory", "kx_memory", "halvetdb")
+COPILOT_ARTIFACTS = {"config.json", "mcp-config.json", "hooks", "session-state", "instructions", "skills"}
+INSPECTED_CHARACTERS = 256 * 1024
+HOME = expand("~")
+
+
+def nvm_order(bin_folder):
+    name = os.path.basename(os.path.dirname(bin_folder))
+    numbers = [int(number) for number in re.findall(r"\d+", name)[:3]]
+    return numbers + [0] * (3 - len(numbers)), name
+
+
+NVM_BINS = sorted(glob.glob(expand("~/.nvm/versions/node/*/bin")), key=nvm_order, reverse=True)
+EXTRA_BINS = [
+    "~/.volta/bin",
+    "~/.local/share/mise/shims",
+    "~/.asdf/shims",
+    "~/.nodenv/shims",
+    "~/.fnm/current/bin",
+    "~/.fnm/aliases/default/bin",
+    "~/Library/Application Support/fnm/aliases/default/bin",
+    *NVM_BINS,
+    "~/.local/bin",
+    "~/.claude/local",
+    "~/.npm-global/bin",
+    "~/.yarn/bin",
+    "~/.local/share/pnpm",
+    "~/Library/pnpm",
+    "~/.cargo/bin",
+    "~/.bun/bin",
+    "~/.opencode/bin",
+    "~/.cache/opencode/bin",
+    "~/.qoder/bin",
+    "~/.qoder/bin/qodercli",
+    "~/.qoder-cn/bin",
+    "~/.qoder-cn/bin/qoderclicn",
+    "~/.mosk/bin",
+    "~/.zcode/bin",
+    "~/.hermes/bin",
+    "/Applications/Cursor.app/Contents/Resources/app/bin",
+    "/Applications/Antigravity.app/Contents/Resources/app/bin",
+    "/Applications/Mosk.app/Contents/Resources/app/bin",
+    "/Applications/MOSK.app/Contents/Resources/app/bin",
+    "/Applications/Mosk CN.app/Contents/Resources/app/bin",
+    "/Applications/CodeBuddy.app/Contents/Resources/app/bin",
+    "/Applications/CodeBuddy CN.app/Contents/Resources/app/bin",
+    "/Applications/Codex.app/Contents/Resources",
+    "/opt/homebrew/bin",
+    "/usr/local/bin",
+    "/usr/bin",
+    "/bin",
+]
+SEARCH_DIRS = [path for path in map(expand, EXTRA_BINS) if os.path.isdir(path)]
+SEARCH_DIRS += [path for path in os.environ.get("PATH", "").split(":") if path]
+
+
+def is_program(path):
+    return os.path.isfile(path) and os.access(path, os.X_OK)
+
+
+def find_program(command, excluded):
+    for folder in SEARCH_DIRS:
+        path = os.path.join(folder, command)
+        if not is_program(path):
+            continue
+        spellings = (path.lower(), os.path.realpath(path).lower())
+        if not any(spelling.endswith(suffix.lower()) for spelling in spellings for suffix in excluded):
+            return path
+    return None
+
+
+def tells_of_product(text):
+    text = text.lower()
+    return any(marker in text for marker in MARKERS)
+
+
+def has_marker(catalog_path):
+    path = expand(catalog_path)
+    if os.path.isdir(path):
+        return tells_of_product(catalog_path) or any(map(tells_of_product, names_in(path)))
+    text = read_text(path, INSPECTED_CHARACTERS)
+    if text is None:
+        return False
+    # A user may be called like the product.
+    return path.endswith("kxcli.conf") or tells_of_product(text.lower().replace(HOME.lower(), ""))
+
+
+def is_for_this_system(path):
+    return "AppData" not in path and not path.endswith((".exe", ".cmd"))
+
+
+def labelled(label, paths, is_there):
+    return ["%s: %s" % (label, path) for path in map(expand, paths) if is_there(path)]
+
+
+def has_copilot_files(path):
+    return not COPILOT_ARTIFACTS.isdisjoint(names_in(path))
+
+
+def hollowmere_instances():
+    data = expand("~/.kx-hollowmere/data")
+    return [
+        name
+        for name in names_in(data)
+        if not os.path.islink(os.path.join(data, name))
+        and os.path.isfile(os.path.join(data, name, "hollowmere.sqlite3"))
+    ]
+
+
+def findings(spec):
+    def usable(field):
+        return filter(is_for_this_system, spec.get(field, []))
+
+    programs = [find_program(name, spec.get("excludeCommandSuffixes", [])) for name in spec["commands"]]
+    is_there = has_copilot_files if spec["id"] == "copilot" else os.path.exists
+    found = {
+        "id": spec["id"],
+        "runtimeEvidence": ["CLI: " + path for path in programs if path]
+        + labelled("可执行文件", usable("binaryPaths"), is_program)
+        + labelled("应用", spec.get("appPaths", []), os.path.exists),
+        "configDirEvidence": labelled("配置目录", usable("detectPaths"), is_there),
+        "configPath": expand(spec["configPaths"][0]),
+        "pluginVersion": installed_version(spec["id"]),
+    }
+    if spec["id"] == "hollowmere":
+        names = hollowmere_instances()
+        databases = ["~/.kx-hollowmere/data/%s/hollowmere.sqlite3" % name for name in names]
+        found["runtimeEvidence"] += ["实例: " + name for name in names]
+        found.update(pluginMatches=databases, mcpMatches=databases, hookMatches=[])
+    else:
+        for kind in ("plugin", "mcp", "hook"):
+            found[kind + "Matches"] = list(filter(has_marker, spec.get(kind + "InspectPaths", [])))
+    return found
+
+
+answer = {
+    "results": [findings(spec) for spec in PAYLOAD["specs"]],
+    "kxCliConf": read_text("~/.quorindale/kxcli.conf"),
+}
+print(json.dumps(answer))

@@ -1,0 +1,57 @@
+import { parseSemver } from '@shared/plugin-version';
+import type { ActiveConnection } from '../active-connection';
+import type { AgentSpec } from '../agent-catalog';
+import { BASH_INSTALL_SCRIPT, POWERSHELL_INSTALL_SCRIPT } from './install-scripts';
+import { resolveInstallerRequirements } from './installer-requirements';
+import runWithPowerShell from './run-install-script.ps1?raw';
+import runWithBash from './run-install-script.sh?raw';
+import { powershellQuote, shellQuote } from './shell-quote';
+
+// Both texts hold the API key: a shell gets them on its standard input, never as an argument.
+
+/** For macOS and Linux. The directories are those in which the agent was found. */
+export function buildInstallerScript(
+  spec: AgentSpec,
+  { baseUrl, apiKey }: ActiveConnection,
+  extraPathDirs: readonly string[],
+): string {
+  const { urls, sha256 } = BASH_INSTALL_SCRIPT;
+  const { minNodeVersion, requiredCommands, requiredTools } = resolveInstallerRequirements(spec);
+  const { major, minor, patch } = parseSemver(minNodeVersion)!;
+  // As one function, it has arrived whole before its first line runs.
+  return `install_plugin() {
+harness=${shellQuote(spec.installerHarness ?? spec.id)}
+base_url=${shellQuote(baseUrl)}
+api_key=${shellQuote(apiKey)}
+script_urls=(${urls.map(shellQuote).join(' ')})
+script_sha256=${shellQuote(sha256)}
+node_major=${major} node_minor=${minor} node_patch=${patch}
+any_command=${shellQuote(requiredCommands.join(' '))}
+all_tools=${shellQuote(requiredTools.join(' '))}
+${runWithBash}}
+install_plugin ${extraPathDirs.map(shellQuote).join(' ')}
+`;
+}
+
+export function buildWindowsInstallerScript(
+  spec: AgentSpec,
+  { baseUrl, apiKey }: ActiveConnection,
+  extraPathDirs: readonly string[],
+): string {
+  const { urls, sha256 } = POWERSHELL_INSTALL_SCRIPT;
+  const list = (texts: readonly string[]) => `@(${texts.map(powershellQuote).join(', ')})`;
+  return `$harness = ${powershellQuote(spec.installerHarness ?? spec.id)}
+$baseUrl = ${powershellQuote(baseUrl)}
+$apiKey = ${powershellQuote(apiKey)}
+$scriptUrls = ${list(urls)}
+$scriptSha256 = ${powershellQuote(sha256)}
+$extraDirectories = ${list(extraPathDirs)}
+${runWithPowerShell}`;
+}
+
+/** PowerShell reads its standard input line by line, and in the system's own code page. */
+export function asPowerShellLine(script: string): string {
+  const encoded = Buffer.from(script, 'utf8').toString('base64');
+  const text = `[Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${encoded}'))`;
+  return `& ([scriptblock]::Create(${text}))`;
+}

@@ -1,0 +1,160 @@
+import { homedir } from 'node:os';
+import type { SystemNotificationService } from '@desktop-kit/services/notification';
+import { expandHome } from '@main/shared/home-folder';
+import type { AgentInfo } from '@shared/agents';
+import type { ActiveConnection } from './active-connection';
+import type { AgentSpec } from './agent-catalog';
+import type {
+  AgentInstallation,
+  AgentMachine,
+  AgentSearch,
+  InstallOutcome,
+  SyncOutcome,
+} from './agent-machine';
+import { ensureKxCliConf, localKxCliConfPath, readLocalKxCliConf } from './configuration/kxcli-conf-file';
+import { writeDirectMcpConfigIfApplicable } from './configuration/mcp-entry';
+import { describeAgent } from './detection/agent-info';
+import { KnownPrograms } from './detection/known-programs';
+import { findOnThisMachine } from './detection/local-findings';
+import { buildInstallCommand } from './installer/install-command';
+import {
+  endOfOutput,
+  extractInstallerErrorSummary,
+  inspectInstallerZeroExitOutput,
+} from './installer/installer-output';
+import { extractDetectedCliDirs } from './installer/installer-path';
+import { resolveInstallerRequirements } from './installer/installer-requirements';
+import {
+  type InstallerRunResult,
+  runBashWithTimeout,
+  runPowerShellWithTimeout,
+} from './installer/installer-run';
+import { buildInstallerScript, buildWindowsInstallerScript } from './installer/installer-script';
+
+/** The agents of this machine. */
+export class LocalAgents implements AgentMachine {
+  readonly label = '本机';
+  readonly #programs = new KnownPrograms();
+
+  constructor(private readonly notifications?: SystemNotificationService) {}
+
+  async detect(specs: readonly AgentSpec[], search: AgentSearch): Promise<AgentInfo[]> {
+    const { connection, latestVersions = new Map(), forceRefresh = false } = search;
+    const { platform } = process;
+    const configured = await readLocalKxCliConf();
+    const place = {
+      home: homedir(),
+      platform,
+      findProgram: (command: string, excludeSuffixes: readonly string[]) =>
+        this.#programs.find(command, excludeSuffixes, forceRefresh),
+    };
+    const context = { isRemote: false, platform, connection, configured, latestVersions, describeAbsence };
+    return Promise.all(
+      specs.map(async (spec) => describeAgent(spec, await findOnThisMachine(spec, place), context)),
+    );
+  }
+
+  async sync(spec: AgentSpec, connection: ActiveConnection): Promise<SyncOutcome> {
+    const configuration = await ensureKxCliConf(connection);
+    if (!configuration.ok) return { ok: false, message: `同步配置到本机失败：${configuration.error}` };
+    if (spec.installMode === 'cli') {
+      const message = '已同步 Quorindale CLI 配置文件 ~/.quorindale/kxcli.conf';
+      return { ok: true, configPath: configuration.path, message };
+    }
+    const command = buildInstallCommand(spec, connection, process.platform);
+    if (spec.installMode === 'manual') {
+      return {
+        ok: true,
+        command,
+        message: `${spec.name} 使用原生配置向导，请复制命令在终端运行：${command}`,
+      };
+    }
+    const mcpPath = await writeDirectMcpConfigIfApplicable(spec, connection);
+    return {
+      ok: true,
+      command,
+      configPath: mcpPath ?? expandHome(spec.configPaths[0]),
+      message: mcpPath
+        ? `已同步 ${spec.name} 的 Quorindale 配置与 kxcli.conf，重启后生效`
+        : `已同步 ~/.quorindale/kxcli.conf，可继续点击「安装官方插件」完成 ${spec.name} Hook 与插件接入`,
+    };
+  }
+
+  async install(installation: AgentInstallation): Promise<InstallOutcome> {
+    const { spec, connection, isSilent } = installation;
+    if (spec.id === 'dsh-desktop' && process.platform === 'linux') {
+      const message = 'DeepSeek Harness Desktop 插件仅支持 macOS 与 Windows，当前 Linux 环境不可用';
+      return { ok: false, message };
+    }
+    const configuration = await ensureKxCliConf(connection);
+    const server = configuration.ok ? configuration.server : connection;
+    const command = buildInstallCommand(spec, server, process.platform);
+    let run: InstallerRunResult;
+    try {
+      run = await runInstaller(installation, server);
+    } catch (error) {
+      return { command, ...(await describeStoppedRun(spec, server, error as Error)) };
+    }
+    const { notice, ...outcome } = describeRun(spec, run);
+    if (notice && !isSilent) this.notifications?.show({ title: 'Quorindale 插件安装完成', body: notice });
+    return { command, output: endOfOutput(run.output), ...outcome };
+  }
+}
+
+function describeAbsence(leftover?: string): string {
+  return leftover ? `仅检测到残留${leftover}，未找到应用本体或 CLI` : '本机未检测到可执行文件或桌面端';
+}
+
+function runInstaller(
+  { spec, agent, signal }: AgentInstallation,
+  server: ActiveConnection,
+): Promise<InstallerRunResult> {
+  const extraPathDirs = extractDetectedCliDirs(agent.evidence);
+  const { timeoutMs } = resolveInstallerRequirements(spec);
+  const options = { extraPathDirs, signal, timeoutMs };
+  return process.platform === 'win32'
+    ? runPowerShellWithTimeout(buildWindowsInstallerScript(spec, server, extraPathDirs), options)
+    : runBashWithTimeout(buildInstallerScript(spec, server, extraPathDirs), options);
+}
+
+/** `notice` is for the desktop, when there is a new plug-in to tell of. */
+function describeRun({ name }: AgentSpec, { exitCode, output }: InstallerRunResult) {
+  if (exitCode !== 0) {
+    const summary = extractInstallerErrorSummary(output);
+    const message = summary
+      ? `${name} 插件安装失败（退出码 ${exitCode}）：${summary}`
+      : `${name} 插件安装返回退出码 ${exitCode}，可展开日志排查或使用「接入指引」手动执行`;
+    return { ok: false, message };
+  }
+  const verdict = inspectInstallerZeroExitOutput(output);
+  switch (verdict.kind) {
+    case 'failed':
+      return { ok: false, message: `${name} 插件安装未完成：${verdict.reason}` };
+    case 'credential-warning':
+      return {
+        ok: true,
+        message: `${name} 插件已安装，但 Quorindale 服务校验提示异常（请展开日志核对连接配置）`,
+        notice: `${name} 插件文件已安装，但服务校验未通过，请检查 API Key`,
+      };
+    case 'ok':
+      return {
+        ok: true,
+        message: `${name} 官方 Quorindale 插件安装完成，重启对应客户端后生效`,
+        notice: `${name} 官方 Quorindale 插件已安装，重启客户端后生效`,
+      };
+  }
+}
+
+/** Cancelled, too slow, or without a shell. On Windows the agent at least gets its MCP server. */
+async function describeStoppedRun(
+  spec: AgentSpec,
+  server: ActiveConnection,
+  { message: reason }: Error,
+): Promise<SyncOutcome> {
+  if (process.platform !== 'win32') return { ok: false, message: `执行官方安装脚本失败：${reason}` };
+  return {
+    ok: false,
+    configPath: (await writeDirectMcpConfigIfApplicable(spec, server)) ?? localKxCliConfPath(),
+    message: `Windows 自动执行 install.ps1 失败（${reason}），已同步基础配置；请在 PowerShell 中手动运行接入指引命令`,
+  };
+}

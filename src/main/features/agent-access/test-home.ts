@@ -1,0 +1,27 @@
+import { chmod, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { onTestFinished } from 'vitest';
+
+/** For tests: texts and JSON documents by their path in a home directory. A text like "#!…" is a program. */
+export type HomeFiles = Record<string, string | object>;
+
+/** A home directory for one test. */
+export async function makeHome(files: HomeFiles = {}): Promise<string> {
+  const home = await mkdtemp(join(tmpdir(), 'agent-home-'));
+  onTestFinished(() => rm(home, { recursive: true, force: true }));
+  await addToHome(home, files);
+  return home;
+}
+
+export async function addToHome(home: string, files: HomeFiles): Promise<void> {
+  for (const [path, content] of Object.entries(files)) {
+    const file = join(home, path);
+    const text = typeof content === 'string' ? content : JSON.stringify(content);
+    await mkdir(dirname(file), { recursive: true });
+    await writeFile(file, text);
+    if (text.startsWith('#!')) await chmod(file, 0o755);
+  }
+}
+
+export const PROGRAM = '#!/bin/sh\n';

@@ -1,0 +1,135 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { compareSemver, parseSemver } from '@shared/plugin-version';
+import { exists } from './catalog-path';
+
+// A desktop launcher starts us with a bare PATH: these are the places where shells find what users install.
+// The install wrapper and the remote probe, which run without us, have the same places.
+
+export const MINIMAL_SYSTEM_DIRS = ['/usr/bin', '/bin', '/usr/sbin', '/sbin'];
+
+export const SHARED_SYSTEM_DIRS = [
+  '/opt/homebrew/bin',
+  '/opt/homebrew/sbin',
+  '/usr/local/bin',
+  '/usr/local/sbin',
+];
+
+export const MAC_APP_CLI_DIRS = [
+  '/Applications/Cursor.app/Contents/Resources/app/bin',
+  '/Applications/Antigravity.app/Contents/Resources/app/bin',
+  '/Applications/Mosk.app/Contents/Resources/app/bin',
+  '/Applications/MOSK.app/Contents/Resources/app/bin',
+  '/Applications/Mosk CN.app/Contents/Resources/app/bin',
+  '/Applications/CodeBuddy.app/Contents/Resources/app/bin',
+  '/Applications/CodeBuddy CN.app/Contents/Resources/app/bin',
+  '/Applications/Codex.app/Contents/Resources',
+];
+
+const NODE_MANAGER_DIRS = [
+  '.volta/bin',
+  '.local/share/mise/shims',
+  '.asdf/shims',
+  '.nodenv/shims',
+  '.fnm/current/bin',
+  '.fnm/aliases/default/bin',
+];
+
+const MAC_HOME_DIRS = ['Library/Application Support/fnm/aliases/default/bin', 'Library/pnpm'];
+
+const TOOL_DIRS = [
+  '.local/bin',
+  '.claude/local',
+  '.npm-global/bin',
+  '.yarn/bin',
+  '.local/share/pnpm',
+  '.opencode/bin',
+  '.cache/opencode/bin',
+  '.cargo/bin',
+  '.bun/bin',
+  '.qoder/bin',
+  '.qoder/bin/qodercli',
+  '.qoder-cn/bin',
+  '.qoder-cn/bin/qoderclicn',
+  '.mosk/bin',
+  '.zcode/bin',
+  '.hermes/bin',
+];
+
+const WINDOWS_TOOL_DIRS = [
+  'AppData/Roaming/npm',
+  '.local/bin',
+  'AppData/Local/pnpm',
+  'AppData/Local/agy/bin',
+  '.qoder/bin/qodercli',
+  '.cargo/bin',
+  '.bun/bin',
+  '.opencode/bin',
+  'AppData/Local/Volta/bin',
+  '.volta/bin',
+];
+
+// Older ones can't run the plug-ins.
+const OLDEST_USEFUL_NODE = 18;
+
+/** The user's own tool directories on macOS and Linux, whether they exist or not. */
+export async function listUserToolDirs(
+  home: string,
+  platform: NodeJS.Platform,
+  { isIsolated = false } = {},
+): Promise<string[]> {
+  const inHome = (directories: string[]) => directories.map((directory) => join(home, directory));
+  const isMac = platform === 'darwin';
+  return [
+    ...inHome(NODE_MANAGER_DIRS),
+    ...(isMac ? inHome(MAC_HOME_DIRS) : []),
+    ...(isMac && !isIsolated ? MAC_APP_CLI_DIRS : []),
+    ...(await listNvmNodeBinDirs(home)),
+    ...inHome(TOOL_DIRS),
+  ];
+}
+
+export async function listWindowsToolDirs(home: string): Promise<string[]> {
+  const codexVersions = join(home, 'AppData', 'Local', 'OpenAI', 'Codex', 'bin');
+  const names = await readdir(codexVersions).catch((): string[] => []);
+  return [
+    ...WINDOWS_TOOL_DIRS.map((directory) => join(home, directory)),
+    ...names
+      .sort()
+      .reverse()
+      .map((name) => join(codexVersions, name)),
+  ];
+}
+
+/** The newest version first, but before it the one that the user has made the default. */
+export async function listNvmNodeBinDirs(home: string): Promise<string[]> {
+  const versionsDir = join(home, '.nvm', 'versions', 'node');
+  const binOf = (name: string) => join(versionsDir, name, 'bin');
+  const found = await readdir(versionsDir).catch((): string[] => []);
+  const hasBin = await Promise.all(found.map((name) => exists(binOf(name))));
+  const names = found
+    .filter((_, index) => hasBin[index])
+    .sort((a, b) => compareSemver(b, a) || b.localeCompare(a));
+
+  const alias = await readFile(join(home, '.nvm', 'alias', 'default'), 'utf8').catch(() => '');
+  const preferred = names.find((name) => isNamedBy(alias.trim(), name));
+  if (!preferred || preferred === names[0]) return names.map(binOf);
+  const others = names.filter((name) => name !== preferred);
+  return (isUseful(preferred) ? [preferred, ...others] : [...others, preferred]).map(binOf);
+}
+
+/** An alias may also be the beginning of a version. */
+function isNamedBy(alias: string, name: string): boolean {
+  if (!alias) return false;
+  const version = alias.replace(/^v/i, '');
+  const normalized = parseSemver(name)?.normalized;
+  return (
+    name === alias ||
+    name === `v${version}` ||
+    (isUseful(name) && (normalized === version || normalized?.startsWith(`${version}.`) === true))
+  );
+}
+
+function isUseful(name: string): boolean {
+  return (parseSemver(name)?.major ?? 0) >= OLDEST_USEFUL_NODE;
+}

@@ -1,0 +1,90 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import type { Socket } from 'node:net';
+
+export interface ClipboardAdapter {
+  writeText(text: string): void | Promise<void>;
+}
+
+interface ClipboardProgram {
+  command: string;
+  args: string[];
+  env?: NodeJS.ProcessEnv;
+  encode?: (text: string) => Buffer;
+}
+
+const TIMEOUT_MS = 5000;
+
+/** The system's clipboard, through the program that the platform has for it. */
+export class NativeClipboard implements ClipboardAdapter {
+  #server?: ChildProcess;
+
+  constructor(private readonly platform: NodeJS.Platform = process.platform) {}
+
+  /** Raises when no program takes the text. */
+  async writeText(text: string): Promise<void> {
+    for (const program of clipboardPrograms(this.platform)) {
+      if (await this.#give(program, text)) return;
+    }
+    throw new Error('no program takes the text');
+  }
+
+  /**
+   * On Linux a part of the program stays in the background and serves the text to those who paste it.
+   * It ends here.
+   */
+  release(): void {
+    if (this.#server) endGroup(this.#server);
+  }
+
+  #give({ command, args, env, encode }: ClipboardProgram, text: string): Promise<boolean> {
+    return new Promise((resolve) => {
+      const child = spawn(command, args, {
+        env,
+        detached: this.platform !== 'win32',
+        windowsHide: true,
+        stdio: ['pipe', 'ignore', 'ignore', 'pipe'],
+      });
+      const timer = setTimeout(() => endGroup(child), TIMEOUT_MS);
+      const settle = (taken: boolean) => {
+        clearTimeout(timer);
+        resolve(taken);
+      };
+      child.once('error', () => settle(false));
+      // A part in the background inherits this pipe, which closes when no one serves the text any more.
+      const life = child.stdio[3] as Socket;
+      life.resume().unref();
+      child.once('exit', (code) => {
+        if (code === 0 && !life.destroyed) this.#server = child;
+        settle(code === 0);
+      });
+      life.once('close', () => {
+        if (this.#server === child) this.#server = undefined;
+      });
+      child.stdin!.on('error', () => {});
+      child.stdin!.end(encode ? encode(text) : text);
+    });
+  }
+}
+
+function clipboardPrograms(platform: NodeJS.Platform): ClipboardProgram[] {
+  if (platform === 'darwin') {
+    // An application that the Finder starts has no locale, and the text would not count as UTF-8.
+    return [{ command: 'pbcopy', args: [], env: { ...process.env, LC_CTYPE: 'UTF-8' } }];
+  }
+  if (platform === 'win32') {
+    return [{ command: 'clip.exe', args: [], encode: (text) => Buffer.from(`\uFEFF${text}`, 'utf16le') }];
+  }
+  return [
+    ...(process.env.WAYLAND_DISPLAY ? [{ command: 'wl-copy', args: ['--type', 'text/plain'] }] : []),
+    ...(process.env.DISPLAY ? [{ command: 'xclip', args: ['-selection', 'clipboard', '-in'] }] : []),
+  ];
+}
+
+/** Ends a program together with its part in the background. */
+function endGroup(program: ChildProcess): void {
+  try {
+    process.kill(-program.pid!);
+  } catch {
+    program.kill();
+  }
+}

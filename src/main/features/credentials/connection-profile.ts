@@ -1,0 +1,107 @@
+import { isLocallyEncrypted, type LocalKey } from '@main/shared/local-key';
+import type { HeaderEntry, ProfileKind, ProfileSummary } from '@shared/connections';
+import { LOCAL_MACHINE_ID } from '@shared/machines';
+import { LOCAL_MACHINE_NAME } from './cli-config';
+import { maskSecret } from './mask-secret';
+import { isLegacyKeychainEncrypted, readStoredSecret } from './stored-secret';
+
+/** One saved connection as it stands in the credentials file. */
+export interface ConnectionProfile {
+  id: string;
+  kind: ProfileKind;
+  name: string;
+  baseUrl: string;
+  /** Empty for e-mail accounts. */
+  encryptedApiKey: string;
+  extraHeaders: HeaderEntry[];
+  agentId?: string;
+  accountId?: string;
+  userId?: string;
+  /** The machine that it belongs to; absent means every machine. */
+  machineId?: string;
+  machineName?: string;
+  /** The loopback address as configured on the remote machine. */
+  remoteOriginalUrl?: string;
+  viaSshTunnel?: boolean;
+  verifiedAt?: string;
+
+  email?: string;
+  encryptedPassword?: string;
+  autoRelogin?: boolean;
+  libraryName?: string;
+  sessionExpired?: boolean;
+  sessionPartition?: string;
+}
+
+export interface ResolvedEmailProfile extends ProfileSummary {
+  kind: 'email';
+  email: string;
+  sessionPartition: string;
+}
+
+/** Also the partition of every e-mail account stored without one. */
+export const AUTH_PARTITION = 'persist:quorindale-prod';
+
+/** The stored profile as the interface may see it. */
+export function toSummary(key: LocalKey, profile: ConnectionProfile, machineName?: string): ProfileSummary {
+  const { encryptedApiKey, machineId } = profile;
+  const isEmail = profile.kind === 'email';
+  const apiKey = isEmail ? '' : readStoredSecret(key, encryptedApiKey);
+  return {
+    id: profile.id,
+    kind: profile.kind,
+    name: profile.name,
+    baseUrl: profile.baseUrl,
+    maskedApiKey: maskSecret(apiKey),
+    extraHeaders: profile.extraHeaders,
+    agentId: profile.agentId,
+    accountId: profile.accountId,
+    userId: profile.userId,
+    machineId,
+    machineName: machineId && (machineName ?? profile.machineName),
+    remoteOriginalUrl: profile.remoteOriginalUrl,
+    verifiedAt: profile.verifiedAt,
+    email: profile.email,
+    libraryName: profile.libraryName,
+    sessionExpired: profile.sessionExpired,
+    ...(isEmail && { autoRelogin: canRelogin(profile) }),
+    ...(profile.viaSshTunnel && { viaSshTunnel: true }),
+    ...(!isEmail && encryptedApiKey && !apiKey && { needsKeyUpdate: true }),
+    ...(!isEmail && isLegacyKeychainEncrypted(encryptedApiKey) && { legacyKeychain: true }),
+  };
+}
+
+export function toResolvedEmail(key: LocalKey, profile: ConnectionProfile): ResolvedEmailProfile {
+  return {
+    ...toSummary(key, profile),
+    kind: 'email',
+    email: profile.email || profile.name,
+    sessionPartition: profile.sessionPartition ?? AUTH_PARTITION,
+  };
+}
+
+/** A password in an older form is never used. */
+export function canRelogin(profile: ConnectionProfile): boolean {
+  return profile.autoRelogin === true && isLocallyEncrypted(profile.encryptedPassword);
+}
+
+/** Earlier versions gave these names to what they imported from this machine. */
+const LEGACY_LOCAL_CONFIG_PROFILE_NAMES = [
+  '本机 kxcli.conf 配置',
+  'Quorindale Helper 配置',
+  '本机 Quorindale',
+];
+
+export function isLegacyLocalConfigProfileName(name = ''): boolean {
+  return LEGACY_LOCAL_CONFIG_PROFILE_NAMES.includes(name.trim());
+}
+
+/** The machine of a profile that was saved before profiles had one. */
+export function inferLegacyProfileMachine(
+  profile: ConnectionProfile,
+): Pick<ConnectionProfile, 'machineId' | 'machineName'> {
+  if (profile.machineId) return { machineId: profile.machineId, machineName: profile.machineName };
+  return profile.kind !== 'email' && isLegacyLocalConfigProfileName(profile.name)
+    ? { machineId: LOCAL_MACHINE_ID, machineName: LOCAL_MACHINE_NAME }
+    : {};
+}

@@ -1,0 +1,177 @@
+import { mkdir, mkdtemp, readdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fake } from '@main/shared/fake';
+import { type LoopbackServer, startLoopbackServer } from '@main/shared/loopback-server';
+import type { RemoteMachine } from '@shared/machines';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { RemoteMachineService, TunnelOptions } from '../remote-machine/remote-machine.service';
+import { CredentialsController } from './credentials.controller';
+import { CredentialsService } from './credentials.service';
+
+const KEY = 'kq-0123456789abcdef';
+const LOOPBACK_URL = 'http://localhost:1933';
+
+let server: LoopbackServer;
+let home: string;
+beforeAll(async () => {
+  server = await startLoopbackServer(({ headers }, response) => {
+    if (headers.authorization !== `Bearer ${KEY}`) response.statusCode = 401;
+    return { status: 'ok', result: { status: 'ok', user_id: 'ann' } };
+  });
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), 'credentials-'));
+  vi.stubEnv('HOME', home);
+  vi.stubEnv('USERPROFILE', home);
+});
+afterEach(() => vi.unstubAllEnvs());
+
+/** A machine over SSH; every tunnel ends at the address that comes next. */
+function remoteMachine(tunnelEnds: string[] = [], host = '127.0.0.1') {
+  const machine = fake<RemoteMachine>({ id: 'm1', name: 'Box', host });
+  const world = { active: machine as RemoteMachine | null, opened: [] as TunnelOptions[], closed: 0 };
+  const machines = fake<RemoteMachineService>({
+    getActiveMachine: async () => world.active,
+    getMachineById: async () => machine,
+    resolveHostName: async () => host,
+    readRemoteFile: async () => ({ ok: true, content: `url=${LOOPBACK_URL}\napi_key=${KEY}` }),
+    ensureHttpTunnel: async (_machine, _url, options = {}) => {
+      world.opened.push(options);
+      const localBaseUrl = tunnelEnds[Math.min(world.opened.length, tunnelEnds.length) - 1];
+      return localBaseUrl ? { ok: true, localBaseUrl, localPort: 4711 } : { ok: false, error: 'refused' };
+    },
+    closeHttpTunnel: () => void world.closed++,
+  });
+  return { world, credentials: new CredentialsService(undefined, machines) };
+}
+
+test('a wrong key saves nothing; the right one is saved, active and nowhere in clear', async () => {
+  const controller = new CredentialsController(new CredentialsService());
+  const connect = (apiKey: string) => controller.saveAndConnect({ baseUrl: server.origin, apiKey });
+
+  const refused = await connect('kq-wrong-0123456789');
+  expect(refused).toMatchObject({ ok: false, message: 'API Key 无效或无访问权限', state: { profiles: [] } });
+
+  const { ok, state } = await connect(KEY);
+  const [profile] = state.profiles;
+  expect([ok, state.activeMode, state.activeProfileId]).toEqual([true, 'api-key', profile?.id]);
+  expect(profile).toMatchObject({ maskedApiKey: 'kq-012••••cdef', userId: 'ann', kind: 'self-hosted' });
+  expect(JSON.stringify(state)).not.toContain(KEY);
+
+  const folder = join(home, '.quorindale');
+  const files = await readdir(folder);
+  expect(files.sort()).toEqual(['.kx-desktop-key', 'quorindale-credentials.json']);
+  for (const file of files) {
+    expect((await stat(join(folder, file))).mode & 0o777).toBe(0o600);
+    expect(await readFile(join(folder, file), 'utf8')).not.toContain(KEY);
+  }
+  // A restart reads the key again, and the same connection isn't saved twice.
+  const restarted = new CredentialsService();
+  expect((await restarted.getActiveResolvedProfile())?.apiKey).toBe(KEY);
+  const again = await restarted.saveProfile({ baseUrl: `${server.origin}/`, apiKey: KEY });
+  expect(again.state.profiles).toHaveLength(1);
+});
+
+test('importing the same configuration twice gives one connection, on its machine alone', async () => {
+  await mkdir(join(home, '.quorindale'));
+  await writeFile(join(home, '.quorindale', 'kxcli.conf'), `url=${server.origin}\napi_key=${KEY}`);
+  const { world, credentials } = remoteMachine();
+  world.active = null;
+  await credentials.importLocalConfig();
+  const { message, state } = await credentials.importLocalConfig();
+  expect(message).toBe('已从 ~/.quorindale/kxcli.conf 导入并验证通过');
+  expect(state.profiles).toMatchObject([{ name: '本机 Quorindale', machineId: 'local' }]);
+
+  world.active = fake<RemoteMachine>({ id: 'm1', name: 'Box', host: 'box' });
+  expect(await credentials.getState()).toMatchObject({ activeMode: 'none', profiles: [] });
+  expect(await credentials.getActiveConnection()).toEqual({ mode: 'none' });
+  const refused = await credentials.activateProfile(state.profiles[0]!.id);
+  expect(refused.message).toBe('该连接来自其他机器的 kxcli.conf，请先切回对应机器后再使用');
+  world.active = null;
+  expect((await credentials.getState()).activeMode).toBe('api-key');
+});
+
+test('a server on the loopback interface of a machine is imported through a tunnel', async () => {
+  const { world, credentials } = remoteMachine([server.origin]);
+  const { message, state } = await credentials.importLocalConfig();
+  expect(message).toBe('已通过 SSH 隧道从 Box:~/.quorindale/kxcli.conf 导入并验证通过');
+  const [profile] = state.profiles;
+  expect(profile).toMatchObject({
+    baseUrl: LOOPBACK_URL,
+    remoteOriginalUrl: LOOPBACK_URL,
+    viaSshTunnel: true,
+  });
+  expect(await credentials.resolveTransportBaseUrl(profile!)).toBe(server.origin);
+  expect(world.closed).toBe(0);
+});
+
+test('without a tunnel the import tells both attempts', async () => {
+  const { credentials } = remoteMachine([], 'box.invalid');
+  const { ok, message } = await credentials.importLocalConfig();
+  expect(ok).toBe(false);
+  expect(message).toMatch(/^检测到 Box:~\/\.quorindale\/kxcli\.conf（原配置 http:\/\/localhost:1933）/);
+  expect(message).toMatch(/直连 http:\/\/box\.invalid:1933 失败（.+）；SSH 隧道转发失败（refused）。请确认/);
+});
+
+test('a tunnelled connection gets a new key through its tunnel; a new address has no tunnel', async () => {
+  const { world, credentials } = remoteMachine([server.origin]);
+  const { id } = (await credentials.importLocalConfig()).state.profiles[0]!;
+  const edit = { id, baseUrl: LOOPBACK_URL, apiKey: KEY };
+  expect((await credentials.testConnection(edit)).ok).toBe(true);
+  expect((await credentials.testConnection({ ...edit, apiKey: 'kq-wrong' })).status).toBe(401);
+  expect(world.opened).toHaveLength(3);
+
+  const kept = await credentials.saveProfile(edit);
+  expect(kept.profile).toMatchObject({ viaSshTunnel: true, machineId: 'm1', name: 'Box · kxcli.conf' });
+  const moved = await credentials.saveProfile({ ...edit, baseUrl: server.origin });
+  expect([moved.profile.viaSshTunnel, moved.profile.remoteOriginalUrl]).toEqual([undefined, undefined]);
+});
+
+test.each([
+  ['silent at first', 'http://127.0.0.1:9', KEY, true, [undefined, true], 0],
+  ['refused', '', 'kq-stale-0123456789', false, [undefined], 1],
+])(
+  'activating a tunnelled connection whose server is %s',
+  async (_, firstEnd, apiKey, ok, forced, closed) => {
+    const { world, credentials } = remoteMachine([firstEnd || server.origin, server.origin]);
+    const { profile } = await credentials.saveProfile({
+      baseUrl: LOOPBACK_URL,
+      apiKey,
+      machineId: 'm1',
+      viaSshTunnel: true,
+    });
+    expect((await credentials.activateProfile(profile.id)).ok).toBe(ok);
+    expect(world.opened.map(({ forceReconnect }) => forceReconnect)).toEqual(forced);
+    expect(world.closed).toBe(closed);
+  },
+);
+
+test('a key that can not be read any more is asked for again', async () => {
+  const first = new CredentialsService();
+  const { profile } = await first.saveProfile({ baseUrl: server.origin, apiKey: KEY });
+  const file = join(home, '.quorindale', 'quorindale-credentials.json');
+  const stored = JSON.parse(await readFile(file, 'utf8'));
+  stored.profiles[0].encryptedApiKey = 'safe:AAAA';
+  await writeFile(file, JSON.stringify(stored));
+
+  const result = await new CredentialsService().activateProfile(profile.id);
+  expect(result).toMatchObject({ ok: false, needsKeyUpdate: true });
+  expect(result.message).toContain('旧版系统钥匙串');
+});
+
+test('a saved password is kept, replaced or forgotten as the login says', async () => {
+  const { emailProfiles } = new CredentialsService();
+  const save = (choice: { password?: string; rememberPassword?: boolean }) =>
+    emailProfiles.saveEmailProfile({ email: ' Ann@Example.com ', baseUrl: server.origin, ...choice });
+
+  const { id } = await save({ password: 'first', rememberPassword: true });
+  expect((await save({})).autoRelogin).toBe(true);
+  expect(await emailProfiles.getEmailPassword(id)).toBe('first');
+  await expect(save({ rememberPassword: true })).rejects.toThrow('保存密码需要提供有效密码');
+
+  expect((await save({ password: 'second', rememberPassword: false })).id).toBe(id);
+  expect(await emailProfiles.getEmailPassword(id)).toBeNull();
+  expect((await emailProfiles.findEmailProfileByEmail('ANN@example.com'))?.autoRelogin).toBe(false);
+});

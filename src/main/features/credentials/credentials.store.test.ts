@@ -1,0 +1,72 @@
+import { mkdtemp, readFile, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { type ConnectionProfile, toSummary } from './connection-profile';
+import { CredentialsStore } from './credentials.store';
+
+const KEY = 'kq-0123456789abcdef';
+const plain = (text: string) => `plain:${Buffer.from(text).toString('base64')}`;
+
+let path: string;
+beforeEach(async () => {
+  path = join(await mkdtemp(join(tmpdir(), 'credentials-')), 'quorindale-credentials.json');
+});
+
+async function loaded(profile: Partial<ConnectionProfile>) {
+  const stored = { id: 'p', kind: 'self-hosted', name: 'Mine', baseUrl: 'http://host', ...profile };
+  await writeFile(path, JSON.stringify({ activeMode: 'api-key', activeProfileId: 'p', profiles: [stored] }));
+  const store = new CredentialsStore(path);
+  const [read] = (await store.load()).profiles;
+  const [written] = JSON.parse(await readFile(path, 'utf8')).profiles;
+  return { stored, written, summary: toSummary(store.key, read!) };
+}
+
+test.each([plain(KEY), KEY])('a key that anybody could read is encrypted: %s', async (encryptedApiKey) => {
+  const { written, summary } = await loaded({ encryptedApiKey });
+  expect(written.encryptedApiKey).toMatch(/^local:/);
+  expect(summary).toMatchObject({ maskedApiKey: 'kq-012••••cdef' });
+  expect(summary.needsKeyUpdate).toBeUndefined();
+});
+
+test('a key of the retired keychain stays as it is and is asked for again', async () => {
+  const { stored, written, summary } = await loaded({ encryptedApiKey: 'safe:AAAA' });
+  expect(written).toEqual(stored);
+  expect(summary).toMatchObject({ maskedApiKey: '', needsKeyUpdate: true, legacyKeychain: true });
+});
+
+test('a password that anybody could read is removed, never used', async () => {
+  const account = { kind: 'email' as const, encryptedPassword: plain('pass'), autoRelogin: true };
+  const { written, summary } = await loaded(account);
+  expect(written.encryptedPassword).toBeUndefined();
+  expect(summary.autoRelogin).toBe(false);
+});
+
+test('a profile that an earlier version imported from this machine belongs to it', async () => {
+  const { written } = await loaded({ name: '本机 kxcli.conf 配置' });
+  expect(written).toMatchObject({ machineId: 'local', machineName: '本机' });
+});
+
+test.each([
+  ['a document of another shape', '{"activeMode":"remote","activeProfileId":5,"profiles":{}}'],
+  ['no document', 'not JSON'],
+])('%s reads as an empty store and is left as it is', async (_, text) => {
+  await writeFile(path, text);
+  expect(await new CredentialsStore(path).load()).toEqual({
+    activeMode: 'none',
+    activeProfileId: null,
+    profiles: [],
+    version: 1,
+  });
+  expect(await readFile(path, 'utf8')).toBe(text);
+});
+
+test('changes follow each other, and what was handed out stays as it was', async () => {
+  const store = new CredentialsStore(path);
+  const before = await store.load();
+  const activate = (id: string) => store.update((file) => ({ ...file, activeProfileId: id }));
+  await Promise.all([activate('a'), activate('b')]);
+  expect((await store.load()).activeProfileId).toBe('b');
+  expect(JSON.parse(await readFile(path, 'utf8')).activeProfileId).toBe('b');
+  expect(before.activeProfileId).toBeNull();
+});

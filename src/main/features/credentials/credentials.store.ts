@@ -1,0 +1,109 @@
+import { dirname, join } from 'node:path';
+import { storeFolder } from '@main/shared/home-folder';
+import { JsonFile } from '@main/shared/json-file';
+import { type LocalKey, localKeyIn } from '@main/shared/local-key';
+import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import type { ConnectionMode, HeaderEntry } from '@shared/connections';
+import { type ConnectionProfile, inferLegacyProfileMachine } from './connection-profile';
+import { isStoredReadably, readStoredSecret } from './stored-secret';
+
+export interface CredentialsStoreFile {
+  activeMode: ConnectionMode;
+  activeProfileId: string | null;
+  /** Newest first. */
+  profiles: ConnectionProfile[];
+  version: 1;
+}
+
+/** The folder also holds the key under which the file's secrets are encrypted. */
+export function credentialsFilePath(userDataPath?: string): string {
+  return (
+    process.env.KX_DESKTOP_CREDENTIALS_FILE?.trim() ||
+    join(storeFolder(userDataPath), 'quorindale-credentials.json')
+  );
+}
+
+/** The saved connections. What it gives out is never changed: a change makes a new document. */
+export class CredentialsStore {
+  readonly key: LocalKey;
+  readonly #file: JsonFile<CredentialsStoreFile>;
+  #current: Promise<CredentialsStoreFile> | null = null;
+
+  constructor(path: string) {
+    this.key = localKeyIn(dirname(path));
+    this.#file = new JsonFile(path, readDocument);
+  }
+
+  /** From the file once, then from memory. */
+  load(): Promise<CredentialsStoreFile> {
+    this.#current ??= this.#file
+      .update((store) => migrate(store, this.key))
+      .catch(async () => {
+        // What can't be read or written now may be later.
+        this.#current = null;
+        return migrate(await this.#file.read(), this.key);
+      });
+    return this.#current;
+  }
+
+  /** Reads, changes and writes as one step; a change that gives back what it got writes nothing. */
+  async update(change: (store: CredentialsStoreFile) => CredentialsStoreFile): Promise<CredentialsStoreFile> {
+    await this.load();
+    const next = await this.#file.update(change);
+    this.#current = Promise.resolve(next);
+    return next;
+  }
+}
+
+function readDocument(raw: unknown): CredentialsStoreFile {
+  if (raw !== undefined && !isRecord(raw)) throw new Error('no credentials');
+  const { activeMode, profiles, ...fields } = fieldsOf(raw);
+  return {
+    activeMode: activeMode === 'email' || activeMode === 'api-key' ? activeMode : 'none',
+    activeProfileId: textField(fields, 'activeProfileId') ?? null,
+    profiles: Array.isArray(profiles) ? profiles.filter(isRecord).map(readProfile) : [],
+    version: 1,
+  };
+}
+
+/** Members that this version doesn't know are kept. */
+function readProfile(raw: Fields): ConnectionProfile {
+  return {
+    ...raw,
+    id: textField(raw, 'id') ?? '',
+    kind: raw.kind === 'email' || raw.kind === 'hosted-apikey' ? raw.kind : 'self-hosted',
+    name: textField(raw, 'name') ?? '',
+    baseUrl: textField(raw, 'baseUrl') ?? '',
+    encryptedApiKey: textField(raw, 'encryptedApiKey') ?? '',
+    extraHeaders: readHeaderEntries(raw.extraHeaders),
+  };
+}
+
+export function readHeaderEntries(raw: unknown): HeaderEntry[] {
+  if (!Array.isArray(raw)) return [];
+  return raw.map(fieldsOf).flatMap((entry) => {
+    const key = textField(entry, 'key');
+    const value = textField(entry, 'value');
+    return key === undefined || value === undefined ? [] : [{ key, value }];
+  });
+}
+
+/** Brings files of earlier versions up to date; the same document when there is nothing to do. */
+function migrate(store: CredentialsStoreFile, key: LocalKey): CredentialsStoreFile {
+  const profiles = store.profiles.map((profile) => migrateProfile(profile, key));
+  const isChanged = profiles.some((profile, index) => profile !== store.profiles[index]);
+  return isChanged ? { ...store, profiles } : store;
+}
+
+function migrateProfile(profile: ConnectionProfile, key: LocalKey): ConnectionProfile {
+  const changes: Partial<ConnectionProfile> = profile.machineId ? {} : inferLegacyProfileMachine(profile);
+  if (profile.kind === 'email') {
+    if (isStoredReadably(profile.encryptedPassword)) {
+      Object.assign(changes, { encryptedPassword: undefined, autoRelogin: false });
+    }
+  } else if (isStoredReadably(profile.encryptedApiKey) && key.isAvailable()) {
+    const apiKey = readStoredSecret(key, profile.encryptedApiKey);
+    if (apiKey) changes.encryptedApiKey = key.encrypt(apiKey);
+  }
+  return Object.keys(changes).length ? { ...profile, ...changes } : profile;
+}

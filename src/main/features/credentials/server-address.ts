@@ -1,0 +1,75 @@
+import { productSettings } from '@config/product.config';
+import type { ProfileKind } from '@shared/connections';
+
+const SETTINGS = productSettings(process.env);
+
+export const PROD_HOSTED_QUORINDALE_ORIGIN = SETTINGS.hostedOrigin;
+/** The base URL when none is given. */
+export const PROD_HOSTED_QUORINDALE_ENDPOINT = `${PROD_HOSTED_QUORINDALE_ORIGIN}/quorindale`;
+const HOSTED_DEFAULT_PATH_HOSTS = SETTINGS.hostedDefaultPathHosts;
+
+const IPV4_LOOPBACK_RE = /^127(?:\.(?:\d{1,2}|1\d\d|2[0-4]\d|25[0-5])){3}$/;
+const LOOPBACK_HOSTNAMES = [
+  'localhost',
+  '0.0.0.0',
+  '::1',
+  '::',
+  '0:0:0:0:0:0:0:1',
+  '0:0:0:0:0:0:0:0',
+  '::ffff:127.0.0.1',
+  '::ffff:7f00:1',
+];
+
+/** The one spelling under which a server is stored and compared; raises for an unusable address. */
+export function normalizeBaseUrl(text: string): string {
+  const url = new URL(withoutTrailingSlashes(text.trim()) || PROD_HOSTED_QUORINDALE_ENDPOINT);
+  if (url.protocol !== 'http:' && url.protocol !== 'https:') {
+    throw new Error('Base URL 必须以 http:// 或 https:// 开头');
+  }
+  const path = withoutTrailingSlashes(url.pathname).replace(/(?:\/api\/v1|\/health)$/i, '');
+  const isHostedRoot = !path && HOSTED_DEFAULT_PATH_HOSTS.includes(url.hostname);
+  return url.origin + (isHostedRoot ? '/quorindale' : path);
+}
+
+export function classifyProfileKind(baseUrl: string): Exclude<ProfileKind, 'email'> {
+  const host = hostnameOf(baseUrl);
+  return SETTINGS.hostedDomainSuffixes.some((suffix) => host.endsWith(suffix))
+    ? 'hosted-apikey'
+    : 'self-hosted';
+}
+
+export function isLoopbackBaseUrl(url: string): boolean {
+  return isLoopbackHostname(hostnameOf(url));
+}
+
+export function isLoopbackHostname(host: string): boolean {
+  const name = withoutBrackets(host).replace(/\.$/, '').toLowerCase();
+  return LOOPBACK_HOSTNAMES.includes(name) || IPV4_LOOPBACK_RE.test(name);
+}
+
+/**
+ * A loopback address of a remote machine, as this machine would reach it directly. Null when the
+ * machine's host doesn't help.
+ */
+export function rewriteRemoteLoopbackUrl(baseUrl: string, remoteHost: string): string | null {
+  const url = new URL(normalizeBaseUrl(baseUrl));
+  if (!isLoopbackHostname(url.hostname)) return normalizeBaseUrl(baseUrl);
+  const host = withoutBrackets(remoteHost);
+  if (!host || isLoopbackHostname(host)) return null;
+  // The setter ignores a host that it can't read.
+  url.hostname = host.includes(':') ? `[${host}]` : host;
+  return isLoopbackHostname(url.hostname) ? null : normalizeBaseUrl(url.href);
+}
+
+function hostnameOf(url: string): string {
+  const text = url.trim();
+  return URL.canParse(text) ? new URL(text).hostname : '';
+}
+
+function withoutBrackets(host: string): string {
+  return host.trim().replace(/^\[/, '').replace(/\]$/, '');
+}
+
+export function withoutTrailingSlashes(text: string): string {
+  return text.replace(/\/+$/, '');
+}

@@ -1,0 +1,54 @@
+import type { FolderSyncState } from '@shared/folder-sync';
+import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { type FolderSyncRule, isLocalFolderMissing, LOCAL_FOLDER_MISSING, toPublicRule } from './sync-rule';
+
+/** The connection and the machine that the user works with now. Rules of others rest unseen. */
+export interface ActiveContext {
+  /** Empty while no server is connected. */
+  targetKey: string;
+  /** Null for this machine. */
+  machine: RemoteMachine | null;
+}
+
+export interface SyncRefusal {
+  ok: boolean;
+  error?: string;
+  /** Whether the rule shows the error from now on. */
+  isNoted?: boolean;
+}
+
+export const machineIdOf = ({ machine }: ActiveContext) => machine?.id ?? LOCAL_MACHINE_ID;
+
+export function buildState(
+  rules: readonly FolderSyncRule[],
+  context: ActiveContext,
+  running: ReadonlySet<string>,
+): FolderSyncState {
+  const machineId = machineIdOf(context);
+  const shown = rules.filter(
+    (rule) =>
+      context.targetKey !== '' && rule.targetKey === context.targetKey && rule.machineId === machineId,
+  );
+  return {
+    activeCount: shown.filter(({ enabled }) => enabled).length,
+    rules: shown.map((rule) => toPublicRule(rule, running.has(rule.id))),
+  };
+}
+
+/** Why the rule can't run now; null when it can. */
+export function findRefusal(
+  rule: FolderSyncRule,
+  context: ActiveContext,
+  isSilent: boolean,
+): SyncRefusal | null {
+  if (rule.machineId !== machineIdOf(context)) {
+    return isSilent ? { ok: true } : { ok: false, error: '该同步规则属于其他机器，已跳过同步' };
+  }
+  if (isLocalFolderMissing(rule)) return { ok: false, error: LOCAL_FOLDER_MISSING, isNoted: true };
+  if (!context.targetKey) return { ok: false, error: '请先连接 Quorindale 服务后再同步', isNoted: !isSilent };
+  if (rule.targetKey !== context.targetKey) {
+    const error = '该同步规则绑定于其他连接或数据空间，已跳过同步以防串号上传';
+    return isSilent ? { ok: true } : { ok: false, error };
+  }
+  return null;
+}

@@ -1,0 +1,213 @@
+import { mkdir, mkdtemp, rm, symlink, truncate, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import type { SystemNotificationService } from '@desktop-kit/services/notification';
+import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { fake } from '@main/shared/fake';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { RemoteMachineService } from '../remote-machine/remote-machine.service';
+import { missingSshd, startTestSshd } from '../remote-machine/test-sshd';
+import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
+import { FolderSyncController } from './folder-sync.controller';
+import { FolderSyncService } from './folder-sync.service';
+
+/** What a test's server has: text by address. */
+type ServerFiles = Map<string, string>;
+
+let root: string;
+let target: { connected: boolean; mode: 'api-key'; targetKey: string };
+let server: ServerFiles;
+const services: FolderSyncService[] = [];
+
+beforeEach(async () => {
+  root = await mkdtemp(join(tmpdir(), 'folder-sync-'));
+  target = { connected: true, mode: 'api-key', targetKey: 'ours' };
+  server = new Map();
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  for (const service of services.splice(0)) await service.onApplicationShutdown();
+  await rm(root, { recursive: true, force: true });
+});
+
+const write = async (path: string, text: string) => {
+  await mkdir(dirname(join(root, path)), { recursive: true });
+  await writeFile(join(root, path), text);
+};
+
+function start(remote?: RemoteMachineService) {
+  const uploads = new Map<string, string>();
+  const workbench = fake<WorkbenchAuthService>({
+    getActiveSyncTarget: async () => target,
+    async uploadTempBuffer(fileName, bytes) {
+      uploads.set(fileName, Buffer.from(bytes).toString());
+      return { ok: true, tempFileId: fileName };
+    },
+    async addResource({ parent, tempFileId }) {
+      server.set(`${parent}${tempFileId}`, uploads.get(tempFileId!)!);
+      return { ok: true, status: 'completed' };
+    },
+  });
+  const notices: string[] = [];
+  const service = new FolderSyncService(
+    workbench,
+    fake<SystemNotificationService>({ show: ({ body }) => notices.push(body) }),
+    undefined,
+    undefined,
+    fake<DesktopRuntimeEnvironment>({ userDataPath: join(root, 'data') }),
+    remote,
+  );
+  services.push(service);
+  return { service, notices, controller: new FolderSyncController(service) };
+}
+
+test('a folder is uploaded, watched, and known again after a restart', async () => {
+  await write('.x/build/w/deep/a.md', 'one');
+  await write('.x/build/w/node_modules/x.js', 'no');
+  await write('.x/build/w/empty', '');
+  await write('.x/build/w/huge', '');
+  await truncate(join(root, '.x/build/w/huge'), 21 * 1024 * 1024);
+  const { service, notices } = start();
+  await service.onApplicationBootstrap();
+  const { rule } = await service.addRule({
+    localPath: ` ${join(root, '.x/build/w')} `,
+    targetUri: 'halvet://resources/n',
+  });
+  expect(rule).toMatchObject({
+    status: 'watching',
+    folderName: 'w',
+    machineName: '本机',
+    syncedFilesCount: 0,
+  });
+  await vi.waitFor(() => expect(notices).toHaveLength(1));
+  expect([...server]).toEqual([['halvet://resources/n/deep/a.md', 'one']]);
+  expect(notices[0]).toBe('目录「w」已自动同步 1 个变更文件至 halvet://resources/n/');
+
+  await write('.x/build/w/deep/a.md', 'two');
+  await vi.waitFor(() => expect(server.get('halvet://resources/n/deep/a.md')).toBe('two'), 4000);
+  await vi.waitFor(async () => expect((await service.getState()).rules[0]?.status).toBe('watching'));
+
+  server.clear();
+  const restarted = start().service;
+  const run = await restarted.syncRuleNow(rule!.id, false);
+  expect(run).toMatchObject({ ok: true, uploadedCount: 0, state: { activeCount: 1 } });
+  expect(run.state.rules).toMatchObject([{ status: 'watching', syncedFilesCount: 1 }]);
+  expect(server.size).toBe(0);
+});
+
+test('a watched folder that was deleted and came back is watched again', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await write('w/a.md', 'one');
+  const { service } = start();
+  await service.onApplicationBootstrap();
+  const localPath = join(root, 'w');
+  const { rule } = await service.addRule({ localPath, syncImmediately: false });
+  const status = async () => (await service.getState()).rules[0]?.status;
+  await rm(localPath, { recursive: true });
+  expect(await service.syncRuleNow(rule!.id, false)).toMatchObject({
+    ok: false,
+    error: '本机目录不存在或已移动',
+  });
+  expect(await status()).toBe('error');
+
+  await write('w/b.md', 'back');
+  vi.advanceTimersByTime(25_000);
+  await vi.waitFor(() => expect(server.get('halvet://resources/b.md')).toBe('back'), 4000);
+  expect(await status()).toBe('watching');
+  await write('w/c.md', 'new');
+  await vi.waitFor(() => expect(server.get('halvet://resources/c.md')).toBe('new'), 4000);
+});
+
+test('a rule belongs to the connection under which it was made', async () => {
+  await write('w/a.md', 'one');
+  const { service, controller } = start();
+  const localPath = join(root, 'w');
+  const { rule } = await controller.addRule({ localPath, syncImmediately: false });
+  const again = await controller.addRule({
+    localPath,
+    targetUri: 'halvet://resources',
+    syncImmediately: false,
+  });
+  expect([again.rule?.id, again.state.rules.length]).toEqual([rule?.id, 1]);
+
+  target = { ...target, targetKey: 'theirs' };
+  expect(await controller.getState()).toEqual({ rules: [], activeCount: 0 });
+  expect(await controller.syncNow(rule)).toMatchObject({
+    ok: false,
+    error: '该同步规则绑定于其他连接或数据空间，已跳过同步以防串号上传',
+  });
+  expect(await service.syncRuleNow(rule!.id, true)).toMatchObject({ ok: true, uploadedCount: 0 });
+
+  target = { ...target, connected: false };
+  expect(await controller.syncNow(rule)).toMatchObject({ error: '请先连接 Quorindale 服务后再同步' });
+  expect(await controller.addRule({ localPath })).toMatchObject({
+    error: '请先连接 Quorindale 服务后再添加目录同步规则',
+    state: { rules: [] },
+  });
+  expect(server.size).toBe(0);
+});
+
+test('only folders are watched', async () => {
+  await write('file', 'x');
+  const { controller } = start();
+  for (const localPath of [5, '', join(root, 'none'), join(root, 'file')]) {
+    expect(await controller.addRule({ localPath })).toMatchObject({
+      ok: false,
+      error: '请选择有效的本机目录',
+    });
+  }
+});
+
+test('what the file holds is completed, and what names no folder is dropped', async () => {
+  const event = { relativePath: 'a', status: 'synced', targetUri: '', timestamp: '' };
+  const stored = { id: 'r', enabled: false, localPath: '/none/w', targetKey: 'ours', targetUri: 7 };
+  const rules = [null, { id: 'x' }, { ...stored, recentEvents: Array(30).fill(event) }];
+  await write('data/kx-desktop-folder-sync.json', JSON.stringify({ rules }));
+  const [rule, ...others] = (await start().service.getState()).rules;
+  expect(others).toEqual([]);
+  expect(rule).toMatchObject({ folderName: 'w', targetUri: 'halvet://resources/', status: 'error' });
+  expect(rule?.recentEvents).toHaveLength(16);
+});
+
+describe.skipIf(missingSshd)('a folder of another machine', () => {
+  test('is found, scanned and read there', async () => {
+    const sshd = await startTestSshd({ home: root });
+    for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
+    const remote = new RemoteMachineService();
+    vi.spyOn(remote, 'getActiveMachine').mockResolvedValue(sshd.machine);
+    try {
+      const large = '记'.repeat(4_000_000);
+      await write('笔记/large.txt', large);
+      await write('笔记/.github/ci.yml', 'ci');
+      await write('笔记/thumbs.db', 'no');
+      await symlink('/etc/hostname', join(root, '笔记/link'));
+      const { service } = start(remote);
+      expect(await service.addRule({ localPath: '~/none' })).toMatchObject({
+        error: '远端目录不存在或不可访问',
+      });
+
+      const { rule } = await service.addRule({ localPath: '~/笔记/', syncImmediately: false });
+      expect(rule).toMatchObject({
+        localPath: join(root, '笔记'),
+        folderName: '笔记',
+        machineName: 'Test machine',
+      });
+      expect(await service.syncRuleNow(rule!.id, false)).toMatchObject({ ok: true, uploadedCount: 2 });
+      expect([...server.keys()].sort()).toEqual([
+        'halvet://resources/.github/ci.yml',
+        'halvet://resources/large.txt',
+      ]);
+      expect(server.get('halvet://resources/large.txt') === large).toBe(true);
+      expect(await service.syncRuleNow(rule!.id, false)).toMatchObject({ ok: true, uploadedCount: 0 });
+
+      await rm(join(root, '笔记'), { recursive: true });
+      expect(await service.syncRuleNow(rule!.id, true)).toMatchObject({
+        ok: false,
+        error: '远端目录不存在或不可访问（Test machine）',
+      });
+    } finally {
+      vi.unstubAllEnvs();
+      await sshd.close();
+    }
+  }, 20_000);
+});

@@ -1,0 +1,37 @@
+export const IGNORED_SEGMENTS = [
+  '.git',
+  '.hg',
+  '.svn',
+  '.next',
+  '.nuxt',
+  '.turbo',
+  '.cache',
+  '.venv',
+  'venv',
+  '__pycache__',
+  'node_modules',
+  'dist',
+  'build',
+  'out',
+  'target',
+  '.DS_Store',
+  'Thumbs.db',
+];
+
+const IGNORED_NAMES = new Set(IGNORED_SEGMENTS);
+
+/** Backups, and files that a program is still writing. */
+const TEMPORARY_NAME = /^~\$|(~|\.swp|\.swo|\.tmp|\.part)$/;
+
+/** Whether an entry, given by its path below the watched folder, stays on this machine. */
+export function shouldIgnoreSyncEntry(relativePath: string): boolean {
+  const segments = toPosixRelativePath(relativePath).split('/');
+  return (
+    segments.some((name) => name === '' || name.startsWith('.') || IGNORED_NAMES.has(name)) ||
+    TEMPORARY_NAME.test(segments.at(-1)!)
+  );
+}
+
+export function toPosixRelativePath(path: string): string {
+  return path.replaceAll('\\', '/').replace(/^\/+|\/+$/g, '');
+}

@@ -1,0 +1,101 @@
+import { type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
+import type { RemoteMachine } from '@shared/machines';
+import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
+import { REMOTE_READ_BINARY_PY, REMOTE_SCAN_FOLDER_PY, REMOTE_VALIDATE_DIR_PY } from './folder-scripts';
+import {
+  type FolderListing,
+  MAX_FILES_PER_SCAN,
+  MAX_SYNC_FILE_BYTES,
+  type SyncCandidateFile,
+  type SyncFolder,
+} from './sync-folder';
+
+/** A saved machine and the way to run scripts on it. */
+export interface RemoteHost {
+  machine: RemoteMachine;
+  service: Pick<RemoteMachineService, 'execPythonJson'>;
+}
+
+export type RemoteFolderCheck =
+  { ok: true; resolvedPath: string; folderName: string } | { ok: false; error: string };
+
+// In Base64 this stays well below what one remote command may print.
+const PIECE_BYTES = 8 * 1024 * 1024;
+
+/** `known` has the stamps of files whose hash we have already. */
+export function remoteFolder(host: RemoteHost, root: string, known: Record<string, string>): SyncFolder {
+  return {
+    list: () => scanRemoteFolderFiles(host, root, known),
+    read: ({ absPath }) => readRemoteFileBuffer(host, absPath, MAX_SYNC_FILE_BYTES),
+  };
+}
+
+export async function validateRemoteFolder(host: RemoteHost, path: string): Promise<RemoteFolderCheck> {
+  const answer = await runScript(host, REMOTE_VALIDATE_DIR_PY, { path }, 15_000);
+  if (answer.ok !== true) {
+    const error = textField(answer, 'error') || `远端 ${host.machine.name} 目录不存在或不可访问`;
+    return { ok: false, error };
+  }
+  const resolvedPath = textField(answer, 'resolvedPath') || path;
+  return { ok: true, resolvedPath, folderName: textField(answer, 'folderName') || resolvedPath };
+}
+
+export async function scanRemoteFolderFiles(
+  host: RemoteHost,
+  rootDir: string,
+  known: Record<string, string>,
+): Promise<FolderListing> {
+  const payload = { known, maxBytes: MAX_SYNC_FILE_BYTES, maxFiles: MAX_FILES_PER_SCAN, rootDir };
+  const answer = await runScript(host, REMOTE_SCAN_FOLDER_PY, payload, 30_000);
+  if (answer.exists === false) {
+    return { ok: false, error: `远端目录不存在或不可访问（${host.machine.name}）` };
+  }
+  if (answer.ok !== true) return { ok: false, error: textField(answer, 'error') || '扫描远端目录失败' };
+  const files = Array.isArray(answer.files) ? answer.files.map(candidateOf) : [];
+  return { ok: true, files };
+}
+
+/** Raises the reason when the file can't be read whole. */
+export async function readRemoteFileBuffer(
+  host: RemoteHost,
+  path: string,
+  maxBytes: number,
+): Promise<Buffer> {
+  const pieces: Buffer[] = [];
+  let offset = 0;
+  let stamp: string | undefined;
+  while (true) {
+    const payload = { length: PIECE_BYTES, maxBytes, offset, path };
+    const answer = await runScript(host, REMOTE_READ_BINARY_PY, payload, 25_000);
+    const piece = Buffer.from(textField(answer, 'base64') ?? '', 'base64');
+    const isSameVersion = stamp === undefined || stamp === answer.stamp;
+    if (answer.ok !== true || piece.length === 0 || !isSameVersion) {
+      throw new Error(textField(answer, 'error') || '读取远端文件失败');
+    }
+    pieces.push(piece);
+    offset += piece.length;
+    stamp = textField(answer, 'stamp');
+    if (offset >= (numberField(answer, 'size') ?? 0)) return Buffer.concat(pieces);
+  }
+}
+
+/** A run that failed answers its error, as the scripts do. */
+async function runScript(
+  { machine, service }: RemoteHost,
+  script: string,
+  payload: Record<string, unknown>,
+  timeoutMs: number,
+): Promise<Fields> {
+  const result = await service.execPythonJson(machine, script, payload, timeoutMs);
+  return result.ok ? fieldsOf(result.data) : { error: result.error };
+}
+
+function candidateOf(file: unknown): SyncCandidateFile {
+  const fields = fieldsOf(file);
+  return {
+    absPath: textField(fields, 'absPath') ?? '',
+    relPath: textField(fields, 'relPath') ?? '',
+    stamp: textField(fields, 'stamp'),
+    remoteDigest: textField(fields, 'digest'),
+  };
+}

@@ -1,0 +1,52 @@
+import { JsonFile } from '@main/shared/json-file';
+import { fieldsOf, isRecord } from '@main/shared/untyped-input';
+import { type FolderSyncRule, parseRule } from './sync-rule';
+
+interface RulesFile {
+  rules: FolderSyncRule[];
+  version: 2;
+}
+
+/** The rules in memory, the newest first. Runs change them in place; `save` writes them all. */
+export class RuleStore {
+  #file: JsonFile<RulesFile>;
+  #loading?: Promise<FolderSyncRule[]>;
+  #rules: FolderSyncRule[] = [];
+
+  constructor(path: string) {
+    this.#file = new JsonFile(path, parseRulesFile);
+  }
+
+  /** Reads the file once; everybody who comes meanwhile waits for it. */
+  load(): Promise<unknown> {
+    this.#loading ??= this.#file.read().then(({ rules }) => (this.#rules = rules));
+    return this.#loading;
+  }
+
+  get rules(): readonly FolderSyncRule[] {
+    return this.#rules;
+  }
+
+  find(id: string): FolderSyncRule | undefined {
+    return this.#rules.find((rule) => rule.id === id);
+  }
+
+  add(rule: FolderSyncRule): void {
+    this.#rules = [rule, ...this.#rules];
+  }
+
+  remove(id: string): void {
+    this.#rules = this.#rules.filter((rule) => rule.id !== id);
+  }
+
+  async save(): Promise<void> {
+    await this.#file.update(() => ({ rules: this.#rules, version: 2 }));
+  }
+}
+
+function parseRulesFile(raw: unknown): RulesFile {
+  if (raw !== undefined && !isRecord(raw)) throw new Error('not a list of rules');
+  const { rules } = fieldsOf(raw);
+  const parsed = Array.isArray(rules) ? rules.map(parseRule) : [];
+  return { rules: parsed.filter((rule) => rule !== null), version: 2 };
+}

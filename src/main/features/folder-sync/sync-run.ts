@@ -1,0 +1,113 @@
+import { basename } from 'node:path';
+import type { FolderSyncEvent } from '@shared/folder-sync';
+import { type ImportServer, importFile } from './resource-import';
+import { loadChangedSyncFile, type SyncCandidateFile, type SyncFolder } from './sync-folder';
+import { type FolderSyncRule, isLocalRule, MAX_RECENT_EVENTS } from './sync-rule';
+import { resolveTargetParentUri } from './target-uri';
+
+export interface SyncRun {
+  rule: FolderSyncRule;
+  folder: SyncFolder;
+  server: ImportServer;
+  activeTargetKey(): Promise<string>;
+  /** Nobody asked for this run: it leaves no trace when there was nothing to do. */
+  isSilent: boolean;
+}
+
+export interface SyncRunOutcome {
+  ok: boolean;
+  uploadedCount: number;
+  failedCount: number;
+  /** The first failure. */
+  error?: string;
+  /** Changed files wait for the next run. */
+  hasMore: boolean;
+  /** Whether the rule has something new to store. */
+  hasNews: boolean;
+}
+
+const MAX_UPLOADS_PER_CYCLE = 50;
+const TARGET_CHANGED = '当前连接已切换，已中止本次目录上传';
+
+/** Brings the server up to date with the folder, and the rule with what was done. */
+export async function runFolderSync(run: SyncRun): Promise<SyncRunOutcome> {
+  const { rule, folder, isSilent } = run;
+  const listing = await folder.list();
+  if (!listing.ok) {
+    const hasNews = rule.lastError !== listing.error;
+    rule.lastError = listing.error;
+    return { ok: false, uploadedCount: 0, failedCount: 0, error: listing.error, hasMore: false, hasNews };
+  }
+
+  const hasForgotten = forgetMissingFiles(rule, listing.files);
+  const { events, hasMore, hasLearned } = await uploadChangedFiles(run, listing.files);
+  const uploadedCount = events.filter(({ status }) => status === 'synced').length;
+  const error = events.find(({ status }) => status === 'failed')?.error;
+  const isNotable = uploadedCount > 0 || !isSilent;
+  const hasNews = hasForgotten || hasLearned || events.length > 0 || isNotable || rule.lastError !== error;
+
+  rule.recentEvents = [...events.toReversed(), ...rule.recentEvents].slice(0, MAX_RECENT_EVENTS);
+  rule.syncedFilesCount = Object.keys(rule.fileHashes).length;
+  rule.lastError = error;
+  if (isNotable) rule.lastSyncedAt = new Date().toISOString();
+  const failedCount = events.length - uploadedCount;
+  return { ok: failedCount === 0, uploadedCount, failedCount, error, hasMore, hasNews };
+}
+
+/** The events are in the order in which they happened. */
+async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]) {
+  const { rule, folder, server } = run;
+  const events: FolderSyncEvent[] = [];
+  let attempts = 0;
+  let hasLearned = false;
+  const isOurTarget = async () => (await run.activeTargetKey()) === rule.targetKey;
+
+  for (const file of files) {
+    const { relPath, stamp } = file;
+    if (stamp && stamp === rule.fileStamps[relPath]) continue;
+
+    const storedHash = rule.fileHashes[relPath];
+    const isBudgetSpent = attempts >= MAX_UPLOADS_PER_CYCLE;
+    // Looking closer would cost a transfer there.
+    if (isBudgetSpent && !isLocalRule(rule) && file.remoteDigest !== storedHash) {
+      return { events, hasMore: true, hasLearned };
+    }
+
+    const parentUri = resolveTargetParentUri(rule.targetUri, relPath);
+    const event = { relativePath: relPath, targetUri: parentUri };
+    try {
+      const changed = await loadChangedSyncFile(folder, file, storedHash);
+      if (changed) {
+        if (isBudgetSpent) return { events, hasMore: true, hasLearned };
+        attempts++;
+        if (!(await isOurTarget())) throw new Error(TARGET_CHANGED);
+        await importFile(server, rule, { relPath, fileName: basename(file.absPath), parentUri }, changed);
+        rule.fileHashes[relPath] = changed.digest;
+        events.push({ ...event, status: 'synced', timestamp: new Date().toISOString() });
+      }
+      // Until it changes again there is nothing to do for this file.
+      if (stamp) rule.fileStamps[relPath] = stamp;
+      else delete rule.fileStamps[relPath];
+      hasLearned ||= stamp !== undefined;
+    } catch (error) {
+      const isStopped = !(await isOurTarget());
+      const message = isStopped ? TARGET_CHANGED : (error as Error).message;
+      events.push({ ...event, status: 'failed', timestamp: new Date().toISOString(), error: message });
+      if (isStopped) break;
+    }
+  }
+  return { events, hasMore: false, hasLearned };
+}
+
+function forgetMissingFiles(rule: FolderSyncRule, files: readonly SyncCandidateFile[]): boolean {
+  const present = new Set(files.map(({ relPath }) => relPath));
+  let hasForgotten = false;
+  for (const record of [rule.fileHashes, rule.fileStamps, rule.pendingImports]) {
+    for (const relPath of Object.keys(record)) {
+      if (present.has(relPath)) continue;
+      delete record[relPath];
+      hasForgotten = true;
+    }
+  }
+  return hasForgotten;
+}

@@ -1,0 +1,27 @@
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { writeSampleHome } from '../../../../sample-server/home/sample-home';
+import { LocalMemories } from './local-memories';
+
+test('every text that the agents of a lived-in home keep is listed', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'local-memories-'));
+  vi.stubEnv('HOME', home);
+  await writeSampleHome(home);
+  const files = await new LocalMemories().list();
+  const entries = await readdir(home, { recursive: true });
+  const texts = entries.filter((path) => /\.(md|mdc|txt)$/.test(path) && !path.endsWith('SKILL.md'));
+  expect(files.map(({ filePath }) => filePath).sort()).toEqual(texts.map((path) => join(home, path)).sort());
+
+  const named = files.map(({ agentName, project, label }) => `${agentName}: ${project} / ${label}`);
+  expect(named).toEqual(
+    expect.arrayContaining([
+      'Claude Code: Claude Code 斜杠指令 / /review',
+      'Quorindale Hollowmere: Hollowmere · harbour / SOUL.md (harbour)',
+      'MOSK CN: MOSK 记忆 / 项目.md',
+    ]),
+  );
+  vi.unstubAllEnvs();
+  await rm(home, { recursive: true });
+});

@@ -1,0 +1,60 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { filesBelow } from '@main/shared/agent-files/file-walk';
+import { type TextFileFacts, TextFiles } from '@main/shared/agent-files/text-files';
+import { entriesOf } from '@main/shared/folder-entries';
+import { AGENT_MEMORIES } from './agent-memories';
+import {
+  describeMemoryText,
+  type MemoryFile,
+  type MemoryText,
+  memoryFileOf,
+  newestFirst,
+} from './memory-file';
+import { type MemoryCandidate, type MemoryPlace, makeCandidate } from './memory-source';
+
+/** The memory files of this machine. */
+export class LocalMemories {
+  readonly #texts = new TextFiles(describeMemoryText);
+
+  async list(): Promise<MemoryFile[]> {
+    const files: MemoryFile[] = [];
+    for await (const candidate of discoverLocalMemoryCandidates()) {
+      const text = await this.#texts.read(candidate.filePath);
+      if (text) files.push(memoryFileOf(null, candidate, text));
+    }
+    return newestFirst(files);
+  }
+
+  /** As the file is now; null when it is gone. */
+  read(filePath: string): Promise<(TextFileFacts & MemoryText) | null> {
+    return this.#texts.read(filePath);
+  }
+}
+
+/** Known files are named whether they exist or not. */
+export async function* discoverLocalMemoryCandidates(home = homedir()): AsyncGenerator<MemoryCandidate> {
+  for (const source of AGENT_MEMORIES.filter(({ isOnlyRemote }) => !isOnlyRemote)) {
+    for (const folder of await foldersOf(source, home)) {
+      let count = 0;
+      for await (const path of filesIn(source, join(home, source.eachIn?.folder ?? '', folder))) {
+        yield makeCandidate(source, path, folder);
+        if (++count === source.limit) break;
+      }
+    }
+  }
+}
+
+/** Their names; one without a name for a place that isn't repeated. */
+async function foldersOf({ eachIn }: MemoryPlace, home: string): Promise<string[]> {
+  if (!eachIn) return [''];
+  const entries = await entriesOf(join(home, eachIn.folder));
+  return entries.slice(0, eachIn.first).flatMap((entry) => (entry.isDirectory() ? entry.name : []));
+}
+
+async function* filesIn({ paths, walk }: MemoryPlace, start: string): AsyncGenerator<string> {
+  for (const path of paths) {
+    if (walk) yield* filesBelow(join(start, path), walk);
+    else yield join(start, path);
+  }
+}

@@ -1,0 +1,49 @@
+import { createHash } from 'node:crypto';
+import { fileId } from '@main/shared/agent-files/machine-files';
+import { excerptOf, withoutFrontMatter } from '@main/shared/agent-files/text-excerpt';
+import type { TextFileFacts } from '@main/shared/agent-files/text-files';
+import type { RemoteMachine } from '@shared/machines';
+import type { MemoryCandidate } from './memory-source';
+
+/** A file that an agent keeps for good. */
+export interface MemoryFile extends MemoryCandidate, TextFileFacts, MemoryText {
+  id: string;
+}
+
+/** What is told of a text without showing it whole. */
+export interface MemoryText {
+  preview: string;
+  contentHash: string;
+}
+
+export const PREVIEW_LENGTH = 180;
+
+export function describeMemoryText(text: string): MemoryText {
+  return {
+    preview: excerptOf(withoutFrontMatter(text), PREVIEW_LENGTH),
+    contentHash: hashMemoryContent(text),
+  };
+}
+
+export function hashMemoryContent(content: string): string {
+  return createHash('sha256').update(content, 'utf8').digest('hex').slice(0, 16);
+}
+
+export function memoryFileOf(
+  machine: RemoteMachine | null,
+  candidate: MemoryCandidate,
+  { sizeBytes, updatedAt, preview, contentHash }: TextFileFacts & MemoryText,
+): MemoryFile {
+  return {
+    id: fileId(machine, candidate.filePath),
+    ...candidate,
+    sizeBytes,
+    updatedAt,
+    preview: preview || '（空白文件）',
+    contentHash,
+  };
+}
+
+export function newestFirst(files: MemoryFile[]): MemoryFile[] {
+  return files.sort((a, b) => (a.updatedAt < b.updatedAt ? 1 : a.updatedAt > b.updatedAt ? -1 : 0));
+}

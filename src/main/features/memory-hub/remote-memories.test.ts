@@ -1,0 +1,117 @@
+import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join, relative } from 'node:path';
+import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { fake } from '@main/shared/fake';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { RemoteMachineService } from '../remote-machine/remote-machine.service';
+import { missingSshd, startTestSshd, type TestSshd } from '../remote-machine/test-sshd';
+import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
+import { LocalMemories } from './local-memories';
+import type { MemoryFile } from './memory-file';
+import { MemoryHubController } from './memory-hub.controller';
+import { MemoryHubService } from './memory-hub.service';
+import { listRemoteMemories } from './remote-memories';
+
+const LIMIT = 256 * 1024;
+
+describe.skipIf(missingSshd)('on another machine', () => {
+  let sshd: TestSshd;
+  let data: string;
+  let machines: RemoteMachineService;
+  beforeAll(async () => {
+    sshd = await startTestSshd({ home: await mkdtemp(join(tmpdir(), 'memories-')) });
+    for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
+    data = await mkdtemp(join(tmpdir(), 'memories-data-'));
+    machines = new RemoteMachineService(fake<DesktopRuntimeEnvironment>({ userDataPath: data }));
+  });
+  afterAll(async () => {
+    vi.unstubAllEnvs();
+    await sshd.close();
+    for (const folder of [sshd.home, data]) await rm(folder, { recursive: true });
+  });
+
+  const write = async (path: string, text: string) => {
+    await mkdir(dirname(join(sshd.home, path)), { recursive: true });
+    await writeFile(join(sshd.home, path), text);
+  };
+
+  test('the same files are found as here, but for folders behind links', async () => {
+    const longProject = '-home-bob-src-very-long-project-name-with-many-parts-';
+    const previews = {
+      [`.claude/projects/${longProject}/memory/a.md`]: 'a',
+      '.claude/rules/1/2/3/deep.md': 'a',
+      '.claude/rules/NOTES.MD': 'a',
+      '.claude/rules/.cursor/rule.mdc': 'a',
+      '.claude/rules/full.txt': 'a'.repeat(180),
+      '.claude/projects/--x/memory/a.md': '（空白文件）',
+      '.kx-hollowmere/data/harbour/SOUL.md': 'a',
+      '.kx-hollowmere/data/harbour/memories/preferences/b.md': '# Tone brief',
+    };
+    for (const path of Object.keys(previews)) await write(path, 'a');
+    await write('.claude/rules/full.txt', 'a'.repeat(LIMIT));
+    await write('.claude/projects/--x/memory/a.md', '---\na: b\n---\n');
+    await write('.kx-hollowmere/data/harbour/memories/preferences/b.md', '  # Tone\r\n\n\tbrief ');
+
+    await write('.codex/memories/1/2/3/too-deep.md', 'a');
+    await write('.kx-hollowmere/data/harbour/memories/notes/Preferences/a.md', 'a');
+    for (const path of ['.hidden.md', 'node_modules/a.md', 'a.json']) {
+      await write(`.claude/rules/${path}`, 'a');
+    }
+    await write('.claude/rules/empty.md', '');
+    await write('.claude/rules/large.md', 'a'.repeat(LIMIT + 1));
+    await write('.claude/CLAUDE.md/is-a-folder', 'a');
+
+    await write('elsewhere/linked.md', 'a');
+    await symlink(join(sshd.home, 'elsewhere'), join(sshd.home, '.claude/rules/link'));
+    await symlink(join(sshd.home, '.claude'), join(sshd.home, '.claude/rules/loop'));
+
+    vi.stubEnv('HOME', sshd.home);
+    const here = await new LocalMemories().list();
+    const there = await listRemoteMemories(machines, sshd.machine);
+    const told = (files: MemoryFile[], fact: 'preview' | 'contentHash' | 'project') =>
+      Object.fromEntries(files.map((file) => [relative(sshd.home, file.filePath), file[fact]]));
+    expect(told(there, 'preview')).toEqual(previews);
+    expect(told(here, 'preview')).toEqual({ ...previews, '.claude/rules/link/linked.md': 'a' });
+    expect(told(here, 'contentHash')).toMatchObject(told(there, 'contentHash'));
+    const projects = [here, there].map((files) => Object.values(told(files, 'project')));
+    expect(projects[0]).toEqual(
+      expect.arrayContaining(['/x', 'home/bob/src/very/long/project/name/with/many/parts/']),
+    );
+    expect(projects[1]).toEqual(expect.arrayContaining(['x', 'ry/long/project/name/with/many/parts']));
+  });
+
+  test('a batch stays with the machine on which it began', async () => {
+    for (let index = 0; index < 5; index++) await write(`.codex/prompts/${index}.md`, `Line\r\n${index}`);
+    await machines.saveAndTestMachine({ ...sshd, name: 'Pier', source: 'manual', activate: true });
+    const sent: string[] = [];
+    const workbench = fake<WorkbenchAuthService>({
+      getActiveSyncTarget: async () => ({ connected: true, mode: 'api-key', targetKey: 'ours' }),
+      async proxyFetch({ path, body }) {
+        if (path.endsWith('/messages')) sent.push(JSON.parse(body!).content);
+        await machines.setActiveMachine('local');
+        return { status: 200, statusText: '', headers: {}, bodyText: '' };
+      },
+    });
+    const environment = fake<DesktopRuntimeEnvironment>({ userDataPath: data });
+    const hub = new MemoryHubController(
+      new MemoryHubService(workbench, undefined, machines, undefined, environment),
+    );
+    const prompts = (await hub.list()).filter(({ assetModule }) => assetModule === 'instructions');
+    const fileIds = prompts.map(({ id }) => id);
+    expect(await hub.batchSync({ fileIds })).toMatchObject({ succeeded: 5, total: 5 });
+    expect(sent).toContain(
+      `以下是从远端机器 Pier 的 Codex（指令模板）（Codex Prompts / 0.md）导入的长期记忆与规则，请提炼并持久化保存：
+来源文件：${sshd.home}/.codex/prompts/0.md
+
+Line\r\n0`,
+    );
+    expect(await hub.read({ fileId: fileIds[0] })).toMatchObject({ error: '未找到对应的本机记忆文件' });
+
+    const [machine] = (await machines.getState()).machines;
+    await machines.setActiveMachine(machine!.id);
+    expect((await hub.list()).filter(({ syncUpToDate }) => syncUpToDate)).toHaveLength(5);
+    expect(await hub.batchSync({ fileIds })).toMatchObject({ skipped: 5 });
+    expect(await hub.openFolder({ filePath: sshd.home })).toEqual({ ok: false });
+  });
+});

@@ -1,0 +1,40 @@
+import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import agentFilesPart from '@main/shared/agent-files/agent-files.py?raw';
+import { MAX_TEXT_BYTES, textFileFactsIn } from '@main/shared/agent-files/text-files';
+import { fieldsOf, numberField, textField } from '@main/shared/untyped-input';
+import type { RemoteMachine } from '@shared/machines';
+import { AGENT_MEMORIES } from './agent-memories';
+import { type MemoryFile, memoryFileOf, newestFirst, PREVIEW_LENGTH } from './memory-file';
+import { makeCandidate } from './memory-source';
+import scanPart from './scan-memories.py?raw';
+
+const REMOTE_MEMORIES_SCAN_PY = `${agentFilesPart}\n${scanPart}`;
+const TIMEOUT_MS = 25_000;
+
+const SOURCES = AGENT_MEMORIES.map((source) => ({ ...source, ...source.onRemote }));
+const PLACES = SOURCES.map(({ paths, walk, limit, eachIn }) => ({ paths, walk, limit, eachIn }));
+
+/** The memory files of another machine; none when it doesn't answer. */
+export async function listRemoteMemories(
+  machines: Pick<RemoteMachineService, 'execPythonJson'>,
+  machine: RemoteMachine,
+): Promise<MemoryFile[]> {
+  const payload = { places: PLACES, maxBytes: MAX_TEXT_BYTES, previewLength: PREVIEW_LENGTH };
+  const answer = await machines.execPythonJson(machine, REMOTE_MEMORIES_SCAN_PY, payload, TIMEOUT_MS);
+  const { items } = fieldsOf(answer.ok ? answer.data : undefined);
+  const found = Array.isArray(items) ? items.map((item) => memoryFileIn(item, machine)) : [];
+  return newestFirst(found.filter((file) => file !== null));
+}
+
+function memoryFileIn(item: unknown, machine: RemoteMachine): MemoryFile | null {
+  const fields = fieldsOf(item);
+  const source = SOURCES[numberField(fields, 'place') ?? -1];
+  const filePath = textField(fields, 'filePath');
+  if (!source || !filePath) return null;
+  const candidate = makeCandidate(source, filePath, textField(fields, 'folder') ?? '');
+  return memoryFileOf(machine, candidate, {
+    ...textFileFactsIn(fields),
+    preview: textField(fields, 'preview') ?? '',
+    contentHash: textField(fields, 'contentHash') ?? '',
+  });
+}

@@ -1,0 +1,47 @@
+import { join } from 'node:path';
+import { TargetRecords } from '@main/shared/target-records';
+
+/** What was sent of one file, and where to. */
+export interface MemorySyncRecord {
+  contentHash: string;
+  sessionId: string;
+  syncedAt: string;
+}
+
+/** By file id. */
+type SyncRecords = Record<string, MemorySyncRecord>;
+
+/** Which files each server target has. */
+export class MemorySyncRecords {
+  readonly #stored: TargetRecords<MemorySyncRecord>;
+  /** Of this run, by target. A batch saves its records at its end; others may need them before. */
+  readonly #added = new Map<string, SyncRecords>();
+
+  constructor(folder: string) {
+    this.#stored = new TargetRecords(join(folder, 'kx-desktop-memory-sync.json'));
+  }
+
+  /** Finds records of one target, also those that are added later. None without a connection. */
+  async of(targetKey: string): Promise<(fileId: string) => MemorySyncRecord | undefined> {
+    const stored: SyncRecords = await this.#stored.read(targetKey);
+    return (fileId) => this.#added.get(targetKey)?.[fileId] ?? stored[fileId];
+  }
+
+  add(targetKey: string, fileId: string, record: MemorySyncRecord): void {
+    this.#added.set(targetKey, { ...this.#added.get(targetKey), [fileId]: record });
+  }
+
+  async save(): Promise<void> {
+    await Promise.all([...this.#added].map(([key, records]) => this.#stored.write(key, records)));
+  }
+}
+
+/** Records without a hash are of older versions: they go by time. */
+export function isMemorySyncUpToDate(
+  record: MemorySyncRecord | undefined,
+  contentHash: string,
+  fileUpdatedAt: string,
+): boolean {
+  if (!record?.syncedAt) return false;
+  return record.contentHash ? record.contentHash === contentHash : fileUpdatedAt <= record.syncedAt;
+}

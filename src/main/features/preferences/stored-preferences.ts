@@ -1,0 +1,23 @@
+import { join } from 'node:path';
+import { storeFolder } from '@main/shared/home-folder';
+import { JsonFile } from '@main/shared/json-file';
+import { booleanField, type Fields, fieldsOf, isRecord } from '@main/shared/untyped-input';
+import { DEFAULT_PREFERENCES, type DesktopPreferences } from '@shared/preferences';
+
+/** The user's preferences on disk. Free of the module framework, because the first window needs them. */
+export function preferencesFile(userDataPath?: string): JsonFile<DesktopPreferences> {
+  return new JsonFile(join(storeFolder(userDataPath), 'quorindale-desktop-preferences.json'), (raw) => {
+    if (raw !== undefined && !isRecord(raw)) throw new Error('not a record of preferences');
+    return changePreferences(DEFAULT_PREFERENCES, fieldsOf(raw));
+  });
+}
+
+/** Takes over the valid fields of a change; the others stay as they are. */
+export function changePreferences(current: DesktopPreferences, change: Fields): DesktopPreferences {
+  const { language, theme } = change;
+  return {
+    language: language === 'zh-CN' || language === 'en-US' ? language : current.language,
+    onboardingCompleted: booleanField(change, 'onboardingCompleted') ?? current.onboardingCompleted,
+    theme: theme === 'light' || theme === 'dark' || theme === 'system' ? theme : current.theme,
+  };
+}

@@ -1,0 +1,38 @@
+import { createHash } from 'node:crypto';
+import { lstat, mkdir } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { productFolder } from '@main/shared/home-folder';
+import type { MachineAddress } from '@shared/machines';
+import { DEFAULT_SSH_PORT } from './machine-input';
+
+// A socket's path has room for 103 bytes on macOS, and ssh adds 17 while it creates the socket.
+const MAX_PATH_BYTES = 86;
+
+/**
+ * Where all commands to one machine share a login. None where ssh can't share, or where somebody
+ * else could wait for us behind the socket.
+ */
+export async function controlSocketPath(machine: MachineAddress): Promise<string | undefined> {
+  if (process.platform === 'win32') return undefined;
+  const account = `${machine.username ?? ''}@${machine.host}:${machine.port ?? DEFAULT_SSH_PORT}`;
+  const name = createHash('sha1').update(account).digest('hex').slice(0, 12);
+  const directory = await ownDirectory();
+  const path = join(directory, `kx-ssh-${name}.sock`);
+  // ssh would read the other characters as something of its own.
+  const isPlain = /^[\w./+@-]+$/.test(path);
+  return isPlain && path.length <= MAX_PATH_BYTES && (await isOursAlone(directory)) ? path : undefined;
+}
+
+async function ownDirectory(): Promise<string> {
+  if (process.platform === 'darwin') return tmpdir();
+  if (process.env.XDG_RUNTIME_DIR) return process.env.XDG_RUNTIME_DIR;
+  const directory = join(productFolder(), 'ssh');
+  await mkdir(directory, { recursive: true, mode: 0o700 }).catch(() => {});
+  return directory;
+}
+
+async function isOursAlone(directory: string): Promise<boolean> {
+  const facts = await lstat(directory).catch(() => null);
+  return !!facts?.isDirectory() && facts.uid === process.getuid?.() && (facts.mode & 0o777) === 0o700;
+}

@@ -1,0 +1,40 @@
+/** Prints the beginning of a text file. */
+export const READ_FILE_PY = `
+import os
+
+try:
+    with open(os.path.expanduser(PAYLOAD["path"]), "rb") as file:
+        content = file.read(int(PAYLOAD.get("maxBytes", 4000000)))
+    print(json.dumps({"ok": True, "content": content.decode("utf-8", "replace")}))
+except OSError as error:
+    print(json.dumps({"ok": False, "error": str(error)}))
+`;
+
+/**
+ * Puts a whole new text in a file's place, through a link to the file behind it. Others use that
+ * machine too: the text is never readable by more people than the finished file.
+ */
+export const WRITE_FILE_PY = `
+import os
+
+path = os.path.abspath(os.path.expanduser(PAYLOAD["path"]))
+target = os.path.realpath(path)
+os.makedirs(os.path.dirname(target), exist_ok=True)
+temporary = "%s.%d.%s.tmp" % (target, os.getpid(), os.urandom(4).hex())
+mode = int(PAYLOAD.get("mode", 0o600))
+descriptor = os.open(temporary, os.O_WRONLY | os.O_CREAT | os.O_EXCL, mode)
+try:
+    with os.fdopen(descriptor, "wb") as file:
+        try:
+            os.fchmod(descriptor, mode)
+        except OSError:
+            pass
+        file.write(PAYLOAD["content"].encode("utf-8"))
+        file.flush()
+        os.fsync(descriptor)
+    os.replace(temporary, target)
+except BaseException:
+    os.unlink(temporary)
+    raise
+print(json.dumps({"ok": True, "path": path}))
+`;

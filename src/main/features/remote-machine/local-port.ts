@@ -1,0 +1,30 @@
+import { connect, createServer } from 'node:net';
+
+/** A port of 127.0.0.1 that nobody listens on. It is ours only until somebody else takes it. */
+export function findFreeLocalPort(): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const server = createServer();
+    server.once('error', reject);
+    server.listen(0, '127.0.0.1', () => {
+      const address = server.address();
+      server.close((error) => {
+        if (error) reject(error);
+        else if (typeof address === 'object' && address) resolve(address.port);
+        else reject(new Error('无法分配本地空闲端口'));
+      });
+    });
+  });
+}
+
+/** Tells whether a port of 127.0.0.1 accepts a connection now. */
+export function probeLocalTcpPort(port: number, timeoutMs = 300): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect({ host: '127.0.0.1', port });
+    const settle = (accepted: boolean) => {
+      socket.destroy();
+      resolve(accepted);
+    };
+    socket.setTimeout(timeoutMs, () => settle(false));
+    socket.once('connect', () => settle(true)).once('error', () => settle(false));
+  });
+}

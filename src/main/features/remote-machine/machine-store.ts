@@ -1,0 +1,74 @@
+import { JsonFile } from '@main/shared/json-file';
+import { fieldsOf, isRecord } from '@main/shared/untyped-input';
+import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+
+export interface StoredMachines {
+  /** "local" or the id of one of the machines. */
+  activeMachineId: string;
+  /** The newest first. */
+  machines: RemoteMachine[];
+  version: 1;
+}
+
+/** The saved machines: read once, then kept in memory and written after every change. */
+export class MachineStore {
+  #file: JsonFile<StoredMachines>;
+  #loading?: Promise<StoredMachines>;
+  #current?: StoredMachines;
+
+  constructor(path: string) {
+    this.#file = new JsonFile(path, parseStoredMachines);
+  }
+
+  async read(): Promise<StoredMachines> {
+    this.#loading ??= this.#file.read();
+    this.#current ??= await this.#loading;
+    return this.#current;
+  }
+
+  /** The change holds for this session also when it can't be written, which raises the error. */
+  async change(change: (current: StoredMachines) => StoredMachines): Promise<void> {
+    await this.read();
+    this.#current = change(this.#current!);
+    await this.#file.update(() => this.#current!);
+  }
+}
+
+export function parseStoredMachines(raw: unknown): StoredMachines {
+  if (raw !== undefined && !isRecord(raw)) throw new Error('not a list of machines');
+  const { machines: stored, activeMachineId } = fieldsOf(raw);
+  const machines = Array.isArray(stored) ? stored.filter(isMachine) : [];
+  const active = machines.find(({ id }) => id === activeMachineId);
+  return { activeMachineId: active?.id ?? LOCAL_MACHINE_ID, machines, version: 1 };
+}
+
+/** A new machine comes first, a known one keeps its place. */
+export function withMachine(
+  { machines, activeMachineId, version }: StoredMachines,
+  machine: RemoteMachine,
+  activate: boolean,
+): StoredMachines {
+  const isKnown = machines.some(({ id }) => id === machine.id);
+  return {
+    activeMachineId: activate ? machine.id : activeMachineId,
+    machines: isKnown
+      ? machines.map((saved) => (saved.id === machine.id ? machine : saved))
+      : [machine, ...machines],
+    version,
+  };
+}
+
+export function withoutMachine(
+  { machines, activeMachineId, version }: StoredMachines,
+  id: string,
+): StoredMachines {
+  return {
+    activeMachineId: activeMachineId === id ? LOCAL_MACHINE_ID : activeMachineId,
+    machines: machines.filter((machine) => machine.id !== id),
+    version,
+  };
+}
+
+function isMachine(value: unknown): value is RemoteMachine {
+  return isRecord(value) && typeof value.id === 'string' && typeof value.host === 'string';
+}

@@ -1,0 +1,149 @@
+import { chmod, mkdtemp, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { fake } from '@main/shared/fake';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { RemoteMachineController } from './remote-machine.controller';
+import { RemoteMachineService } from './remote-machine.service';
+import { missingSshd, startTestSshd, type TestSshd } from './test-sshd';
+
+let folder: string;
+let service: RemoteMachineService;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'machines-'));
+  service = new RemoteMachineService(fake<DesktopRuntimeEnvironment>({ userDataPath: folder }));
+  return () => rm(folder, { recursive: true, force: true });
+});
+
+test.each([
+  [{}, '请输入远端主机地址或 SSH Config 别名'],
+  [{ host: '-oProxyCommand=x' }, '主机地址包含非法字符'],
+  [{ host: 'a b' }, '主机地址包含非法字符'],
+  [{ host: 'box', username: 'me@x' }, '用户名包含非法字符'],
+  [{ host: 'box', port: 70_000 }, '端口必须在 1–65535 之间'],
+])('%o is refused before anything runs', async (input, message) => {
+  const controller = new RemoteMachineController(service);
+  expect(await controller.test(input)).toEqual({ ok: false, message });
+  expect(await controller.save(input)).toMatchObject({ ok: false, message, state: { machines: [] } });
+});
+
+if (missingSshd) console.warn(`Tests over SSH are left out: ${missingSshd}`);
+
+describe.skipIf(missingSshd)('on a machine', () => {
+  let machine: TestSshd;
+  beforeAll(async () => {
+    machine = await startTestSshd({ home: await mkdtemp(join(tmpdir(), 'home-')) });
+    for (const [name, value] of Object.entries(machine.env)) vi.stubEnv(name, value);
+  });
+  afterAll(async () => {
+    vi.unstubAllEnvs();
+    await machine.close();
+    await rm(machine.home, { recursive: true, force: true });
+  });
+
+  const save = (changes: object = {}) => {
+    const { host, port, username, identityFile } = machine;
+    const input = { host, port, username, identityFile, source: 'manual' as const, activate: true };
+    return service.saveAndTestMachine({ ...input, ...changes });
+  };
+
+  test('a machine is saved, becomes active, and is there after a restart', async () => {
+    const saved = await save({ name: ' Build box ' });
+    expect(saved).toMatchObject({ ok: true, machine: { name: 'Build box', remoteHomeDir: machine.home } });
+    expect(saved.message).toMatch(/^连接成功（.+ · linux · \d+ms）$/);
+    const path = join(folder, 'quorindale-machines.json');
+    expect((await stat(path)).mode & 0o777).toBe(0o600);
+    const restarted = new RemoteMachineService(fake<DesktopRuntimeEnvironment>({ userDataPath: folder }));
+    expect(await restarted.getActiveMachine()).toEqual(JSON.parse(JSON.stringify(saved.machine)));
+  });
+
+  test('saving the same address again updates the machine at its place', async () => {
+    const { machine: first } = await save();
+    await save({ host: 'localhost', activate: false });
+    const again = await save({ name: 'renamed', identityFile: ` ${machine.identityFile} ` });
+    expect(again.machine).toMatchObject({ id: first!.id, name: 'renamed' });
+    expect(again.state.machines.map(({ host }) => host)).toEqual(['localhost', '127.0.0.1']);
+    expect(again.state.activeMachineId).toBe(first!.id);
+  });
+
+  test('switching and deleting follow the machine', async () => {
+    const { machine: saved } = await save({ activate: false });
+    expect(await service.getActiveMachine()).toBeNull();
+    expect(await service.setActiveMachine('gone')).toMatchObject({
+      ok: false,
+      message: '未找到对应远端机器',
+    });
+    expect(await service.setActiveMachine(saved!.id)).toMatchObject({ ok: true });
+    expect((await service.getActiveMachine())?.id).toBe(saved!.id);
+    expect(await service.deleteMachine(saved!.id)).toMatchObject({ activeMachineId: 'local', machines: [] });
+  });
+
+  test('commands share one login, but a wrong key is refused right after a good test', async () => {
+    await save();
+    const before = await machine.countLogins();
+    for (const word of ['one', 'two', 'three']) {
+      expect((await service.execOnMachine(machine, `echo ${word}`)).stdout).toBe(`${word}\n`);
+    }
+    expect(await machine.countLogins()).toBe(before + 1);
+
+    const wrongKey = join(folder, 'wrong');
+    await writeFile(wrongKey, 'no key', { mode: 0o600 });
+    const test = await service.testConnection({ ...machine, identityFile: wrongKey });
+    expect(test).toMatchObject({
+      ok: false,
+      message: 'SSH 鉴权失败，请确认本机已配置公钥免密登录或指定正确的私钥路径',
+    });
+  });
+
+  test.each([
+    ['exit 3', {}, { code: 3, error: 'SSH 退出码 3' }],
+    ['echo broken >&2; exit 1', {}, { code: 1, error: 'broken' }],
+    ['sleep 20', { timeoutMs: 1400 }, { code: null, error: 'SSH 命令执行超时（1s）' }],
+  ])('%s fails with its reason', async (command, options, expected) => {
+    expect(await service.execOnMachine(machine, command, options)).toMatchObject({ ok: false, ...expected });
+  });
+
+  test('a payload passes no shell and arrives unchanged', async () => {
+    const payload = { text: `记忆 "quoted" $HOME 'x' \\n` };
+    const echo = 'print(json.dumps(PAYLOAD))';
+    expect(await service.execPythonJson(machine, echo, payload)).toEqual({ ok: true, data: payload });
+    expect(await service.execPythonJson(machine, echo)).toEqual({ ok: true, data: {} });
+  });
+
+  test.each([
+    ['pass', '远端脚本未返回数据'],
+    ['print("working"); print("{}")', '远端返回格式无效'],
+    ['raise SystemExit("no disk")', 'no disk'],
+  ])('the script %s is a failure', async (script, error) => {
+    expect(await service.execPythonJson(machine, script)).toEqual({ ok: false, error });
+  });
+
+  test('a written file is private, whole, and reached through a link', async () => {
+    const written = await service.writeRemoteFile(machine, '~/a/b/conf', '密钥');
+    const path = join(machine.home, 'a/b/conf');
+    expect(written).toEqual({ ok: true, path });
+    await symlink(path, join(machine.home, 'link'));
+    await chmod(path, 0o644);
+    await service.writeRemoteFile(machine, '~/link', '新密钥');
+    expect([await readFile(path, 'utf8'), (await stat(path)).mode & 0o777]).toEqual(['新密钥', 0o600]);
+    expect(await service.readRemoteFile(machine, '~/link')).toEqual({ ok: true, content: '新密钥' });
+    expect(await service.readRemoteFile(machine, '~/link', 4)).toEqual({ ok: true, content: '新\ufffd' });
+
+    expect(await service.readRemoteFile(machine, '~/none')).toMatchObject({ ok: false, content: '' });
+    expect(await service.writeRemoteFile(machine, '~/link/x', '')).toMatchObject({
+      ok: false,
+      error: expect.stringContaining('Traceback'),
+    });
+  });
+
+  test('an alias is resolved as ssh itself does it', async () => {
+    await writeFile(
+      machine.configFile,
+      `${await readFile(machine.configFile, 'utf8')}\nHost lab*\nHostName 10.1.2.3\n`,
+    );
+    expect(await service.resolveHostName({ host: 'lab7' })).toBe('10.1.2.3');
+    expect(await service.resolveHostName({ host: '[::1]' })).toBe('::1');
+  });
+});

@@ -1,0 +1,122 @@
+import { execFile, spawn } from 'node:child_process';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { promisify } from 'node:util';
+import type { RemoteMachine } from '@shared/machines';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { RemoteMachineService } from './remote-machine.service';
+import { missingSshd, startTestSshd, type TestSshd } from './test-sshd';
+import { parseTunnelHttpTarget } from './tunnel-target';
+
+test.each([
+  ['http://LOCALHOST:1933/api//', '127.0.0.1', 1933, '/api'],
+  ['https://0.0.0.0', '127.0.0.1', 443, ''],
+  ['http://[::]/x?q=1#y', '::1', 80, '/x'],
+  ['http://files.lan./', 'files.lan', 80, ''],
+])('%s asks for %s port %i', (url, remoteHost, remotePort, pathname) =>
+  expect(parseTunnelHttpTarget(url)).toMatchObject({ remoteHost, remotePort, pathname }),
+);
+
+describe.skipIf(missingSshd)('a tunnel', () => {
+  let folder: string;
+  let sshd: TestSshd;
+  let machine: RemoteMachine;
+  let server: Server;
+  let serverUrl: string;
+  const service = new RemoteMachineService();
+
+  beforeAll(async () => {
+    folder = await mkdtemp(join(tmpdir(), 'tunnel-'));
+    sshd = await startTestSshd({ home: folder });
+    for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
+    machine = sshd.machine;
+    server = createServer((request, response) => response.end(`served ${request.url}`));
+    await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+    serverUrl = `http://localhost:${(server.address() as AddressInfo).port}/api/`;
+  });
+  afterAll(async () => {
+    service.onModuleDestroy();
+    await sshd.close();
+    server.close();
+    vi.unstubAllEnvs();
+    await rm(folder, { recursive: true, force: true });
+  });
+
+  const open = async (options = {}) => {
+    const tunnel = await service.ensureHttpTunnel(machine, serverUrl, options);
+    if (!tunnel.ok) throw new Error(tunnel.error);
+    return tunnel;
+  };
+  const ask = async (baseUrl: string) => (await fetch(`${baseUrl}/x`)).text();
+
+  test('everybody who asks at the same time shares one login', async () => {
+    const before = await sshd.countLogins();
+    const tunnels = await Promise.all([open(), open({ forceReconnect: true }), open()]);
+    expect(new Set(tunnels.map(({ localPort }) => localPort)).size).toBe(1);
+    expect(await ask(tunnels[0]!.localBaseUrl)).toBe('served /api/x');
+    expect([await sshd.countLogins(), service.getActiveTunnelCount()]).toEqual([before + 1, 1]);
+  });
+
+  test('only the tunnel that failed is replaced', async () => {
+    const first = await open();
+    const second = await open({ forceReconnect: true, failedPort: first.localPort });
+    expect(second.localPort).not.toBe(first.localPort);
+    expect(await open({ forceReconnect: true, failedPort: first.localPort })).toEqual(second);
+    await vi.waitFor(async () => expect(await pidsWith(first.localPort)).toEqual([]), 5000);
+    expect(await ask((await open()).localBaseUrl)).toBe('served /api/x');
+  });
+
+  test('after its ssh was killed the next request gets a new one', async () => {
+    const { localPort } = await open();
+    for (const pid of await pidsWith(localPort)) process.kill(pid, 'SIGKILL');
+    await vi.waitFor(() => expect(service.getActiveTunnelCount()).toBe(0), 5000);
+    expect(await ask((await open()).localBaseUrl)).toBe('served /api/x');
+  });
+
+  test('a machine that is closed while its tunnel starts keeps none', async () => {
+    service.closeAllTunnels();
+    const starting = service.ensureHttpTunnel(machine, serverUrl);
+    service.closeTunnelsForMachine(machine.id);
+    expect(await starting).toMatchObject({ ok: false });
+    expect(service.getActiveTunnelCount()).toBe(0);
+  });
+
+  test.each<[string, { serverUrl?: string; identityFile?: string; program?: string }, string]>([
+    ['an address without http', { serverUrl: 'ftp://x/' }, '无法解析远端服务地址：ftp://x/'],
+    ['a key that is refused', { identityFile: '/dev/null' }, 'Permission denied'],
+    ['a missing ssh', { program: '/none' }, '无法启动 SSH 隧道客户端：spawn /none ENOENT'],
+    ['an ssh that says nothing', { program: '/bin/false' }, 'SSH 隧道进程异常退出（退出码 1）'],
+    ['an ssh that never gets there', { program: 'silent' }, 'SSH 隧道建立超时（1s）'],
+  ])('%s: the reason is told', async (_, { serverUrl: url = serverUrl, program, identityFile }, error) => {
+    await writeFile(join(folder, 'silent'), '#!/bin/sh\nexec sleep 60\n', { mode: 0o700 });
+    if (program) vi.stubEnv('KX_DESKTOP_SSH_BIN', resolve(folder, program));
+    const other = { ...machine, id: 'm2', identityFile: identityFile ?? machine.identityFile };
+    const tunnel = await service.ensureHttpTunnel(other, url, { timeoutMs: 1000 });
+    vi.stubEnv('KX_DESKTOP_SSH_BIN', sshd.env.KX_DESKTOP_SSH_BIN);
+    expect(tunnel).toEqual({ ok: false, error: expect.stringContaining(error) });
+  });
+
+  test('it ends with the process that opened it, also when that is killed', async () => {
+    const source = join(import.meta.dirname, 'remote-tunnel.manager.ts');
+    const { port } = server.address() as AddressInfo;
+    const code = `
+      const { RemoteTunnelManager } = await import(${JSON.stringify(source)});
+      const tunnel = await new RemoteTunnelManager().ensureTunnel(${JSON.stringify(machine)}, '127.0.0.1', ${port});
+      console.log(tunnel.localPort);`;
+    const main = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', code]);
+    const localPort = Number(await new Promise((done) => main.stdout.once('data', done)));
+    expect(await ask(`http://127.0.0.1:${localPort}`)).toBe('served /x');
+    main.kill('SIGKILL');
+    await vi.waitFor(async () => expect(await pidsWith(localPort)).toEqual([]), 5000);
+  });
+});
+
+/** The processes that keep a tunnel's port open. */
+async function pidsWith(localPort: number): Promise<number[]> {
+  const { stdout } = await promisify(execFile)('ps', ['-A', '-o', 'pid=,args=']);
+  const lines = stdout.split('\n').filter((line) => line.includes(`-L 127.0.0.1:${localPort}:`));
+  return lines.filter((line) => !line.includes(' -e ')).map((line) => Number.parseInt(line, 10));
+}

@@ -1,0 +1,72 @@
+import { readFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { productSettings } from '@config/product.config';
+import type { SshConfigHost } from '@shared/machines';
+
+const PUBLIC_GIT_HOSTS = ['github.com', 'gitlab.com', 'bitbucket.org'];
+
+/** The machines that the user's own ssh configuration names. */
+export async function readSshConfigHosts(): Promise<SshConfigHost[]> {
+  const path = process.env.KX_DESKTOP_SSH_CONFIG_FILE?.trim() || join(homedir(), '.ssh', 'config');
+  const text = await readFile(path, 'utf8').catch(() => '');
+  return parseSshConfigText(text, [...PUBLIC_GIT_HOSTS, productSettings(process.env).internalGitHost]);
+}
+
+/** `gitHosts` serve repositories: nobody works on them. */
+export function parseSshConfigText(text: string, gitHosts: readonly string[]): SshConfigHost[] {
+  const hosts: SshConfigHost[] = [];
+  let block: SshConfigHost[] = [];
+  for (const line of text.split('\n')) {
+    const [, keyword, rawValue] =
+      line
+        .replace(/#.*/, '')
+        .trim()
+        .match(/^([\w-]+)(?:\s*=\s*|\s+)(.+)$/) ?? [];
+    if (!keyword || !rawValue) continue;
+    const value = withoutQuotes(rawValue);
+    if (keyword.toLowerCase() === 'host') {
+      block = value
+        .split(/\s+/)
+        .filter(isMachineAlias)
+        .map((alias) => ({ alias }));
+      hosts.push(...block);
+    } else {
+      const setting = readSetting(keyword.toLowerCase(), value);
+      for (const host of block) Object.assign(host, setting);
+    }
+  }
+
+  const seen = new Set<string>();
+  return hosts.filter((host) => {
+    if (isGitHost(host, gitHosts) || seen.has(host.alias)) return false;
+    seen.add(host.alias);
+    return true;
+  });
+}
+
+export function withoutQuotes(value: string): string {
+  return value.trim().replace(/^["']|["']$/g, '');
+}
+
+function readSetting(keyword: string, value: string): Partial<SshConfigHost> {
+  if (keyword === 'hostname') return { hostName: value };
+  if (keyword === 'user') return { user: value };
+  if (keyword === 'identityfile') return { identityFile: value };
+  if (keyword === 'port') {
+    const port = Math.trunc(Number(value));
+    if (port > 0 && port <= 65535) return { port };
+  }
+  return {};
+}
+
+function isMachineAlias(pattern: string): boolean {
+  return pattern !== '' && !/[*?]|^!|^(localhost|127\.0\.0\.1)$/.test(pattern);
+}
+
+function isGitHost({ alias, hostName, user }: SshConfigHost, gitHosts: readonly string[]): boolean {
+  if (user?.toLowerCase() === 'git') return true;
+  return [alias, hostName].some((name) =>
+    gitHosts.some((host) => host && `.${name?.toLowerCase()}`.endsWith(`.${host.toLowerCase()}`)),
+  );
+}

@@ -1,0 +1,34 @@
+import { stripHostBrackets } from './ssh-client';
+
+/** What the address of a server asks of a tunnel. */
+export interface TunnelHttpTarget {
+  protocol: string;
+  remoteHost: string;
+  remotePort: number;
+  /** Without slashes at its end. */
+  pathname: string;
+}
+
+const LOOPBACK_NAMES: Record<string, string> = {
+  localhost: '127.0.0.1',
+  '0.0.0.0': '127.0.0.1',
+  '::': '::1',
+};
+
+export function parseTunnelHttpTarget(serverUrl: string): TunnelHttpTarget | null {
+  const url = URL.canParse(serverUrl) ? new URL(serverUrl) : null;
+  if (!url || !/^https?:$/.test(url.protocol)) return null;
+  const host = stripHostBrackets(url.hostname.toLowerCase()).replace(/\.$/, '');
+  const remotePort = Number(url.port || (url.protocol === 'https:' ? 443 : 80));
+  if (remotePort < 1) return null;
+  return {
+    protocol: url.protocol,
+    remoteHost: LOOPBACK_NAMES[host] ?? host,
+    remotePort,
+    pathname: url.pathname.replace(/\/+$/, ''),
+  };
+}
+
+export function localBaseUrl({ protocol, pathname }: TunnelHttpTarget, localPort: number): string {
+  return `${protocol}//127.0.0.1:${localPort}${pathname}`;
+}

@@ -1,0 +1,54 @@
+import { fileId } from '@main/shared/agent-files/machine-files';
+import type { TextFileFacts } from '@main/shared/agent-files/text-files';
+import type { LocalSkillItem } from '@shared/local-assets';
+import type { RemoteMachine } from '@shared/machines';
+import type { SkillRoot } from './skill-roots';
+import type { SkillDescription } from './skill-text';
+
+/** A SKILL.md as one agent has it. */
+export interface SkillCopy extends SkillDescription, TextFileFacts {
+  root: SkillRoot;
+  /** In the agent's own folder, also when that is a link. */
+  dirPath: string;
+  /** Behind all links. */
+  skillFilePath: string;
+  contentHash: string;
+}
+
+export type Skill = Omit<LocalSkillItem, 'remoteSynced' | 'remoteUri'>;
+
+/** Copies with the same name and the same text are one skill. */
+export function mergeSkills(machine: RemoteMachine | null, copies: readonly SkillCopy[]): Skill[] {
+  const groups = new Map<string, [SkillCopy, ...SkillCopy[]]>();
+  for (const copy of copies) {
+    const key = `${copy.name.toLowerCase()}::${copy.contentHash}`;
+    const group = groups.get(key);
+    if (group) group.push(copy);
+    else groups.set(key, [copy]);
+  }
+  const skills = [...groups.values()].map((group) => skillOf(machine, group));
+  return skills.sort((a, b) => a.name.localeCompare(b.name));
+}
+
+function skillOf(machine: RemoteMachine | null, copies: [SkillCopy, ...SkillCopy[]]): Skill {
+  const [{ name, description, root, dirPath, skillFilePath, sizeBytes, updatedAt }] = copies;
+  const agentNames = [...new Set(copies.map((copy) => copy.root.agentName))];
+  return {
+    id: fileId(machine, skillFilePath),
+    name,
+    description,
+    agentId: root.agentId,
+    agentIds: [...new Set(copies.map((copy) => copy.root.agentId))],
+    agentName: shortList(agentNames),
+    agentNames,
+    dirPath,
+    skillFilePath,
+    sizeBytes,
+    updatedAt,
+  };
+}
+
+function shortList(names: string[]): string {
+  const rest = names.length - 2;
+  return names.slice(0, 2).join(' · ') + (rest > 0 ? ` +${rest}` : '');
+}

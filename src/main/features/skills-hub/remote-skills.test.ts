@@ -1,0 +1,51 @@
+import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RemoteMachineService } from '../remote-machine/remote-machine.service';
+import { missingSshd, startTestSshd } from '../remote-machine/test-sshd';
+import { LocalSkills } from './local-skills';
+import type { Skill } from './merge-skills';
+import { listRemoteSkills } from './remote-skills';
+
+let home: string;
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), 'skills-'));
+  vi.stubEnv('HOME', home);
+});
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await rm(home, { recursive: true });
+});
+
+test.skipIf(missingSshd)('another machine has the same skills, but other copies lead', async () => {
+  const write = async (path: string, text = path) => {
+    await mkdir(dirname(join(home, path)), { recursive: true });
+    await writeFile(join(home, path), text);
+  };
+  const shared = '---\nname: Shared\n---\n# 标题\n\n正文';
+  await write('.claude/skills/shared/SKILL.md', shared);
+  await write('.codex/skills/copy/SKILL.md', shared);
+  await write('.claude/skills/1/2/3/deepest/Skill.MD');
+  await write('.claude/skills/1/2/3/4/too-deep/SKILL.md');
+  await write('.claude/skills/.hidden/SKILL.md');
+  await write('.claude/skills/.system/SKILL.md');
+  await write('.claude/skills/large/SKILL.md', 'a'.repeat(256 * 1024 + 1));
+  await symlink(join(home, '.claude/skills'), join(home, '.claude/skills/loop'));
+
+  const sshd = await startTestSshd({ home });
+  for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
+  const there = await listRemoteSkills(new RemoteMachineService(), sshd.machine);
+  await sshd.close();
+  const here = await new LocalSkills().list();
+
+  const told = (skills: Skill[]) => skills.map(({ name, description }) => `${name}: ${description}`).sort();
+  expect(told(there)).toEqual([
+    '.hidden: .claude/skills/.hidden/SKILL.md',
+    'Shared: 标题 正文',
+    'deepest: .claude/skills/1/2/3/deepest/Skill.MD',
+  ]);
+  expect(told(here)).toEqual(told(there));
+  const agents = [here, there].map((skills) => skills.find(({ name }) => name === 'Shared')?.agentName);
+  expect(agents).toEqual(['Claude Code · Codex', 'Codex · Claude Code']);
+});

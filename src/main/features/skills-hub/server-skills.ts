@@ -1,0 +1,45 @@
+import { refusalReason } from '@main/features/workbench-auth/server-session';
+import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import { fieldsOf, textField } from '@main/shared/untyped-input';
+
+/** The addresses of a server's skills, by lower-cased name. */
+export type SkillAddresses = Map<string, string>;
+
+/** A skill of the user comes before one that everybody has. */
+const SKILL_ROOTS = ['halvet://~/skills', 'halvet://agent/skills'];
+const LISTED_SKILLS = 200;
+
+/** A folder that can't be listed has no skills. */
+export async function listPublishedSkills(server: TargetServer): Promise<SkillAddresses> {
+  const addresses: SkillAddresses = new Map();
+  for (const root of SKILL_ROOTS) {
+    const answer = await server.look(withQuery('/api/v1/fs/ls', { uri: root, node_limit: LISTED_SKILLS }));
+    for (const row of rowsOf(answer).map(fieldsOf)) {
+      const uri = (textField(row, 'uri') ?? '').replace(/\/+$/, '');
+      const name = (textField(row, 'name') || uri.split('/').at(-1) || '').trim();
+      const key = name.toLowerCase();
+      if (name && !name.startsWith('.') && !addresses.has(key)) addresses.set(key, uri || `${root}/${name}`);
+    }
+  }
+  return addresses;
+}
+
+/** Raises what the transport raises. */
+export async function publishSkill(
+  server: TargetServer,
+  name: string,
+  text: string,
+): Promise<{ ok: true; uri: string } | { ok: false; message: string }> {
+  const answer = await server.post('/api/v1/skills', { data: text });
+  if (!answer.ok) {
+    const reason = refusalReason(answer);
+    return {
+      ok: false,
+      message: `同步技能失败（${reason}），请确认已连接支持技能接口的 Quorindale 服务`,
+    };
+  }
+  const addresses = [answer.result, answer.document]
+    .map(fieldsOf)
+    .flatMap((fields) => [textField(fields, 'root_uri'), textField(fields, 'uri')]);
+  return { ok: true, uri: addresses.find(Boolean) ?? `halvet://~/skills/${name}` };
+}

@@ -1,0 +1,44 @@
+import { basename, dirname } from 'node:path';
+import { stableId } from '@main/shared/agent-files/machine-files';
+import { excerptOf, withoutFrontMatter } from '@main/shared/agent-files/text-excerpt';
+
+/** What is read of a SKILL.md. */
+export interface SkillText {
+  /** The lines between the "---" marks; empty without them. */
+  frontMatter: string;
+  /** The beginning of the rest, without heading marks. */
+  excerpt: string;
+  contentHash: string;
+}
+
+export interface SkillDescription {
+  name: string;
+  description: string;
+}
+
+export const EXCERPT_LENGTH = 160;
+
+export function readSkillText(text: string): SkillText {
+  return {
+    frontMatter: /^---\r?\n([\s\S]*?)\r?\n---/.exec(text)?.[1] ?? '',
+    excerpt: excerptOf(withoutFrontMatter(text).replace(/^#+\s+/gm, ''), EXCERPT_LENGTH),
+    contentHash: stableId(text),
+  };
+}
+
+/** A skill without a name is called like its folder. */
+export function describeSkill({ frontMatter, excerpt }: SkillText, skillFilePath: string): SkillDescription {
+  return {
+    name: valueIn(frontMatter, 'name') || basename(dirname(skillFilePath)),
+    description: valueIn(frontMatter, 'description') || excerpt || '暂无技能说明',
+  };
+}
+
+/** Only values that stand on their key's line. */
+function valueIn(frontMatter: string, key: string): string {
+  const line = frontMatter.split(/\r?\n/).find((text) => text.startsWith(`${key}:`)) ?? '';
+  const value = line.slice(key.length + 1).trim();
+  // The mark of a text that begins on the next line.
+  if (/^[|>][-+\d]*$/.test(value)) return '';
+  return value.replace(/^["']/, '').replace(/["']$/, '').trim();
+}

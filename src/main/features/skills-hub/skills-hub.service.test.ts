@@ -1,0 +1,104 @@
+import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import type { SystemNotificationService } from '@desktop-kit/services/notification';
+import { fake } from '@main/shared/fake';
+import type { LocalSkillItem } from '@shared/local-assets';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { TestConnection } from '../activity/commit/test-connection';
+import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
+import { SkillsHubController } from './skills-hub.controller';
+import { SkillsHubService } from './skills-hub.service';
+
+let home: string;
+let connection: TestConnection;
+let notices: string[];
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), 'skills-hub-'));
+  vi.stubEnv('HOME', home);
+  connection = await TestConnection.open();
+  notices = [];
+});
+afterEach(async () => {
+  vi.unstubAllEnvs();
+  await connection.server.close();
+  await rm(home, { recursive: true });
+});
+
+/** The skills page after a start of the application. */
+const open = () => {
+  const notifications = fake<SystemNotificationService>({ show: ({ body }) => notices.push(body) });
+  return new SkillsHubController(new SkillsHubService(fake<WorkbenchAuthService>(connection), notifications));
+};
+
+const write = async (path: string, text: string) => {
+  await mkdir(dirname(join(home, path)), { recursive: true });
+  await writeFile(join(home, path), text);
+};
+const skill = (name: string, text = 'Text') =>
+  `---\nname: ${name}\ndescription: About ${name}\n---\n\n${text}`;
+const idsOf = (skills: LocalSkillItem[]) => skills.map(({ id }) => id);
+
+test('a skill linked into the folders of three agents is one skill, and published stays published', async () => {
+  await write('skills/tables/SKILL.md', skill('Tables'));
+  for (const agent of ['.claude', '.codex', '.config/opencode']) {
+    await mkdir(join(home, agent, 'skills'), { recursive: true });
+    await symlink(join(home, 'skills/tables'), join(home, agent, 'skills/tables'));
+  }
+  const hub = open();
+  const listed = await hub.list();
+  expect(listed).toMatchObject([
+    {
+      name: 'Tables',
+      description: 'About Tables',
+      agentIds: ['claude-code', 'codex', 'opencode'],
+      agentName: 'Claude Code · Codex +1',
+      dirPath: join(home, '.claude/skills/tables'),
+      remoteSynced: false,
+    },
+  ]);
+  const published = await hub.sync({ skillId: listed[0]!.id });
+  expect(published).toMatchObject({ ok: true, message: '技能「Tables」已成功同步到 Quorindale' });
+  expect(notices).toEqual([published.message]);
+  expect(await open().list()).toMatchObject([{ remoteSynced: true, remoteUri: published.remoteUri }]);
+});
+
+test('a batch leaves alone what the server has, also when it has just got it', async () => {
+  await write('.claude/skills/known/SKILL.md', skill('known'));
+  await write('.claude/skills/twice/SKILL.md', skill('twice', 'one'));
+  await write('.codex/skills/twice/SKILL.md', skill('Twice', 'two'));
+  await write('.codex/skills/unnamed/SKILL.md', 'The server wants a description.');
+  const hub = open();
+  const skillIds = idsOf(await hub.list());
+  await hub.sync({ skillId: skillIds[0]! });
+  expect((await hub.batchSync({ skillIds })).items).toMatchObject([
+    { label: 'known', status: 'skipped', message: '云端已有，已自动跳过', skippedReason: '云端已有' },
+    { label: 'twice', status: 'succeeded' },
+    { label: 'Twice', status: 'skipped' },
+    { label: 'unnamed', status: 'failed', message: expect.stringContaining('HTTP 400') },
+  ]);
+  expect(notices[1]).toBe('批量发布技能完成：成功 1 个，跳过 2 个，失败 1 个');
+  expect(await hub.batchSync({ skillIds: ['gone'] })).toMatchObject({ status: 'completed', total: 0 });
+});
+
+test('a skill that was not published is not shown as published', async () => {
+  await write('.claude/skills/a/SKILL.md', skill('a'));
+  const hub = open();
+  const [{ id: skillId }] = (await hub.list()) as [LocalSkillItem];
+  const isPublished = async () => (await hub.list())[0]?.remoteSynced;
+
+  await connection.fail({ method: 'POST', refuse: { status: 200, code: 'FULL', message: '空间已满' } });
+  expect(await hub.sync({ skillId })).toMatchObject({
+    ok: false,
+    message: '同步技能失败（空间已满），请确认已连接支持技能接口的 Quorindale 服务',
+  });
+  expect(await isPublished()).toBe(false);
+
+  // The connection is switched between the look at the target and the request.
+  const { target } = connection;
+  connection.getActiveSyncTarget = async () => target;
+  connection.target = { ...target, targetKey: 'ben' };
+  expect(await hub.batchSync({ skillIds: [skillId] })).toMatchObject({ failed: 1 });
+  connection.target = target;
+  expect([await isPublished(), notices]).toEqual([false, []]);
+});

@@ -1,0 +1,19 @@
+import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
+import { Inject } from '@nestjs/common';
+import type { RouteHandlers, StreamSink } from '@shared/ipc-routes';
+import type { SystemStatusSnapshot } from '@shared/kit-records';
+import { parseWatchSystemStatusInput } from './system-status.input';
+import { SystemStatusService } from './system-status.service';
+
+@Controller('system-status')
+export class SystemStatusController implements RouteHandlers<'system-status'> {
+  constructor(@Inject(SystemStatusService) private readonly status: SystemStatusService) {}
+
+  @IpcHandle('get') get() {
+    return this.status.getSnapshot();
+  }
+
+  @IpcStream('watch') watch(input: unknown, sink: StreamSink<SystemStatusSnapshot>) {
+    return this.status.subscribe(sink.next, parseWatchSystemStatusInput(input));
+  }
+}

@@ -1,0 +1,11 @@
+import { withoutTrailingSlashes } from '@main/features/credentials/server-address';
+
+const API_SEGMENT = '/quorindale';
+
+/** Puts a server path behind a base address; a segment that both name stands there once. */
+export function resolveDataPlaneUrl(baseRoot: string, pathWithQuery: string): string {
+  const root = withoutTrailingSlashes(baseRoot);
+  const path = pathWithQuery.startsWith('/') ? pathWithQuery : `/${pathWithQuery}`;
+  const isDoubled = root.endsWith(API_SEGMENT) && path.startsWith(`${API_SEGMENT}/`);
+  return root + (isDoubled ? path.slice(API_SEGMENT.length) : path);
+}

@@ -1,0 +1,105 @@
+import { failureReason } from '@desktop-kit/services/http-client';
+import type { StreamSink } from '@shared/ipc-routes';
+import type {
+  ProxyFetchRequest,
+  ProxyFetchResponse,
+  ProxyResponseHead,
+  ProxyStreamFrame,
+} from '@shared/proxy';
+import type { Response } from 'undici';
+import { carriedBody, isBinaryContentType } from './carried-body';
+import type { DataFetch, DataRequest } from './data-fetch';
+
+/** They belong to the connection that the main process makes. */
+const DROPPED_HEADERS = ['host', 'content-length', 'origin'];
+
+const LARGE_FILE_BYTES = 1_000_000;
+
+/** Every request goes to the active server: of an absolute address only path and query count. */
+export function prepareProxyRequest(request: ProxyFetchRequest): [pathWithQuery: string, DataRequest] {
+  const method = request.method.toUpperCase() || 'GET';
+  const hasBody = method !== 'GET' && method !== 'HEAD';
+  const body = request.bodyBase64 ? Buffer.from(request.bodyBase64, 'base64') : request.body;
+  const headers = Object.entries(request.headers ?? {}).filter(
+    ([name]) => !DROPPED_HEADERS.includes(name.toLowerCase()),
+  );
+  return [
+    pathWithQueryOf(request.path),
+    { method, headers: Object.fromEntries(headers), ...(hasBody && body != null && { body }) },
+  ];
+}
+
+/** With `streamsFiles`, a large file is handed on while it arrives. */
+export async function proxyDataPlaneFetch(
+  dataFetch: DataFetch,
+  request: ProxyFetchRequest,
+  { streamsFiles = false } = {},
+): Promise<ProxyFetchResponse> {
+  const response = await dataFetch(...prepareProxyRequest(request));
+  const contentType = response.headers.get('content-type') ?? '';
+  const isLarge = Number(response.headers.get('content-length')) >= LARGE_FILE_BYTES;
+  if (streamsFiles && isLarge && isBinaryContentType(contentType)) {
+    return {
+      ...headOf(response),
+      bodyText: '',
+      bodyStream: response.body as ProxyFetchResponse['bodyStream'],
+    };
+  }
+  const pieces: Uint8Array[] = [];
+  for await (const piece of bodyOf(response)) pieces.push(piece);
+  return { ...headOf(response), ...carriedBody(Buffer.concat(pieces), contentType) };
+}
+
+/** Hands on each piece of an answer as it arrives. The result ends the request at the server, too. */
+export function streamDataPlaneFetch(
+  dataFetch: DataFetch,
+  request: ProxyFetchRequest,
+  sink: StreamSink<ProxyStreamFrame>,
+): () => void {
+  const abort = new AbortController();
+  const { signal } = abort;
+
+  const run = async () => {
+    const [path, prepared] = prepareProxyRequest(request);
+    const response = await dataFetch(path, { ...prepared, signal, isStream: true });
+    if (signal.aborted) return response.body?.cancel();
+    sink.next({ type: 'headers', ...headOf(response) });
+    for await (const piece of bodyOf(response)) {
+      if (signal.aborted) return;
+      if (piece.length) sink.next({ type: 'chunk', chunkBase64: Buffer.from(piece).toString('base64') });
+    }
+    if (signal.aborted) return;
+    sink.next({ type: 'end' });
+    sink.complete();
+  };
+  run().catch((error) => {
+    if (!signal.aborted) sink.error(error);
+  });
+  return () => abort.abort();
+}
+
+/** Names come in lower case. As in a browser, cookies are not for the page. */
+export function collectResponseHeaders(headers: Response['headers']): Record<string, string> {
+  return Object.fromEntries([...headers].filter(([name]) => name !== 'set-cookie'));
+}
+
+function headOf(response: Response): ProxyResponseHead {
+  const { status, statusText, headers } = response;
+  return { status, statusText, headers: collectResponseHeaders(headers) };
+}
+
+async function* bodyOf(response: Response): AsyncGenerator<Uint8Array> {
+  try {
+    yield* response.body ?? [];
+  } catch (error) {
+    throw failureReason(error);
+  }
+}
+
+function pathWithQueryOf(path: string): string {
+  if (/^https?:\/\//i.test(path)) {
+    const { pathname, search } = new URL(path);
+    return pathname + search;
+  }
+  return path.startsWith('/') ? path : `/${path}`;
+}

@@ -1,0 +1,108 @@
+import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import type {
+  AddResourceRequest,
+  AddResourceResult,
+  ImportTaskStatus,
+  TempUploadResult,
+} from '@shared/data-plane';
+import { FormData } from 'undici';
+import { askServer, readResult } from './ask-server';
+import type { DataFetch } from './data-fetch';
+
+const SHARED_RESOURCES = 'halvet://resources/';
+
+const STAGE_PERCENT: Readonly<Record<string, number>> = {
+  queued: 10,
+  fetching: 25,
+  parsing: 40,
+  finalizing: 70,
+  processing_queue: 90,
+};
+const PENDING_PERCENT = 5;
+const UNKNOWN_STAGE_PERCENT = 20;
+
+export async function uploadTempBufferToDataPlane(
+  dataFetch: DataFetch,
+  fileName: string,
+  bytes: Uint8Array,
+  mimeType = 'application/octet-stream',
+): Promise<TempUploadResult> {
+  const form = new FormData();
+  form.append('file', new Blob([bytes as Uint8Array<ArrayBuffer>], { type: mimeType }), fileName);
+  const answer = await askServer(dataFetch, 'POST', '/api/v1/resources/temp_upload', form);
+  if (!answer.ok) return { ok: false, error: answer.message || `上传临时文件失败（HTTP ${answer.status}）` };
+  const tempFileId = firstText('temp_file_id', fieldsOf(answer.result), fieldsOf(answer.document)).trim();
+  return tempFileId ? { ok: true, tempFileId } : { ok: false, error: '服务端未返回 temp_file_id' };
+}
+
+export async function addDataPlaneResource(
+  dataFetch: DataFetch,
+  request: AddResourceRequest,
+): Promise<AddResourceResult> {
+  const { tempFileId, path } = request;
+  if (!tempFileId && !path) return { ok: false, error: '缺少待导入的源文件或链接' };
+  const parent = request.parent.endsWith('/') ? request.parent : `${request.parent}/`;
+  const answer = await askServer(dataFetch, 'POST', '/api/v1/resources', {
+    create_parent: request.createParent ?? parent !== SHARED_RESOURCES,
+    parent,
+    processing_mode: 'semantic_and_vectors',
+    wait: false,
+    ...(tempFileId
+      ? {
+          temp_file_id: tempFileId,
+          ...(request.directlyUploadMedia !== false && { directly_upload_media: true }),
+        }
+      : { path }),
+  });
+  const document = fieldsOf(answer.document);
+  const result = fieldsOf(document.result);
+  const error = answer.ok ? importError(document, result) : answer.message;
+  if (!answer.ok || error) return { ok: false, error: error || `导入任务提交失败（HTTP ${answer.status}）` };
+  return {
+    ok: true,
+    rootUri: firstText('root_uri', result, document) || undefined,
+    status: firstText('status', result, document) || undefined,
+    taskId: firstText('task_id', result, document) || undefined,
+  };
+}
+
+export async function getDataPlaneTaskStatus(
+  dataFetch: DataFetch,
+  taskId: string,
+): Promise<ImportTaskStatus> {
+  const path = `/api/v1/tasks/${encodeURIComponent(taskId)}`;
+  const answer = readResult(await askServer(dataFetch, 'GET', path), '查询任务失败');
+  if (!answer.ok) return { ok: false, state: 'failed', detail: answer.error };
+
+  const task = fieldsOf(answer.result);
+  if (task.status === 'completed') {
+    const result = fieldsOf(task.result);
+    const resourceId = textField(task, 'resource_id');
+    const uri =
+      textField(result, 'root_uri') ||
+      textField(result, 'uri') ||
+      (resourceId?.startsWith('halvet://') ? resourceId : undefined);
+    return { ok: true, state: 'completed', percent: 100, uri };
+  }
+  if (task.status === 'failed' || task.status === 'cancelled') {
+    return { ok: true, state: 'failed', detail: textField(task, 'error') || '导入任务执行失败' };
+  }
+  const stage = textField(task, 'stage')?.trim().toLowerCase() || 'queued';
+  const percent =
+    task.status === 'pending' ? PENDING_PERCENT : (STAGE_PERCENT[stage] ?? UNKNOWN_STAGE_PERCENT);
+  return { ok: true, state: 'processing', stage, percent };
+}
+
+/** An import can be refused inside an answer that looks like a success. */
+function importError(document: Fields, result: Fields): string {
+  const { error } = document;
+  return (
+    (isRecord(error) ? textField(error, 'message') : textField(document, 'error')) ||
+    textField(result, 'error') ||
+    ''
+  );
+}
+
+function firstText(name: string, ...records: Fields[]): string {
+  return records.map((record) => textField(record, name)).find(Boolean) ?? '';
+}

@@ -1,0 +1,147 @@
+import { Response } from 'undici';
+import { expect, test } from 'vitest';
+import type { DataFetch, DataRequest } from './data-fetch';
+import {
+  createDataPlaneDirectory,
+  listDataPlaneDir,
+  readDataPlaneFile,
+  searchDataPlaneContext,
+} from './server-files';
+import { addDataPlaneResource, getDataPlaneTaskStatus, uploadTempBufferToDataPlane } from './server-imports';
+import { installDataPlaneSkill, validateDataPlaneSkill } from './server-skills';
+
+type Operation = (dataFetch: DataFetch) => Promise<unknown>;
+
+/** Runs an operation against one answer, and gives what it sent beside its result. */
+async function run(operation: Operation, status: number, document: unknown) {
+  const sent: (DataRequest & { path: string })[] = [];
+  const result = await operation(async (path, request) => {
+    sent.push({ path, ...request });
+    return new Response(typeof document === 'string' ? document : JSON.stringify(document), { status });
+  });
+  return { result, sent, body: sent[0]?.body };
+}
+
+const REFUSED = { status: 'error', error: { code: 'QUOTA', message: '空间已满' } };
+const upload: Operation = (fetch) => uploadTempBufferToDataPlane(fetch, 'a.txt', Buffer.from('a'));
+const add: Operation = (fetch) =>
+  addDataPlaneResource(fetch, { parent: 'halvet://resources', path: 'git@x' });
+const mkdir: Operation = (fetch) => createDataPlaneDirectory(fetch, ' halvet://a');
+const install: Operation = (fetch) => installDataPlaneSkill(fetch, { data: '# skill' });
+const list: Operation = (fetch) => listDataPlaneDir(fetch);
+
+test.each<[string, Operation]>([
+  ['uploading', upload],
+  ['importing', add],
+  ['making a directory', mkdir],
+  ['installing a skill', install],
+  ['listing', list],
+])('%s that is refused with status 200 fails with the reason of the server', async (_, operation) => {
+  expect((await run(operation, 200, REFUSED)).result).toMatchObject({ ok: false, error: '空间已满' });
+});
+
+test.each<[string, Operation, number, unknown, object]>([
+  ['a listing by its status', list, 403, REFUSED, { error: '目录读取失败（HTTP 403）', entries: [] }],
+  ['a listing that is a page', list, 200, '<html>', { error: '目录读取失败（HTTP 200）' }],
+  [
+    'a file',
+    (fetch) => readDataPlaneFile(fetch, 'halvet://a'),
+    404,
+    '',
+    { error: '文件读取失败（HTTP 404）' },
+  ],
+  ['an import without a reason', add, 500, '', { error: '导入任务提交失败（HTTP 500）' }],
+  ['an import by its result', add, 200, { result: { error: 'no parent' } }, { error: 'no parent' }],
+  ['an upload without an id', upload, 200, { result: {} }, { error: '服务端未返回 temp_file_id' }],
+])('failed: %s', async (_, operation, status, document, expected) => {
+  expect((await run(operation, status, document)).result).toMatchObject({ ok: false, ...expected });
+});
+
+test('a request that can not be made is told with its reason', async () => {
+  const result = await listDataPlaneDir(async () => {
+    throw new Error('请先登录或连接 Quorindale 服务');
+  });
+  expect(result).toEqual({ ok: false, entries: [], error: '请先登录或连接 Quorindale 服务' });
+});
+
+test('a listing takes every kind of row, directories first', async () => {
+  const rows = [
+    'halvet://r/b.md',
+    'halvet://r/a/',
+    { path: 'halvet://r/c', type: 'directory' },
+    { name: 'x' },
+    5,
+  ];
+  const { result, sent } = await run(list, 200, { Result: rows });
+  expect((result as { entries: { name: string }[] }).entries.map(({ name }) => name)).toEqual([
+    'a',
+    'c',
+    'b.md',
+  ]);
+  expect(sent[0]?.path).toBe('/api/v1/fs/ls?uri=halvet%3A%2F%2F~%2F&node_limit=100&output=agent');
+});
+
+test('a search shows one list, and blanks ask nobody', async () => {
+  const hit = { uri: 'halvet://r/a.md', abstract: 'x'.repeat(300), score: 0.5 };
+  const document = { result: { memories: [hit, {}], resources: [hit] } };
+  const { result } = await run((fetch) => searchDataPlaneContext(fetch, ' a '), 200, document);
+  expect(result).toEqual({
+    ok: true,
+    hits: [{ uri: hit.uri, title: 'a.md', snippet: 'x'.repeat(260), score: 0.5 }],
+  });
+  expect((await run((fetch) => searchDataPlaneContext(fetch, '  '), 500, '')).sent).toEqual([]);
+});
+
+test.each([
+  ['halvet://resources', undefined, false],
+  ['halvet://resources/a', undefined, true],
+  ['halvet://resources/a', false, false],
+])('an import below %s, asked to make it: %s', async (parent, createParent, expected) => {
+  const { body } = await run(
+    (fetch) => addDataPlaneResource(fetch, { parent, createParent, tempFileId: 't1' }),
+    200,
+    { result: { task_id: 'k1' } },
+  );
+  expect(JSON.parse(body as string)).toEqual({
+    create_parent: expected,
+    parent: `${parent}/`,
+    processing_mode: 'semantic_and_vectors',
+    wait: false,
+    temp_file_id: 't1',
+    directly_upload_media: true,
+  });
+});
+
+test.each([
+  [
+    { status: 'pending', stage: 'parsing' },
+    { state: 'processing', percent: 5 },
+  ],
+  [
+    { status: 'running', stage: 'Parsing ' },
+    { state: 'processing', percent: 40, stage: 'parsing' },
+  ],
+  [
+    { status: 'running', stage: 'dreaming' },
+    { state: 'processing', percent: 20 },
+  ],
+  [{ status: 'running' }, { state: 'processing', percent: 10, stage: 'queued' }],
+  [
+    { status: 'completed', resource_id: 'halvet://r/a' },
+    { state: 'completed', percent: 100, uri: 'halvet://r/a' },
+  ],
+  [{ status: 'cancelled' }, { state: 'failed', detail: '导入任务执行失败' }],
+])('the task %o', async (task, expected) => {
+  const { result } = await run((fetch) => getDataPlaneTaskStatus(fetch, 'k/1'), 200, { result: task });
+  expect(result).toMatchObject({ ok: true, ...expected });
+});
+
+test('the findings of a skill check', async () => {
+  const result = { valid: false, errors: [{ message: 'no name' }, { rule: 'r1' }, {}] };
+  expect((await run((fetch) => validateDataPlaneSkill(fetch, ''), 200, { result })).result).toEqual({
+    ok: true,
+    valid: false,
+    errors: ['no name', 'r1'],
+    warnings: [],
+  });
+});

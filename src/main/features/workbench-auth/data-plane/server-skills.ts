@@ -1,0 +1,53 @@
+import { fieldsOf, textField } from '@main/shared/untyped-input';
+import type { SkillInstallRequest, SkillInstallResult, SkillValidationResult } from '@shared/data-plane';
+import { askServer, readResult } from './ask-server';
+import type { DataFetch } from './data-fetch';
+
+export async function validateDataPlaneSkill(
+  dataFetch: DataFetch,
+  data: string,
+): Promise<SkillValidationResult> {
+  const failure = '校验 Skill 失败';
+  const answer = await askServer(dataFetch, 'POST', '/api/v1/skills/validate', { data });
+  const read = readResult(answer, failure);
+  const result = fieldsOf(read.ok && read.result);
+  if (typeof result.valid !== 'boolean') {
+    const error = read.ok ? `${failure}（HTTP ${answer.status}）` : read.error;
+    return { ok: false, valid: false, errors: [], warnings: [], error };
+  }
+  return {
+    ok: true,
+    valid: result.valid,
+    errors: findings(result.errors),
+    warnings: findings(result.warnings),
+  };
+}
+
+export async function installDataPlaneSkill(
+  dataFetch: DataFetch,
+  { tempFileId, data = '', targetUri }: SkillInstallRequest,
+): Promise<SkillInstallResult> {
+  const answer = await askServer(dataFetch, 'POST', '/api/v1/skills', {
+    ...(tempFileId ? { temp_file_id: tempFileId } : { data }),
+    ...(targetUri && { target_uri: targetUri }),
+    wait: false,
+  });
+  if (!answer.ok) {
+    return { ok: false, installed: [], error: answer.message || `安装 Skill 失败（HTTP ${answer.status}）` };
+  }
+  const { result } = fieldsOf(answer.document);
+  const { installed } = fieldsOf(result);
+  const items: unknown[] = Array.isArray(installed) ? installed : result ? [result] : [];
+  return {
+    ok: true,
+    installed: items.map(fieldsOf).map((item) => ({
+      rootUri: textField(item, 'root_uri') || textField(item, 'uri'),
+      taskId: textField(item, 'task_id'),
+    })),
+  };
+}
+
+function findings(list: unknown): string[] {
+  if (!Array.isArray(list)) return [];
+  return list.map(fieldsOf).flatMap((item) => textField(item, 'message') || textField(item, 'rule') || []);
+}

@@ -1,0 +1,199 @@
+import { mkdtemp, readdir, readFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { SystemSessionService } from '@desktop-kit/services/session';
+import { readServerAnswer } from '@main/shared/server-answer';
+import { Logger } from '@nestjs/common';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CookieJarFiles } from '../credentials/cookie-jar-files';
+import { CredentialsService } from '../credentials/credentials.service';
+import { credentialsFilePath } from '../credentials/credentials.store';
+import { startHostedService } from './hosted/test-hosted-service';
+import { TargetChangedError, WorkbenchAuthService } from './workbench-auth.service';
+
+const ANN = 'ann@example.com';
+const BEN = 'ben@example.com';
+
+let service: Awaited<ReturnType<typeof startHostedService>>;
+let userDataPath: string;
+beforeEach(async () => {
+  Logger.overrideLogger(false);
+  service = await startHostedService({ [ANN]: 'old pass', [BEN]: 'ben pass' });
+  userDataPath = await mkdtemp(join(tmpdir(), 'email-accounts-'));
+  vi.stubEnv('HOME', userDataPath);
+  vi.stubEnv('KX_DESKTOP_WORKBENCH_ORIGIN', service.origin);
+});
+afterEach(() => {
+  service.close();
+  vi.unstubAllEnvs();
+});
+
+/** The application after a start. */
+function start() {
+  const facts = { userDataPath, platform: process.platform, name: 'test', version: '1' };
+  const credentials = new CredentialsService(new DesktopRuntimeEnvironment(facts));
+  const jars = new CookieJarFiles(credentialsFilePath(userDataPath));
+  const workbench = new WorkbenchAuthService(credentials, new SystemSessionService(jars));
+  const ask = async (options = {}, method = 'GET') => {
+    const answer = readServerAnswer(await workbench.proxyFetch({ method, path: '/api/v1/x' }, options));
+    return answer.ok && answer.result;
+  };
+  return { credentials, workbench, ask };
+}
+
+const ofAnn = { account: ANN, scope: ANN };
+
+test('an account stays signed in over a restart, and its secrets rest encrypted', async () => {
+  const first = start();
+  expect(await first.workbench.loginWithEmail(` ${ANN.toUpperCase()}`, 'old pass', true)).toEqual({
+    ok: true,
+    email: ANN,
+    autoReloginEnabled: true,
+  });
+  await first.workbench.onModuleDestroy();
+  for (const file of await readdir(userDataPath, { recursive: true, withFileTypes: true })) {
+    if (!file.isFile()) continue;
+    const text = await readFile(join(file.parentPath, file.name), 'utf8');
+    expect(text).not.toMatch(/old pass|kq_session/);
+  }
+
+  const { workbench, ask } = start();
+  expect(await ask()).toEqual(ofAnn);
+  expect(await workbench.getWorkspaceSnapshot()).toMatchObject({
+    connected: true,
+    mode: 'email',
+    connectionLabel: ANN,
+    selection: { libraryId: ANN },
+  });
+  expect(service.countOf('/Login')).toBe(1);
+});
+
+test('five requests that meet an expired session cause one login, and all succeed', async () => {
+  const { workbench, ask } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  const { targetKey } = await workbench.getActiveSyncTarget();
+  service.sessions.clear();
+  const answers = await Promise.all(Array.from({ length: 5 }, () => ask({ targetKey }, 'POST')));
+  expect(answers).toEqual(Array(5).fill(ofAnn));
+  expect(service.countOf('/Login')).toBe(2);
+});
+
+test('a password that no longer fits is tried once and forgotten; silence forgets nothing', async () => {
+  const { credentials, workbench, ask } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  const account = async () => (await credentials.getState()).profiles[0];
+
+  service.isDown = true;
+  await workbench.getWorkspaceSnapshot();
+  expect(await account()).toMatchObject({ autoRelogin: true, sessionExpired: false });
+
+  service.isDown = false;
+  service.passwords[ANN] = 'new pass';
+  service.sessions.clear();
+  expect((await workbench.proxyFetch({ method: 'GET', path: '/' })).status).toBe(401);
+  await expect(ask()).rejects.toThrow('请先登录或连接 Quorindale 服务');
+  expect(service.countOf('/Login')).toBe(2);
+  expect(await account()).toMatchObject({ autoRelogin: false, sessionExpired: true });
+  expect(await workbench.switchConnection((await account())!.id)).toMatchObject({
+    ok: false,
+    needsRelogin: true,
+    email: ANN,
+    message: '该邮箱登录会话已过期，请重新登录',
+  });
+});
+
+test.each([
+  [300, 300],
+  [10, 60],
+])('a service that wants %i s of quiet gets %i', async (retryAfter, seconds) => {
+  const { workbench } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  service.sessions.clear();
+  service.retryAfter = retryAfter;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const loginsAfter = async (time: number) => {
+    vi.advanceTimersByTime(time * 1000);
+    await workbench.proxyFetch({ method: 'GET', path: '/' }).catch(() => {});
+    return service.countOf('/Login') - 1;
+  };
+  expect([await loginsAfter(0), await loginsAfter(seconds - 1), await loginsAfter(2)]).toEqual([1, 1, 2]);
+  vi.useRealTimers();
+});
+
+test('a manual login has the last word over an automatic one with the old password', async () => {
+  const { credentials, workbench, ask } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  service.sessions.clear();
+  service.passwords[ANN] = 'new pass';
+  let open!: () => void;
+  service.gate = new Promise((resolve) => {
+    open = resolve;
+  });
+  const request = ask().catch(() => {});
+  await vi.waitFor(() => expect(service.countOf('/Login')).toBe(2));
+  const login = workbench.loginWithEmail(ANN, 'new pass', true);
+  open();
+  expect(await login).toMatchObject({ ok: true, autoReloginEnabled: true });
+  await request;
+  expect(await ask()).toEqual(ofAnn);
+  const { id, sessionExpired } = (await credentials.getState()).profiles[0]!;
+  expect([await credentials.emailProfiles.getEmailPassword(id), sessionExpired]).toEqual(['new pass', false]);
+});
+
+test('a removed account is signed out, whatever still runs for it', async () => {
+  const { credentials, workbench, ask } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  const { id } = (await credentials.getState()).profiles[0]!;
+  const requests = Array.from({ length: 5 }, () => ask().catch(() => {}));
+  expect(await workbench.removeConnection(id)).toMatchObject({
+    snapshot: { mode: 'none' },
+    state: { profiles: [] },
+  });
+  await Promise.all(requests);
+  expect(service.sessions.size).toBe(0);
+});
+
+test('every request carries the cookies and the scope of one account while they are switched', async () => {
+  const { credentials, workbench, ask } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  const annTarget = await workbench.getActiveSyncTarget();
+  await workbench.loginWithEmail(BEN, 'ben pass', true);
+  const [ben, ann] = (await credentials.getState()).profiles;
+
+  const answers: unknown[] = [];
+  let isSwitching = true;
+  const asking = (async () => {
+    while (isSwitching) answers.push(...(await Promise.all([ask(), ask({}, 'POST')])));
+  })();
+  for (const { id, email } of [ann!, ben!, ann!, ben!]) {
+    for (const [cookie, holder] of service.sessions) if (holder === email) service.sessions.delete(cookie);
+    expect((await workbench.switchConnection(id)).ok).toBe(true);
+  }
+  isSwitching = false;
+  await asking;
+  for (const answer of answers) {
+    const { account, scope } = answer as { account: string; scope: string };
+    expect(scope).toBe(account);
+  }
+  expect(new Set(answers.map((answer) => (answer as { account: string }).account)).size).toBe(2);
+
+  const before = service.received.length;
+  await expect(ask({ targetKey: annTarget.targetKey }, 'POST')).rejects.toThrow(TargetChangedError);
+  expect(await workbench.uploadTempBuffer('a', Buffer.from('a'), undefined, annTarget)).toEqual({
+    ok: false,
+    error: '连接已切换，本次操作已停止，未写入其他账号',
+  });
+  expect(service.received.length).toBe(before);
+});
+
+test('a password that the service has not looked at is not kept', async () => {
+  const { credentials, workbench } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  expect(await workbench.loginWithEmail(ANN, 'typo', true)).toMatchObject({
+    ok: false,
+    errorCode: 'EmailAccountAlreadyActive',
+  });
+  expect(await workbench.loginWithEmail(ANN, 'typo', false)).toMatchObject({ autoReloginEnabled: false });
+  expect((await credentials.getState()).profiles).toMatchObject([{ autoRelogin: false, email: ANN }]);
+});

@@ -1,0 +1,56 @@
+import type { Response } from 'undici';
+import type { DataRequest } from '../data-plane/data-fetch';
+import { resolveDataPlaneUrl } from '../data-plane/data-plane-url';
+import { buildEmailDataPlaneHeaders } from '../data-plane/request-headers';
+import { requireTarget } from '../server-request-options';
+import { buildEmailSyncTarget } from '../sync-target';
+import type { HostedAccount } from './hosted-account';
+import type { WorkbenchSessionClient } from './workbench-session-client';
+
+/**
+ * Sends a request with the cookies and the scope that an account has at its start, and keeps to them
+ * when it has to be repeated.
+ */
+export async function fetchAsAccount(
+  client: WorkbenchSessionClient,
+  account: HostedAccount,
+  path: string,
+  { method, headers, body, signal, isStream }: DataRequest,
+  targetKey?: string,
+): Promise<Response> {
+  const isRestored = await account.ensureSignedIn();
+  const selection = await account.currentSelection();
+  const { partition, signIns } = account;
+  const root = client.dataApiRoot;
+  requireTarget(targetKey, buildEmailSyncTarget(root, account.email, selection).targetKey);
+
+  // A write that the server is still busy with must not be reported as failed.
+  const isQuick = !isStream && (method === 'GET' || method === 'HEAD');
+  const send = async (csrfToken: string) => {
+    const response = await client.authFetch(partition, resolveDataPlaneUrl(root, path), {
+      method,
+      body,
+      signal,
+      headers: buildEmailDataPlaneHeaders(csrfToken, selection, headers),
+      ...(!isQuick && { headTimeoutMs: null }),
+    });
+    if (response.status !== 401 && response.status !== 403) void account.reportActivity();
+    return response;
+  };
+
+  const firstToken = await client.ensureCsrf(partition);
+  const first = await send(firstToken);
+  if (isRestored || (first.status !== 401 && first.status !== 403)) return first;
+
+  const check = await account.check();
+  if (!check.fetched) return first;
+  if (!check.info.authenticated && !(await account.recover(signIns))) {
+    await account.expire(signIns);
+    return first;
+  }
+  const token = client.getCsrf(partition);
+  const isSameRefusal = check.info.authenticated && first.status === 403 && (!token || token === firstToken);
+  if (isSameRefusal) return first;
+  await first.body?.cancel();
+  return send(await client.ensureCsrf(partition));
+}

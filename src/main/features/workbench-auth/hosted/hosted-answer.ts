@@ -1,0 +1,48 @@
+import { type Fields, fieldsOf, textField } from '@main/shared/untyped-input';
+import type { Response } from 'undici';
+
+/** An answer of the account service or of the member API. */
+export interface HostedAnswer {
+  ok: boolean;
+  status: number;
+  /** What went wrong, in the words of the service; absent for a page of a gateway. */
+  code?: string;
+  message?: string;
+  result: Fields;
+}
+
+export async function readHostedAnswer(response: Response): Promise<HostedAnswer> {
+  const document = fieldsOf(await response.json().catch(() => null));
+  const error = fieldsOf(fieldsOf(document.ResponseMetadata).Error);
+  const code = textField(error, 'Code') || undefined;
+  return {
+    ok: response.ok && !code,
+    status: response.status,
+    code,
+    message: textField(error, 'Message') || undefined,
+    result: fieldsOf(document.Result),
+  };
+}
+
+const MESSAGES: Readonly<Record<string, string>> = {
+  LoginFailed: '邮箱或密码不正确，请检查后重试',
+  InvalidCredentials: '邮箱或密码不正确，请检查后重试',
+  LoginTemporarilyLocked: '密码错误次数过多，账号已暂时锁定，请稍后再试',
+  LoginAttemptsLimited: '操作过于频繁，请稍后再试',
+  QuotaExceeded: '操作过于频繁，请稍后再试',
+  CsrfInvalid: '安全校验已刷新，请重新点击登录',
+  SessionInvalid: '登录会话已失效，请重新登录',
+  PasswordMethodUnavailable: '当前账号暂不支持邮箱密码登录',
+  AccountNotEligible: '当前账号暂不支持邮箱密码登录',
+  EmailAccountAlreadyActive: '当前已有登录中的邮箱账号',
+  InvalidParameter: '邮箱或密码格式有误，请检查后重试',
+};
+
+/** The text for the user; `fallback` is the service's own. */
+export function mapWorkbenchAuthError(code: string | undefined, status: number, fallback?: string): string {
+  const message = code && Object.hasOwn(MESSAGES, code) ? MESSAGES[code] : undefined;
+  if (message) return message;
+  if (status === 401) return '邮箱或密码不正确，请检查后重试';
+  if (status === 429) return '操作过于频繁，请稍后再试';
+  return fallback || `登录失败（${code || status}）`;
+}

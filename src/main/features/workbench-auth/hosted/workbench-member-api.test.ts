@@ -1,0 +1,60 @@
+import { fieldsOf } from '@main/shared/untyped-input';
+import { expect, test } from 'vitest';
+import { buildCloudConnectorUrl, fetchMemberLibrariesTree, type MemberCall } from './workbench-member-api';
+
+const tree = (answers: Record<string, object>) => {
+  const call: MemberCall = async (action) => {
+    if (!answers[action]) throw new Error('no access');
+    return fieldsOf(answers[action]);
+  };
+  return fetchMemberLibrariesTree(call);
+};
+
+test('libraries, spaces and users, with the default scope of the first library', async () => {
+  const { libraries, defaultSelection } = await tree({
+    ListQuorindaleCollections: {
+      Collections: [
+        { ResourceID: ' ' },
+        { ResourceID: ' team ', Name: 'Team' },
+        { ResourceID: 'own', Edition: 'personal' },
+      ],
+    },
+    ListQuorindaleAccounts: {
+      Accounts: [
+        { QuorindaleAccountID: 's1' },
+        { QuorindaleAccountID: 's2', AccountName: 'Two', IsDefault: true },
+      ],
+    },
+    ListQuorindaleCollectionUser: { Users: [{ UserID: 5 }, { UserID: 'u1', UserName: 'Ann' }] },
+  });
+  const users = [{ id: 'u1', name: 'Ann' }];
+  expect(libraries).toMatchObject([
+    {
+      id: 'team',
+      name: 'Team',
+      edition: 'enterprise',
+      spaces: [{ id: 's1', name: 's1', users }, { id: 's2' }],
+    },
+    { id: 'own', edition: 'personal', spaces: [{ id: 'default', users: [{ id: 'default' }] }] },
+  ]);
+  expect(defaultSelection).toMatchObject({
+    libraryId: 'team',
+    spaceId: 's2',
+    spaceName: 'Two',
+    userId: 'u1',
+  });
+});
+
+test('what can not be listed has one default entry; without libraries there is no scope', async () => {
+  const { libraries } = await tree({ ListQuorindaleCollections: { Collections: [{ ResourceID: 'team' }] } });
+  expect(libraries[0]?.spaces).toEqual([
+    { id: 'default', name: 'default', users: [{ id: 'default', name: 'default' }] },
+  ]);
+  expect((await tree({ ListQuorindaleCollections: {} })).defaultSelection).toBeNull();
+  await expect(tree({})).rejects.toThrow('no access');
+});
+
+test('the connector page without a scope', () => {
+  const url = buildCloudConnectorUrl('git', null);
+  expect(url).toBe('https://console.quorindale.example/?resource-import=git');
+});

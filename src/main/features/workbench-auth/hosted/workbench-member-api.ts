@@ -1,0 +1,217 @@
+import { productSettings } from '@config/product.config';
+import { booleanField, type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
+import type {
+  CloudWatchChange,
+  CloudWatchItem,
+  MemberLibrary,
+  MemberSpace,
+  ScopeSelection,
+} from '@shared/connections';
+import { readHostedAnswer } from './hosted-answer';
+import type { WorkbenchSessionClient } from './workbench-session-client';
+
+/** Sends an action in the name of one account; raises with the service's message. */
+export type MemberCall = (action: string, payload: object) => Promise<Fields>;
+
+export interface MemberRequestOptions {
+  partition: string;
+  /** True when somebody is signed in again. */
+  recoverSession(): Promise<boolean>;
+  onSessionInvalid(): Promise<void>;
+}
+
+const PAGE_SIZE = 200;
+const MAX_LIBRARIES = 20;
+const MAX_SPACES = 20;
+const DEFAULT_USERS = [{ id: 'default', name: 'default' }];
+const DEFAULT_SPACE: MemberSpace = { id: 'default', name: 'default', users: DEFAULT_USERS };
+
+/** Repeats a call once, after a new token or a new login. */
+export async function postMember(
+  client: WorkbenchSessionClient,
+  action: string,
+  payload: object,
+  options: MemberRequestOptions,
+  isRepeat = false,
+): Promise<Fields> {
+  const { partition, recoverSession, onSessionInvalid } = options;
+  const url = `${client.memberApiBase}/${action}`;
+  const answer = await readHostedAnswer(await client.postAction(partition, url, payload));
+  const { ok, code, status, message, result } = answer;
+  if (ok) return result;
+
+  let isRepaired = false;
+  let isSignedOut = code === 'SessionInvalid' || status === 401;
+  if (code === 'CsrfInvalid') {
+    client.deleteCsrf(partition);
+    const check = isRepeat ? null : await client.fetchEmailSession(partition);
+    isRepaired = check?.info.authenticated === true;
+    isSignedOut = check?.fetched === true && !isRepaired;
+  }
+  if (isSignedOut) {
+    isRepaired = !isRepeat && (await recoverSession());
+    if (!isRepaired) await onSessionInvalid();
+  }
+  if (isRepaired) return postMember(client, action, payload, options, true);
+  throw new Error(message ?? `Member API ${action} failed (${status})`);
+}
+
+/** All libraries with their spaces and users. Only a failed list of libraries raises. */
+export async function fetchMemberLibrariesTree(
+  call: MemberCall,
+): Promise<{ libraries: MemberLibrary[]; defaultSelection: ScopeSelection | null }> {
+  const { Collections } = await call('ListQuorindaleCollections', { Limit: PAGE_SIZE, Page: 1 });
+  const libraries: MemberLibrary[] = [];
+  let preferredSpaceId = '';
+  for (const collection of records(Collections).slice(0, MAX_LIBRARIES)) {
+    const id = textField(collection, 'ResourceID')?.trim();
+    if (!id) continue;
+    const name = displayName(collection, 'CollectionName', id);
+    const isPersonal = collection.Version === 'developer' || collection.Edition === 'personal';
+    const { spaces, preferredId } = isPersonal
+      ? { spaces: [DEFAULT_SPACE], preferredId: DEFAULT_SPACE.id }
+      : await fetchSpaces(call, id);
+    if (!libraries.length) preferredSpaceId = preferredId;
+    libraries.push({ edition: isPersonal ? 'personal' : 'enterprise', id, name, spaces });
+  }
+  return { libraries, defaultSelection: defaultSelection(libraries[0], preferredSpaceId) };
+}
+
+export async function fetchCollectionUserApiKey(
+  call: MemberCall,
+  selection: ScopeSelection,
+): Promise<string | null> {
+  const result = await call('GetQuorindaleCollectionUserAccess', buildScopePayload(selection));
+  return textField(result, 'ApiKey')?.trim() || null;
+}
+
+export async function listMemberCloudWatches(
+  call: MemberCall,
+  selection: ScopeSelection | null,
+): Promise<{ ok: boolean; items: CloudWatchItem[]; error?: string }> {
+  try {
+    const payload = { ...buildScopePayload(selection), ActiveOnly: false };
+    const { WatchList } = await call('ListQuorindaleWatches', payload);
+    return { ok: true, items: records(WatchList).flatMap((watch) => readWatch(watch) ?? []) };
+  } catch (error) {
+    return { ok: false, items: [], error: (error as Error).message };
+  }
+}
+
+export async function changeMemberCloudWatch(
+  call: MemberCall,
+  selection: ScopeSelection | null,
+  { type, id, active, interval }: CloudWatchChange,
+): Promise<{ ok: boolean; error?: string }> {
+  const payload = { ...buildScopePayload(selection), TaskID: id };
+  try {
+    if (type === 'trigger') await call('TriggerQuorindaleWatch', payload);
+    else if (type === 'delete') await call('DeleteQuorindaleWatch', payload);
+    else await call('UpdateQuorindaleWatch', { ...payload, IsActive: active, WatchInterval: interval });
+    return { ok: true };
+  } catch (error) {
+    return { ok: false, error: (error as Error).message };
+  }
+}
+
+/** The page of the web console that imports from another product. */
+export function buildCloudConnectorUrl(mode: string, selection: ScopeSelection | null): string {
+  const url = new URL(productSettings(process.env).webConsoleUrl);
+  url.searchParams.set('resource-import', mode);
+  if (selection) {
+    url.searchParams.set('ResourceID', selection.libraryId);
+    url.searchParams.set('QuorindaleAccountID', selection.spaceId);
+    url.searchParams.set('UserID', selection.userId);
+  }
+  return url.href;
+}
+
+function buildScopePayload(selection: ScopeSelection | null) {
+  if (!selection) return {};
+  const { spaceId, libraryId, userId } = selection;
+  return { QuorindaleAccountID: spaceId, ResourceID: libraryId, UserID: userId };
+}
+
+async function fetchSpaces(
+  call: MemberCall,
+  libraryId: string,
+): Promise<{ spaces: MemberSpace[]; preferredId: string }> {
+  const request = { Limit: PAGE_SIZE, Page: 1, ResourceID: libraryId };
+  const list = await call('ListQuorindaleAccounts', request).catch(() => fieldsOf(null));
+  const accounts = records(list.AccountList ?? list.Accounts).slice(0, MAX_SPACES);
+  const spaces: MemberSpace[] = [];
+  for (const account of accounts) {
+    const id = spaceIdOf(account);
+    const users = await fetchUsers(call, libraryId, id);
+    spaces.push({ id, name: displayName(account, 'AccountName', id), users });
+  }
+  const preferred = accounts.find((account) => account.IsDefault === true);
+  return {
+    spaces: spaces.length ? spaces : [DEFAULT_SPACE],
+    preferredId: preferred ? spaceIdOf(preferred) : '',
+  };
+}
+
+async function fetchUsers(
+  call: MemberCall,
+  libraryId: string,
+  spaceId: string,
+): Promise<MemberSpace['users']> {
+  const list = await call('ListQuorindaleCollectionUser', {
+    IncludeGroups: false,
+    IncludeMemoryPolicy: false,
+    Limit: PAGE_SIZE,
+    QuorindaleAccountID: spaceId,
+    Page: 1,
+    ResourceID: libraryId,
+  }).catch(() => fieldsOf(null));
+  const users = records(list.Users ?? list.UserList).flatMap((user) => {
+    const id = textField(user, 'UserID')?.trim();
+    return id ? [{ id, name: displayName(user, 'UserName', id) }] : [];
+  });
+  return users.length ? users : DEFAULT_USERS;
+}
+
+function defaultSelection(
+  library: MemberLibrary | undefined,
+  preferredSpaceId: string,
+): ScopeSelection | null {
+  const space = library?.spaces.find(({ id }) => id === preferredSpaceId) ?? library?.spaces[0];
+  const user = space?.users[0];
+  if (!library || !space || !user) return null;
+  return {
+    libraryId: library.id,
+    libraryName: library.name,
+    spaceId: space.id,
+    spaceName: space.name,
+    userId: user.id,
+    userName: user.name,
+  };
+}
+
+function readWatch(watch: Fields): CloudWatchItem | null {
+  const id = textField(watch, 'TaskID');
+  if (!id) return null;
+  const source = textField(watch, 'Path') ?? '';
+  return {
+    id,
+    name: textField(watch, 'resource_name') || textField(watch, 'source_name') || source || id,
+    source,
+    target: textField(watch, 'ToURI') || textField(watch, 'ParentURI'),
+    active: booleanField(watch, 'IsActive') === true,
+    interval: numberField(watch, 'WatchInterval'),
+    lastRun: textField(watch, 'LastExecutionTime'),
+  };
+}
+
+function spaceIdOf(account: Fields): string {
+  return textField(account, 'QuorindaleAccountID')?.trim() || DEFAULT_SPACE.id;
+}
+
+function displayName(record: Fields, field: string, id: string): string {
+  return textField(record, field) || textField(record, 'Name') || id;
+}
+
+function records(list: unknown): Fields[] {
+  return Array.isArray(list) ? list.map(fieldsOf) : [];
+}

@@ -1,0 +1,155 @@
+import type { ServerAnswer } from '@main/shared/server-answer';
+import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { isNotFound, type TargetServer, withQuery } from './target-server';
+
+export interface CommitMessage {
+  content: string;
+  role: 'user' | 'assistant';
+}
+
+/** What the server says about one of its sessions. */
+export interface ServerSessionProbe {
+  exists: boolean;
+  /** Archives. Undefined when the server doesn't say. */
+  commitCount?: number;
+  /** Messages that no commit has archived yet. */
+  messageCount?: number;
+  uri?: string;
+  /** Of an answer that leaves open whether the session exists. */
+  errorStatus?: number;
+}
+
+export interface CommitResponseMeta {
+  taskId?: string;
+  archiveUri?: string;
+  memoryDiffUri?: string;
+}
+
+type Refused = { ok: false; reason: string };
+
+const BATCH_MESSAGE_LIMIT = 100;
+
+export function sessionPath(sessionId: string): string {
+  return `/api/v1/sessions/${encodeURIComponent(sessionId)}`;
+}
+
+export function readSessionProbe(answer: ServerAnswer): ServerSessionProbe {
+  if (!answer.ok) return { exists: false, errorStatus: isNotFound(answer) ? undefined : answer.status };
+  const session = fieldsOf(answer.result);
+  return {
+    exists: true,
+    commitCount: countIn(session.commit_count),
+    messageCount: countIn(session.message_count),
+    uri: textField(session, 'uri'),
+  };
+}
+
+export async function probeServerSession(
+  server: TargetServer,
+  sessionId: string,
+): Promise<ServerSessionProbe> {
+  return readSessionProbe(await server.get(sessionPath(sessionId)));
+}
+
+/** Without an id the server chooses one; `sessionId` is empty if it doesn't tell which. */
+export async function createServerSession(
+  server: TargetServer,
+  sessionId?: string,
+): Promise<{ ok: true; sessionId: string } | (Refused & { alreadyExists: boolean })> {
+  const answer = await server.post('/api/v1/sessions', { auto_commit_policy: null, session_id: sessionId });
+  if (!answer.ok) {
+    return { ok: false, reason: refusalReason(answer), alreadyExists: isAlreadyExistsResponse(answer) };
+  }
+  return { ok: true, sessionId: textField(fieldsOf(answer.result), 'session_id') || (sessionId ?? '') };
+}
+
+function isAlreadyExistsResponse(answer: ServerAnswer): boolean {
+  return !answer.ok && (answer.status === 409 || answer.code === 'ALREADY_EXISTS');
+}
+
+export async function appendMessagesToSession(
+  server: TargetServer,
+  sessionId: string,
+  messages: readonly CommitMessage[],
+): Promise<{ ok: true } | Refused> {
+  const path = `${sessionPath(sessionId)}/messages`;
+  for (let start = 0; start < messages.length; start += BATCH_MESSAGE_LIMIT) {
+    const batch = messages.slice(start, start + BATCH_MESSAGE_LIMIT);
+    const answer = await server.post(`${path}/batch`, { messages: batch });
+    if (answer.ok) continue;
+    // Older servers take single messages only.
+    if (start === 0 && (answer.status === 404 || answer.status === 405)) {
+      return appendOneByOne(server, path, messages);
+    }
+    return { ok: false, reason: refusalReason(answer) };
+  }
+  return { ok: true };
+}
+
+/** Of a session those that wait for a commit, of an archive all. Undefined when they can't be read. */
+export async function readMessages(
+  server: TargetServer,
+  directoryUri: string,
+): Promise<CommitMessage[] | undefined> {
+  const query = { uri: `${directoryUri}/messages.jsonl`, offset: 0, limit: -1, raw: 'true' };
+  const answer = await server.look(withQuery('/api/v1/content/read', query));
+  if (!answer.ok || typeof answer.result !== 'string') return undefined;
+  try {
+    const lines = answer.result.split('\n').filter((line) => line.trim());
+    return lines.map((line) => readStoredMessage(JSON.parse(line)));
+  } catch {
+    return undefined;
+  }
+}
+
+export async function commitServerSession(
+  server: TargetServer,
+  sessionId: string,
+): Promise<{ ok: true; meta: CommitResponseMeta } | Refused> {
+  const answer = await server.post(`${sessionPath(sessionId)}/commit`, { keep_recent_count: 0 });
+  return answer.ok
+    ? { ok: true, meta: parseCommitResponseMeta(answer.result) }
+    : { ok: false, reason: refusalReason(answer) };
+}
+
+function parseCommitResponseMeta(result: unknown): CommitResponseMeta {
+  const fields = fieldsOf(result);
+  const named = (name: string) => textField(fields, name)?.trim() || undefined;
+  return {
+    taskId: named('task_id'),
+    archiveUri: named('archive_uri'),
+    memoryDiffUri: named('memory_diff_uri'),
+  };
+}
+
+async function appendOneByOne(
+  server: TargetServer,
+  path: string,
+  messages: readonly CommitMessage[],
+): Promise<{ ok: true } | Refused> {
+  for (const { content, role } of messages) {
+    const answer = await server.post(path, { content, role });
+    if (!answer.ok) return { ok: false, reason: refusalReason(answer) };
+  }
+  return { ok: true };
+}
+
+/** A refusal may come with the status of a success; then only its text says what was wrong. */
+export function refusalReason(answer: Extract<ServerAnswer, { ok: false }>): string {
+  const isSuccessStatus = answer.status >= 200 && answer.status <= 299;
+  return isSuccessStatus ? answer.message || answer.code : `HTTP ${answer.status}`;
+}
+
+function readStoredMessage(stored: unknown): CommitMessage {
+  const { role, content, parts } = fieldsOf(stored);
+  const texts = Array.isArray(parts) ? parts.filter(isRecord).map((part) => textField(part, 'text')) : [];
+  return {
+    role: role === 'user' ? 'user' : 'assistant',
+    content: typeof content === 'string' ? content : texts.filter((text) => text !== undefined).join('\n'),
+  };
+}
+
+function countIn(value: unknown): number | undefined {
+  const isNumeric = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
+  return isNumeric && Number.isFinite(Number(value)) ? Number(value) : undefined;
+}

@@ -1,0 +1,66 @@
+import type { ResolvedApiKeyProfile } from '@main/features/credentials/credentials.service';
+import { withoutTrailingSlashes } from '@main/features/credentials/server-address';
+import type { ScopeSelection, SyncTarget, WorkspaceSnapshot } from '@shared/connections';
+
+export const NO_SYNC_TARGET: Readonly<SyncTarget> = { connected: false, mode: 'none', targetKey: '' };
+
+/** One spelling for every address in a target key and for every comparison of servers. */
+export function normalizeSyncBaseUrl(url = ''): string {
+  const text = withoutTrailingSlashes(url.trim());
+  if (!URL.canParse(text)) return text.toLowerCase();
+  const { origin, pathname } = new URL(text);
+  return origin.toLowerCase() + withoutTrailingSlashes(pathname);
+}
+
+/** Sync records belong to the saved connection: a second one to the same account has its own. */
+export function buildApiKeySyncTarget(profile: ResolvedApiKeyProfile): SyncTarget {
+  const { id, baseUrl, apiKey, accountId = 'default', userId = 'default', remoteOriginalUrl } = profile;
+  return {
+    connected: true,
+    mode: 'api-key',
+    targetKey: [`apikey:${id}`, normalizeSyncBaseUrl(baseUrl), accountId, userId].join('|'),
+    baseUrl,
+    apiKey,
+    ...(remoteOriginalUrl && { remoteOriginalUrl }),
+    selection: apiKeySelection(profile),
+  };
+}
+
+/** Sync records belong to the account and its scope, whatever partition it is signed in in. */
+export function buildEmailSyncTarget(
+  baseUrl: string,
+  email: string | undefined,
+  selection: ScopeSelection | null,
+): SyncTarget {
+  const { libraryId = '', spaceId = 'default', userId = 'default' } = selection ?? {};
+  const address = email?.trim().toLowerCase() ?? '';
+  const targetKey = [`email:${normalizeSyncBaseUrl(baseUrl)}`, address, libraryId, spaceId, userId].join('|');
+  return { connected: true, mode: 'email', targetKey, baseUrl, selection };
+}
+
+export function buildApiKeyWorkspaceSnapshot(profile: ResolvedApiKeyProfile): WorkspaceSnapshot {
+  return {
+    baseUrl: profile.baseUrl,
+    connected: true,
+    connectionLabel: profile.name,
+    libraries: [],
+    mode: 'api-key',
+    selection: apiKeySelection(profile),
+  };
+}
+
+export function createDisconnectedWorkspaceSnapshot(): WorkspaceSnapshot {
+  return { connected: false, connectionLabel: '未连接', libraries: [], mode: 'none', selection: null };
+}
+
+function apiKeySelection(profile: ResolvedApiKeyProfile): ScopeSelection {
+  const { id, name, accountId = 'default', userId = 'default' } = profile;
+  return {
+    libraryId: id,
+    libraryName: name,
+    spaceId: accountId,
+    spaceName: accountId,
+    userId,
+    userName: userId,
+  };
+}

@@ -1,0 +1,57 @@
+import { noAnswer, readServerAnswer, type ServerAnswer } from '@main/shared/server-answer';
+import { fieldsOf } from '@main/shared/untyped-input';
+import type { ProxyFetchRequest } from '@shared/proxy';
+import type { WorkbenchAuthService } from './workbench-auth.service';
+
+export type ServerAccess = Pick<WorkbenchAuthService, 'proxyFetch'>;
+
+/** The server of one sync target. Once the connection is switched, its requests fail. */
+export class TargetServer {
+  /** After `signal` no further request is sent; one that is under way still gets its answer. */
+  constructor(
+    private readonly access: ServerAccess,
+    readonly targetKey: string,
+    private readonly signal?: AbortSignal,
+  ) {}
+
+  /** Raises what the transport raises. */
+  get(path: string): Promise<ServerAnswer> {
+    return this.#send({ method: 'GET', path });
+  }
+
+  /** Raises what the transport raises. */
+  post(path: string, body: Record<string, unknown>): Promise<ServerAnswer> {
+    const headers = { 'Content-Type': 'application/json' };
+    return this.#send({ method: 'POST', path, headers, body: JSON.stringify(body) });
+  }
+
+  /** For look-ups: a request that fails is an answer, too. */
+  async look(path: string): Promise<ServerAnswer> {
+    try {
+      return await this.get(path);
+    } catch (error) {
+      return noAnswer(error);
+    }
+  }
+
+  async #send(request: ProxyFetchRequest): Promise<ServerAnswer> {
+    this.signal?.throwIfAborted();
+    return readServerAnswer(await this.access.proxyFetch(request, { targetKey: this.targetKey }));
+  }
+}
+
+export function withQuery(path: string, query: Record<string, string | number>): string {
+  const pairs = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
+  return `${path}?${pairs.join('&')}`;
+}
+
+export function isNotFound(answer: ServerAnswer): boolean {
+  return !answer.ok && (answer.status === 404 || answer.code === 'NOT_FOUND');
+}
+
+/** The rows of a listing. Some servers put them into a member. */
+export function rowsOf(answer: ServerAnswer, member = 'items'): unknown[] {
+  const result = answer.ok ? answer.result : undefined;
+  const rows = Array.isArray(result) ? result : fieldsOf(result)[member];
+  return Array.isArray(rows) ? rows : [];
+}

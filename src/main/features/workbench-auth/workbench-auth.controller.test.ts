@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { WorkbenchAuthController } from './workbench-auth.controller';
+import type { WorkbenchAuthService } from './workbench-auth.service';
+
+/** Answers every operation with what it was given. */
+const echo = new Proxy(
+  {},
+  {
+    get:
+      () =>
+      (...given: unknown[]) =>
+        given,
+  },
+) as WorkbenchAuthService;
+const controller = new WorkbenchAuthController(echo);
+
+test.each<[keyof WorkbenchAuthController & string, unknown, unknown[]]>([
+  ['loginEmail', { email: 'a@b', password: 5, rememberPassword: 'yes' }, ['a@b', '', false]],
+  ['listDir', 'no record', [undefined]],
+  ['addResource', { createParent: 'x' }, [{ parent: 'halvet://resources/' }]],
+  ['uploadTempFile', {}, [{ contentBase64: '', fileName: 'upload.bin' }]],
+  ['changeCloudWatch', { id: 'w' }, [{ type: 'trigger', id: 'w' }]],
+  ['changeCloudWatch', { type: 'delete', interval: '5' }, [{ type: 'delete', id: '' }]],
+  ['openCloudConnector', null, ['merrow-doc']],
+  [
+    'proxyFetch',
+    { body: {}, headers: { a: 'b', c: 5 } },
+    [{ method: 'GET', path: '/', headers: { a: 'b' } }],
+  ],
+])('%s of %o', async (method, input, expected) => {
+  expect(await (controller[method] as (input: unknown) => unknown)(input)).toEqual(expected);
+});

@@ -1,0 +1,14 @@
+import { desktopConfig, resolveMainWindowOptions } from '@config/desktop.config';
+import { DesktopFactory } from '@desktop-kit/factory';
+import { preferencesFile } from './features/preferences/stored-preferences';
+
+DesktopFactory.run({
+  config: desktopConfig,
+  module: async () => (await import('./app.module')).AppModule,
+  plugins: async () => (await import('./plugins')).plugins(),
+  window: resolveMainWindowOptions(),
+  appearance: (userDataPath) => preferencesFile(userDataPath).read(),
+}).catch((error: Error) => {
+  console.error(error.message);
+  process.exit(1);
+});

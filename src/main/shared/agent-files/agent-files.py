@@ -1,0 +1,56 @@
+# What the scans of agents' files share. They change nothing here. The client puts PAYLOAD and the module json
+# in front.
+import os
+import re
+import stat
+from datetime import datetime, timezone
+
+HOME = os.path.expanduser("~")
+
+
+def names_in(folder):
+    """Sorted, so that a limit keeps the same ones every time."""
+    try:
+        return sorted(os.listdir(folder))
+    except OSError:
+        return []
+
+
+def files_below(folder, walk, enters_links, depth=None, entered=None):
+    depth = walk["depth"] if depth is None else depth
+    entered = set() if entered is None else entered
+    real_folder = os.path.realpath(folder)
+    if depth < 0 or real_folder in entered:
+        return
+    entered.add(real_folder)
+    for name in names_in(folder):
+        if re.search(walk["skips"], name, re.IGNORECASE):
+            continue
+        path = os.path.join(folder, name)
+        if os.path.isdir(path):
+            if enters_links or not os.path.islink(path):
+                yield from files_below(path, walk, enters_links, depth - 1, entered)
+        elif os.path.isfile(path) and re.search(walk["takes"], name, re.IGNORECASE):
+            yield path
+
+
+def read_text_file(path):
+    """The text and the facts of a file; None for anything but one of 1 to maxBytes bytes."""
+    try:
+        facts = os.stat(path)
+        if not stat.S_ISREG(facts.st_mode) or not 0 < facts.st_size <= PAYLOAD["maxBytes"]:
+            return None
+        updated = datetime.fromtimestamp(facts.st_mtime, timezone.utc)
+        with open(path, "rb") as file:
+            text = file.read().decode("utf-8", "replace")
+    except (OSError, OverflowError, ValueError):
+        return None
+    return text, {"sizeBytes": facts.st_size, "updatedAt": updated.isoformat().replace("+00:00", "Z")}
+
+
+def without_front_matter(text):
+    return re.sub(r"\A---.*?---\s*", "", text, count=1, flags=re.DOTALL)
+
+
+def excerpt_of(text, length):
+    return re.sub(r"\s+", " ", text).strip()[:length]

@@ -1,0 +1,43 @@
+import { readFile, stat } from 'node:fs/promises';
+import { type Fields, numberField, textField } from '../untyped-input';
+
+export interface TextFileFacts {
+  sizeBytes: number;
+  /** In UTC. */
+  updatedAt: string;
+}
+
+/** What agents keep for good is short; a larger file is something else. */
+export const MAX_TEXT_BYTES = 256 * 1024;
+
+/** What is told of text files. Each is read again only when its size or time has changed. */
+export class TextFiles<Description extends object> {
+  readonly #known = new Map<string, { mtimeMs: number; size: number; description: Description }>();
+
+  constructor(private readonly describe: (text: string, path: string) => Description) {}
+
+  /** Null for anything but a file of 1 to `MAX_TEXT_BYTES` bytes. */
+  async read(path: string): Promise<(TextFileFacts & Description) | null> {
+    try {
+      const file = await stat(path);
+      const { mtimeMs, size } = file;
+      if (!file.isFile() || size < 1 || size > MAX_TEXT_BYTES) return null;
+      let known = this.#known.get(path);
+      if (known?.mtimeMs !== mtimeMs || known.size !== size) {
+        known = { mtimeMs, size, description: this.describe(await readFile(path, 'utf8'), path) };
+        this.#known.set(path, known);
+      }
+      return { sizeBytes: size, updatedAt: file.mtime.toISOString(), ...known.description };
+    } catch {
+      return null;
+    }
+  }
+}
+
+/** The facts as a scan of another machine gives them. */
+export function textFileFactsIn(fields: Fields): TextFileFacts {
+  return {
+    sizeBytes: numberField(fields, 'sizeBytes') ?? 0,
+    updatedAt: textField(fields, 'updatedAt') ?? '',
+  };
+}

@@ -1,0 +1,55 @@
+export interface Answer<T> {
+  value: T;
+  /** 0 for an answer that isn't to be remembered. */
+  lifetimeMs: number;
+}
+
+/** Remembers each answer for as long as it holds. Who asks while a question runs shares its answer. */
+export class AnswerCache<T> {
+  readonly #known = new Map<string, { value: T; expiresAt: number }>();
+  readonly #running = new Map<string, Promise<Answer<T>>>();
+
+  get(key: string): T | undefined {
+    const known = this.#known.get(key);
+    return known && Date.now() < known.expiresAt ? known.value : undefined;
+  }
+
+  async find(key: string, ask: () => Promise<Answer<T>>): Promise<T> {
+    const known = this.#known.get(key);
+    if (known && Date.now() < known.expiresAt) return known.value;
+    const question = this.#running.get(key) ?? ask();
+    this.#running.set(key, question);
+    try {
+      const answer = await question;
+      // Not if the cache has learned better, or was told to forget, since the question began.
+      if (this.#running.get(key) === question) this.set(key, answer);
+      return answer.value;
+    } finally {
+      if (this.#running.get(key) === question) this.#running.delete(key);
+    }
+  }
+
+  set(key: string, { value, lifetimeMs }: Answer<T>): void {
+    this.#running.delete(key);
+    this.#known.set(key, { value, expiresAt: Date.now() + lifetimeMs });
+  }
+
+  /** What holds now of the keys with this beginning, by the rest of the key. */
+  allOf(prefix: string): Map<string, T> {
+    const found = new Map<string, T>();
+    for (const [key, { value, expiresAt }] of this.#known) {
+      if (key.startsWith(prefix) && Date.now() < expiresAt) found.set(key.slice(prefix.length), value);
+    }
+    return found;
+  }
+
+  delete(key: string): void {
+    this.#running.delete(key);
+    this.#known.delete(key);
+  }
+
+  clear(): void {
+    this.#running.clear();
+    this.#known.clear();
+  }
+}

@@ -1,0 +1,12 @@
+import type { BatchSnapshot } from '@shared/batch';
+
+/** How a batch ended; what was cancelled isn't mentioned. `unit` is the Chinese measure word. */
+export function batchSummary(
+  what: string,
+  unit: string,
+  { succeeded, skipped, failed }: BatchSnapshot,
+): string {
+  const skippedPart = skipped > 0 ? `，跳过 ${skipped} ${unit}` : '';
+  const failedPart = failed > 0 ? `，失败 ${failed} ${unit}` : '';
+  return `${what}：成功 ${succeeded} ${unit}${skippedPart}${failedPart}`;
+}

@@ -1,0 +1,119 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import {
+  closeSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeSync,
+} from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { Logger } from '@nestjs/common';
+import { OWNER_ONLY } from './json-file';
+
+const LOCAL_CIPHER = 'aes-256-gcm';
+const LOCAL_CIPHER_PREFIX = 'local:';
+const LOCAL_CIPHER_PARTS = 3;
+const LOCAL_GCM_IV_BYTES = 12;
+const LOCAL_GCM_TAG_BYTES = 16;
+const LOCAL_KEY_BYTES = 32;
+
+/**
+ * The key under which this machine keeps its secrets. It stands in a file that only its owner may
+ * read, is made when it is first needed and never leaves the machine.
+ */
+export class LocalKey {
+  readonly #logger = new Logger('LocalKey');
+  #bytes: Buffer | null = null;
+
+  constructor(private readonly path: string) {}
+
+  isAvailable(): boolean {
+    return this.#load() !== null;
+  }
+
+  /** There is no plain form: without a key this raises. */
+  encrypt(secret: string): string {
+    const key = this.#load();
+    if (!key) throw new Error('无法初始化本地加密密钥，已中止保存敏感凭据（禁止明文降级存储）');
+    const iv = randomBytes(LOCAL_GCM_IV_BYTES);
+    const cipher = createCipheriv(LOCAL_CIPHER, key, iv);
+    const data = Buffer.concat([cipher.update(secret, 'utf8'), cipher.final()]);
+    return (
+      LOCAL_CIPHER_PREFIX + [iv, cipher.getAuthTag(), data].map((part) => part.toString('base64')).join(':')
+    );
+  }
+
+  /** Empty for whatever this key did not encrypt. */
+  decrypt(record: string): string {
+    const parts = record.slice(LOCAL_CIPHER_PREFIX.length).split(':');
+    const key = isLocallyEncrypted(record) && parts.length === LOCAL_CIPHER_PARTS ? this.#load() : null;
+    if (!key) return '';
+    const [iv, tag, data] = parts.map((part) => Buffer.from(part, 'base64')) as [Buffer, Buffer, Buffer];
+    try {
+      const decipher = createDecipheriv(LOCAL_CIPHER, key, iv, { authTagLength: LOCAL_GCM_TAG_BYTES });
+      decipher.setAuthTag(tag);
+      return Buffer.concat([decipher.update(data), decipher.final()]).toString('utf8');
+    } catch {
+      return '';
+    }
+  }
+
+  #load(): Buffer | null {
+    try {
+      this.#bytes ??= readKey(this.path) ?? createKey(this.path);
+    } catch (error) {
+      this.#logger.warn(`Failed to initialize local encryption key: ${(error as Error).message}`);
+    }
+    return this.#bytes;
+  }
+}
+
+const keys = new Map<string, LocalKey>();
+
+/** The one key of a data folder, however many ask for it. */
+export function localKeyIn(folder: string): LocalKey {
+  const path = join(resolve(folder), '.kx-desktop-key');
+  const key = keys.get(path) ?? new LocalKey(path);
+  keys.set(path, key);
+  return key;
+}
+
+export function isLocallyEncrypted(record: string | undefined): boolean {
+  return record?.startsWith(LOCAL_CIPHER_PREFIX) ?? false;
+}
+
+/** Null when there is no key yet; a file that can't be read raises, for it may hold the right one. */
+function readKey(path: string): Buffer | null {
+  let text: string;
+  try {
+    text = readFileSync(path, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+    throw error;
+  }
+  const key = Buffer.from(text.trim(), 'base64');
+  return key.length === LOCAL_KEY_BYTES ? key : null;
+}
+
+function createKey(path: string): Buffer {
+  const key = randomBytes(LOCAL_KEY_BYTES);
+  const temporary = `${path}.${process.pid}.${Date.now()}.tmp`;
+  mkdirSync(dirname(path), { recursive: true });
+  try {
+    const file = openSync(temporary, 'wx', OWNER_ONLY);
+    try {
+      writeSync(file, `${key.toString('base64')}\n`);
+      fsyncSync(file);
+    } finally {
+      closeSync(file);
+    }
+    renameSync(temporary, path);
+  } catch (error) {
+    rmSync(temporary, { force: true });
+    throw error;
+  }
+  return key;
+}

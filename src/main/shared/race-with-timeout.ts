@@ -1,0 +1,8 @@
+/** Waits for the operation or the time, whichever comes first; the operation goes on. */
+export async function raceWithTimeout(operation: Promise<unknown>, ms: number): Promise<void> {
+  let timer: NodeJS.Timeout | undefined;
+  const timeout = new Promise<void>((resolve) => {
+    timer = setTimeout(resolve, ms).unref();
+  });
+  await Promise.race([operation, timeout]).finally(() => clearTimeout(timer));
+}
