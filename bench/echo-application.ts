@@ -1,0 +1,30 @@
+import { desktopConfig, resolveMainWindowOptions } from '@config/desktop.config';
+import { DesktopFactory } from '@desktop-kit/factory';
+import { Controller, IpcHandle } from '@desktop-kit/ipc/controller';
+import { fieldsOf, numberField } from '@main/shared/untyped-input';
+import { Module } from '@nestjs/common';
+import { DEFAULT_PREFERENCES } from '@shared/preferences';
+
+/** Gives back a value, or takes a body and answers one of the length that is asked for. */
+@Controller('echo')
+class EchoController {
+  @IpcHandle('value') value(input: unknown) {
+    return input;
+  }
+
+  @IpcHandle('body') body(input: unknown) {
+    const bytes = Buffer.alloc(numberField(fieldsOf(input), 'bytes') ?? 0, 'quorindale');
+    return { bodyBase64: bytes.toString('base64') };
+  }
+}
+
+@Module({ controllers: [EchoController] })
+class EchoModule {}
+
+DesktopFactory.run({
+  config: desktopConfig,
+  module: async () => EchoModule,
+  plugins: async () => [],
+  window: resolveMainWindowOptions(),
+  appearance: async () => DEFAULT_PREFERENCES,
+});

@@ -1,0 +1,100 @@
+import { readdir, readFile, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect } from 'vitest';
+import { type SampleServer, startSampleServer } from '../sample-server/start';
+import { applicationTest as test } from './application-test';
+import { serverFetchScript } from './server-proxy';
+
+let server: SampleServer;
+beforeAll(async () => {
+  server = await startSampleServer({ taskStageMs: 1 });
+});
+afterAll(() => server.close());
+
+const control = (path: string, body: object) =>
+  fetch(server.control + path, { method: 'POST', body: JSON.stringify(body) });
+const requestsFor = async (path: string): Promise<unknown[]> =>
+  (await fetch(`${server.control}/requests?path=${path}`)).json();
+
+test('an API key connects, and rests nowhere in clear', async ({ start }) => {
+  const { call, stop, dataFolder } = await start();
+  const connect = (apiKey: string) =>
+    call('credentials.save-and-connect', { baseUrl: server.services.api, apiKey });
+  expect(await connect('kx-wrong-0123456789')).toMatchObject({ ok: false, state: { profiles: [] } });
+  expect(await connect(server.apiKey)).toMatchObject({ ok: true, state: { activeMode: 'api-key' } });
+  expect((await call('workbench.list-dir', {})).entries.map(({ name }) => name)).toContain('memories');
+  await stop();
+
+  const files = await readdir(dataFolder, { recursive: true, withFileTypes: true });
+  for (const file of files.filter((entry) => entry.isFile())) {
+    const path = join(file.parentPath, file.name);
+    expect((await readFile(path)).includes(server.apiKey), path).toBe(false);
+  }
+  for (const name of ['quorindale-credentials.json', '.kx-desktop-key']) {
+    expect((await stat(join(dataFolder, name))).mode & 0o777).toBe(0o600);
+  }
+});
+
+/** A name, its type, and the bytes or how many there are to be. */
+const FILES: [string, string, number[] | number][] = [
+  ['报告.docx', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', 40_000],
+  ['table.xlsx', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', 40_000],
+  ['gbk.txt', 'text/plain', [0xd6, 0xd0, 0xce, 0xc4]],
+  ['archive.zip', 'application/zip', 50_000_000],
+];
+
+test('every kind of file comes back as it was sent', async ({ start }) => {
+  const { call, page } = await start();
+  await call('credentials.save-and-connect', { baseUrl: server.services.api, apiKey: server.apiKey });
+  await page.evaluate(await serverFetchScript());
+  for (const file of FILES) expect(await page.evaluate(sendAndFetch, ...file), file[0]).toBe(true);
+});
+
+/** Runs in the page. */
+async function sendAndFetch(name: string, type: string, content: number[] | number): Promise<boolean> {
+  const ask = (window as unknown as { serverFetch: typeof fetch }).serverFetch;
+  const bytes = new Uint8Array(content as number);
+  if (typeof content === 'number') {
+    for (let start = 0; start < content; start += 65_536) {
+      crypto.getRandomValues(bytes.subarray(start, start + 65_536));
+    }
+  }
+  const form = new FormData();
+  form.append('file', new File([bytes], name, { type }));
+  const upload = await ask('/api/v1/resources/temp_upload', { method: 'POST', body: form });
+  const { temp_file_id } = (await upload.json()).result;
+  const headers = { 'content-type': 'application/json' };
+  const body = JSON.stringify({ temp_file_id, wait: true });
+  const added = await ask('/api/v1/resources', { method: 'POST', headers, body });
+  const { root_uri } = (await added.json()).result;
+  const download = await ask(`/api/v1/content/download?uri=${encodeURIComponent(root_uri)}`);
+  const digest = async (data: BufferSource) =>
+    new Uint8Array(await crypto.subtle.digest('SHA-256', data)).join();
+  return (await digest(await download.arrayBuffer())) === (await digest(bytes));
+}
+
+test('an e-mail account stays signed in, until its password no longer fits', async ({ start }) => {
+  const settings = server.productSettings;
+  const { email, password } = server;
+  const first = await start({ settings });
+  expect(
+    await first.call('workbench.login-email', { email, password, rememberPassword: true }),
+  ).toMatchObject({
+    ok: true,
+  });
+  await first.stop();
+
+  const { call } = await start({ settings });
+  const list = () => call('workbench.list-dir', {});
+  expect(await call('workbench.get-snapshot')).toMatchObject({ connected: true, connectionLabel: email });
+  await control('/account', { expireSessions: true });
+  expect((await Promise.all([1, 2, 3, 4, 5].map(list))).map(({ ok }) => ok)).toEqual(Array(5).fill(true));
+  expect(await requestsFor('/Login')).toHaveLength(2);
+
+  await control('/account', { password: 'another', expireSessions: true });
+  expect(await list()).toMatchObject({ ok: false });
+  expect(await list()).toMatchObject({ ok: false, error: '请先登录或连接 Quorindale 服务' });
+  expect(await requestsFor('/Login')).toHaveLength(3);
+  const { profiles } = await call('credentials.get-state');
+  expect(profiles).toMatchObject([{ email, autoRelogin: false, sessionExpired: true }]);
+});

@@ -1,0 +1,45 @@
+import { join } from 'node:path';
+import { expect, onTestFinished } from 'vitest';
+import { writeSampleHome } from '../sample-server/home/sample-home';
+import { startSampleServer } from '../sample-server/start';
+import { applicationTest as test } from './application-test';
+
+test('a week of sessions is committed beyond the loaded page, in two goes and each once', async ({
+  folder,
+  start,
+}) => {
+  const server = await startSampleServer();
+  onTestFinished(() => server.close());
+  const bulk = { logs: 60, bytes: 200_000, largest: 3_000 };
+  await writeSampleHome(join(folder, 'home'), { agents: ['claude-code'], bulk });
+  const control = (path: string, method = 'GET', body?: object) =>
+    fetch(server.control + path, {
+      method,
+      headers: { 'content-type': 'application/json' },
+      body: body && JSON.stringify(body),
+    });
+  await control('/faults', 'POST', { path: '/commit', delayMs: 200 });
+
+  const { page, call } = await start({ settings: server.productSettings });
+  await call('credentials.save-and-connect', { baseUrl: server.services.api, apiKey: server.apiKey });
+  await call('preferences.update', { onboardingCompleted: true });
+  const { ids } = await call('activity.recent-uncommitted', { agentId: 'claude-code' });
+  expect(ids.length).toBeGreaterThan(50);
+
+  const click = (text: string) => page.locator(`.kx-agent-hub ::-p-text(${text})`).click();
+  const card = '.kx-agent-hub [data-batch-domain="sessions"]';
+  await page.reload();
+  await page.locator('[data-nav="agents"]').click();
+  await click(`勾选近 7 天 (${ids.length})`);
+  await click(`同步到 Quorindale (${ids.length})`);
+  await page.waitForSelector(`${card} ::-p-text(成功 1)`);
+  await page.locator(`${card} ::-p-aria(取消)`).click();
+  await control('/faults', 'DELETE');
+  await click('重试未完成');
+  await page.waitForSelector(`${card} ::-p-text(已完成)`);
+
+  const commits: { path: string }[] = await (await control('/requests?method=POST&path=/commit')).json();
+  expect(commits).toHaveLength(ids.length);
+  expect(new Set(commits.map(({ path }) => path)).size).toBe(ids.length);
+  expect(await call('activity.recent-uncommitted', { agentId: 'claude-code' })).toMatchObject({ total: 0 });
+});

@@ -1,0 +1,131 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { request } from 'node:http';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { expect } from 'vitest';
+import { type Application, until } from './application';
+import { applicationTest as test } from './application-test';
+
+const within = (ms: number) => Date.now() + ms;
+
+/** Ends the process that draws the page, as a fault in it would. */
+async function crashPage({ browser }: Application): Promise<void> {
+  const session = await browser.target().createCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  for (const { type, id } of processInfo) if (type === 'renderer') process.kill(id, 'SIGKILL');
+  await session.detach();
+}
+
+/** Asks as the page's own window does, but for what is given. */
+async function get(port: number, path: string, headers: Record<string, string> = {}) {
+  return new Promise<{ status?: number; body: string }>((resolve, reject) => {
+    const sent = request({ port, path, headers: { host: 'quorindale.localhost', ...headers } });
+    sent.once('error', reject);
+    sent.once('response', async (answer) => resolve({ status: answer.statusCode, body: await text(answer) }));
+    sent.end();
+  });
+}
+
+test('a program that finds the port gets the page, and nothing else', async ({ start }) => {
+  const { browser } = await start();
+  const session = await browser.target().createCDPSession();
+  const { commandLine } = await session.send('SystemInfo.getInfo');
+  const port = Number(/MAP quorindale\.localhost:80 127\.0\.0\.1:(\d+)/.exec(commandLine)?.[1]);
+
+  expect((await get(port, '/')).body).toContain('<div id="root">');
+  expect(await get(port, '/', { host: `127.0.0.1:${port}` })).toEqual({ status: 403, body: '' });
+  for (const path of [
+    '/../main/main.js',
+    '/..%2fmain%2fmain.js',
+    '/assets/../../complete',
+    '/%00',
+    '/bridge',
+  ]) {
+    expect(await get(port, path), path).toMatchObject({ status: expect.toBeOneOf([403, 404]), body: '' });
+  }
+});
+
+test('a page that crashes comes back, but not for ever', async ({ start }) => {
+  const application = await start();
+  const { page, call } = application;
+  for (const _ of [1, 2]) {
+    await page.evaluate(() => document.body.setAttribute('data-old', ''));
+    await crashPage(application);
+    await until(within(10_000), () =>
+      page.evaluate(() => !!window.desktop && !document.body.dataset.old).catch(() => false),
+    );
+    expect(await call('preferences.get')).toMatchObject({ language: 'zh-CN' });
+  }
+  await crashPage(application);
+  await until(within(10_000), async () => page.url().endsWith('/stopped'));
+  expect(await page.$eval('h1', (title) => title.textContent)).toBe('界面已停止');
+  await page.click('a');
+  await page.waitForFunction('window.desktop');
+});
+
+test('what was chosen survives the sudden end of the main process', async ({ start }) => {
+  const first = await start();
+  await first.call('preferences.update', { theme: 'dark', language: 'en-US' });
+  first.process.kill('SIGKILL');
+  await until(within(5000), async () => !first.browser.connected);
+
+  const { page, dataFolder } = await start();
+  expect(await page.$eval('html', ({ lang, dataset }) => [lang, dataset.theme])).toEqual(['en-US', 'dark']);
+  const stores = (await readdir(dataFolder)).filter((name) => name.endsWith('.json'));
+  expect(stores).toContain('quorindale-desktop-preferences.json');
+  for (const name of stores) JSON.parse(await readFile(join(dataFolder, name), 'utf8'));
+});
+
+test('links go to the programs of the system, and the window stays one', async ({ start, folder }) => {
+  const opened = join(folder, 'opened');
+  await writeFile(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> "${opened}"\n`, { mode: 0o755 });
+  const { page, browser } = await start({ environment: { PATH: `${folder}:${process.env.PATH}` } });
+  await page.evaluate(() => {
+    document.body.innerHTML = `
+      <a href="https://a.example/in-place">1</a>
+      <a href="https://a.example/new-window?x=1&amp;y=2" target="_blank">2</a>
+      <a href="mailto:mei@a.example">3</a>
+      <a href="other-program://x">4</a>
+      <a href="/" target="_blank">5</a>`;
+    for (const link of document.querySelectorAll('a')) link.click();
+    window.open('https://a.example/by-script');
+  });
+  // The page's own guard doesn't see this one.
+  const session = await browser.target().createCDPSession();
+  await session.send('Target.createTarget', { url: 'https://a.example/forced' });
+
+  const links = async () => (await readFile(opened, 'utf8').catch(() => '')).trim().split('\n');
+  await until(within(5000), async () => (await links()).length >= 5);
+  expect((await links()).toSorted()).toEqual([
+    'https://a.example/by-script',
+    'https://a.example/forced',
+    'https://a.example/in-place',
+    'https://a.example/new-window?x=1&y=2',
+    'mailto:mei@a.example',
+  ]);
+  await until(within(5000), async () => (await browser.pages()).length === 1);
+  expect(page.url()).toBe('http://quorindale.localhost/');
+});
+
+test.for(['main process', 'browser'])(
+  'when the %s is killed, the other one ends',
+  async (victim, { start }) => {
+    const { process: main, browser } = await start();
+    const session = await browser.target().createCDPSession();
+    const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+    const ids = [main.pid!, ...processInfo.map(({ id }) => id)];
+    process.kill(
+      victim === 'browser' ? processInfo.find(({ type }) => type === 'browser')!.id : main.pid!,
+      'SIGKILL',
+    );
+    await until(within(10_000), async () => !ids.some(isRunning));
+  },
+);
+
+function isRunning(processId: number): boolean {
+  try {
+    return process.kill(processId, 0);
+  } catch {
+    return false;
+  }
+}

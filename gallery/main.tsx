@@ -1,0 +1,79 @@
+import '@ui-base/theme/tokens.css';
+import './gallery.css';
+import { AppearanceProvider } from '@renderer/theme/appearance-provider';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
+import { Segmented } from 'antd';
+import { useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import type { Family } from './family';
+import { refusingServer } from './refusing-server';
+
+const modules = import.meta.glob<Family>('./families/*.tsx', { eager: true, import: 'default' });
+const families = Object.entries(modules).map(([path, family]) => ({
+  id: path.replace(/^.*\/|\.tsx$/g, ''),
+  ...family,
+}));
+
+/** The address says what is shown, so that a reload or a link brings it back. */
+function useAddress() {
+  const [address, setAddress] = useState(() => new URLSearchParams(location.search));
+  const change = (name: string, value: string) => {
+    const next = new URLSearchParams(address);
+    next.set(name, value);
+    history.replaceState(null, '', `?${next}`);
+    setAddress(next);
+  };
+  return [address, change] as const;
+}
+
+function Gallery() {
+  const [address, change] = useAddress();
+  const theme = address.get('theme') === 'dark' ? 'dark' : 'light';
+  const language: InterfaceLanguage = address.get('language') === 'en-US' ? 'en-US' : 'zh-CN';
+  // The examples' own words follow the language, too.
+  useTranslationRevision();
+  const shown = families.find(({ id }) => id === address.get('family')) ?? families[0];
+  return (
+    <AppearanceProvider language={language} theme={theme}>
+      <QuorindaleProvider fetch={refusingServer}>
+        <header className="gallery-head">
+          <Segmented
+            value={language}
+            options={[
+              { value: 'zh-CN', label: '中文' },
+              { value: 'en-US', label: 'English' },
+            ]}
+            onChange={(next) => change('language', next)}
+          />
+          <Segmented value={theme} options={['light', 'dark']} onChange={(next) => change('theme', next)} />
+        </header>
+        <nav className="gallery-families">
+          {families.map(({ id, title }) => (
+            <button
+              key={id}
+              type="button"
+              aria-current={id === shown?.id}
+              onClick={() => change('family', id)}
+            >
+              {title}
+            </button>
+          ))}
+        </nav>
+        <main className="gallery-page" key={shown?.id}>
+          {Object.entries(shown?.examples ?? {}).map(([name, Example]) => (
+            <section key={name} aria-label={name}>
+              <h2>{name}</h2>
+              <div className="gallery-example">
+                <Example />
+              </div>
+            </section>
+          ))}
+        </main>
+      </QuorindaleProvider>
+    </AppearanceProvider>
+  );
+}
+
+createRoot(document.getElementById('root')!).render(<Gallery />);

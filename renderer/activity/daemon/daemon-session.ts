@@ -1,0 +1,39 @@
+import { buildHollowmereDbUri, type HollowmereSessionInfo } from '@shared/hollowmere';
+
+/** Under this id an epoch is loaded as one session. */
+export const hollowmereEpochSessionId = (instanceName: string, epoch: number): string =>
+  buildHollowmereDbUri(instanceName, 'epoch', String(epoch));
+
+/** The way back from an epoch: the chat that was looked at before. */
+export const chatToReturnTo = (lastChatSessionId: string | null): string | null =>
+  lastChatSessionId?.includes('/epoch/') ? null : lastChatSessionId;
+
+type SyncCounts = Pick<HollowmereSessionInfo, 'archivedCount' | 'pendingCount' | 'syncedCount'>;
+
+/** In whole percent of the turns. */
+export function syncShares({ archivedCount, pendingCount, syncedCount }: SyncCounts) {
+  const turns = Math.max(1, archivedCount + syncedCount + pendingCount);
+  const share = (count: number) => Math.round((100 * count) / turns);
+  return { archived: share(archivedCount), synced: share(syncedCount) };
+}
+
+const DISCONNECTED_LABEL = '未连接';
+
+type ImpactSource = Pick<HollowmereSessionInfo, 'archiveImpactSource' | 'archiveImpactSourceUrl'>;
+
+/** Which server the memory lane speaks of. What the archives changed may come from another one than the connected. */
+export function memoryLaneNote(
+  workspaceLabel: string,
+  { archiveImpactSource, archiveImpactSourceUrl }: ImpactSource = {},
+): { note: string; hint: string } {
+  const isOtherSource = archiveImpactSource !== undefined && archiveImpactSource !== 'workspace';
+  const note =
+    workspaceLabel === DISCONNECTED_LABEL && isOtherSource
+      ? '工作台未连接 · 已通过本机 KX 读取归档'
+      : workspaceLabel;
+  const hint =
+    isOtherSource && archiveImpactSourceUrl
+      ? `已通过本机配置（${archiveImpactSourceUrl}）读取归档记忆影响`
+      : note;
+  return { note, hint };
+}

@@ -1,0 +1,57 @@
+import './fold.css';
+import type { ReactNode } from 'react';
+
+interface FoldButtonProps {
+  isOpen: boolean;
+  /** What a click does, while closed and while open. */
+  labels: readonly [open: string, close: string];
+  onToggle: () => void;
+}
+
+export function FoldButton({ isOpen, labels, onToggle }: FoldButtonProps) {
+  return (
+    <button type="button" className="kx-fold" aria-expanded={isOpen} onClick={onToggle}>
+      {labels[isOpen ? 1 : 0]}
+    </button>
+  );
+}
+
+/** A line that says what is folded, and unfolds it wherever it is clicked. */
+export function FoldBar({ isOpen, labels, onToggle, children }: FoldButtonProps & { children: ReactNode }) {
+  return (
+    <button type="button" className="kx-fold-bar" aria-expanded={isOpen} onClick={onToggle}>
+      <span>{children}</span>
+      <span className="kx-fold">{labels[isOpen ? 1 : 0]}</span>
+    </button>
+  );
+}
+
+interface FoldTextProps extends FoldButtonProps {
+  text: string;
+  /** A longer text is folded. A shorter one is never cut: it has no button to read the rest. */
+  limit: number;
+  lines?: number;
+  /** Left of the button. */
+  note?: ReactNode;
+}
+
+export function FoldText({ text, limit, lines = 3, note, ...button }: FoldTextProps) {
+  const isLong = text.length > limit;
+  return (
+    <>
+      <div
+        className="kx-fold-text"
+        data-fold={isLong ? (button.isOpen ? 'open' : 'closed') : undefined}
+        style={{ WebkitLineClamp: isLong && !button.isOpen ? lines : undefined }}
+      >
+        {text}
+      </div>
+      {(note || isLong) && (
+        <div className="kx-fold-line">
+          {note}
+          {isLong && <FoldButton {...button} />}
+        </div>
+      )}
+    </>
+  );
+}

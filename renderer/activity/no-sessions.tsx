@@ -1,0 +1,25 @@
+import type { RemoteMachine } from '@shared/machines';
+import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
+import { Button } from 'antd';
+
+interface NoSessionsProps {
+  remote?: RemoteMachine;
+  loading: boolean;
+  onRefresh: () => void;
+}
+
+export function NoSessions({ remote, loading, onRefresh }: NoSessionsProps) {
+  return (
+    <div className="kx-no-sessions" lang="zh-CN">
+      <EmptyState
+        illustration="search"
+        title={remote ? `暂无远端 ${remote.name} 的 Agent 运行记录` : '暂无本机 Agent 运行记录'}
+        action={
+          <Button type="primary" size="small" loading={loading} onClick={onRefresh}>
+            重新扫描
+          </Button>
+        }
+      />
+    </div>
+  );
+}

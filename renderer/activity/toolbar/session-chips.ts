@@ -1,0 +1,17 @@
+import type { SessionSummary } from '@shared/sessions';
+
+/** The latest sessions. A selected one further down comes first. */
+export function recentSessionChips(
+  sessions: readonly SessionSummary[],
+  selectedId: string | null,
+  n: number,
+): SessionSummary[] {
+  const latest = sessions.slice(0, n);
+  const selected = sessions.find(({ id }) => id === selectedId);
+  return !selected || latest.includes(selected) ? latest : [selected, ...latest.slice(0, n - 1)];
+}
+
+export function commitStateLabel({ agentId, committed }: SessionSummary): string {
+  if (agentId === 'hollowmere') return committed ? '已同步 / 已归档' : '待 Daemon 同步';
+  return committed ? '已 Commit' : '待 Commit';
+}

@@ -1,0 +1,89 @@
+import type { AgentInfo } from '@shared/agents';
+import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
+import type { SessionSummary } from '@shared/sessions';
+import { isExclusiveModule } from './asset-modules';
+
+export interface AgentMetrics {
+  sessionCount: number;
+  genericMemoryCount: number;
+  skillCount: number;
+  exclusiveCount: number;
+  /** Only of the sessions that are loaded. */
+  pendingSessionCount: number;
+  pendingGenericMemoryCount: number;
+  pendingSkillCount: number;
+  pendingExclusiveCount: number;
+  totalPendingCount: number;
+}
+
+/** The daemon of the managed harness archives its own sessions. */
+export const isPendingSession = ({ agentId, committed }: SessionSummary): boolean =>
+  !committed && agentId !== 'hollowmere';
+
+/** A skill that lies in the folders of several agents belongs to each of them. */
+export const skillOwners = ({ agentId, agentIds }: LocalSkillItem): string[] =>
+  agentIds.length ? agentIds : [agentId];
+
+export const skillBelongsTo = (skill: LocalSkillItem, agentId: string): boolean =>
+  skillOwners(skill).includes(agentId);
+
+export function computeAgentMetrics(
+  agents: AgentInfo[],
+  sessions: SessionSummary[],
+  sessionCountsByAgent: Readonly<Record<string, number>>,
+  memories: LocalMemoryItem[],
+  skills: LocalSkillItem[],
+): Map<string, AgentMetrics> {
+  const metrics = new Map(agents.map(({ id }) => [id, emptyMetrics()]));
+  const of = (agentId: string) => {
+    const own = metrics.get(agentId) ?? emptyMetrics();
+    metrics.set(agentId, own);
+    return own;
+  };
+
+  for (const session of sessions) {
+    const own = of(session.agentId);
+    own.sessionCount++;
+    if (isPendingSession(session)) own.pendingSessionCount++;
+  }
+  // The main process counts what isn't loaded, too.
+  for (const [agentId, count] of Object.entries(sessionCountsByAgent)) {
+    if (count > 0) of(agentId).sessionCount = Math.max(of(agentId).sessionCount, count);
+  }
+  for (const { agentId, assetModule, syncUpToDate } of memories) {
+    const own = of(agentId);
+    if (isExclusiveModule(assetModule)) {
+      own.exclusiveCount++;
+      if (!syncUpToDate) own.pendingExclusiveCount++;
+    } else {
+      own.genericMemoryCount++;
+      if (!syncUpToDate) own.pendingGenericMemoryCount++;
+    }
+  }
+  for (const skill of skills) {
+    for (const agentId of skillOwners(skill)) {
+      of(agentId).skillCount++;
+      if (!skill.remoteSynced) of(agentId).pendingSkillCount++;
+    }
+  }
+  for (const own of metrics.values()) {
+    own.totalPendingCount =
+      own.pendingSessionCount +
+      own.pendingGenericMemoryCount +
+      own.pendingSkillCount +
+      own.pendingExclusiveCount;
+  }
+  return metrics;
+}
+
+const emptyMetrics = (): AgentMetrics => ({
+  sessionCount: 0,
+  genericMemoryCount: 0,
+  skillCount: 0,
+  exclusiveCount: 0,
+  pendingSessionCount: 0,
+  pendingGenericMemoryCount: 0,
+  pendingSkillCount: 0,
+  pendingExclusiveCount: 0,
+  totalPendingCount: 0,
+});

@@ -1,0 +1,90 @@
+import { pickText } from '@renderer/language/pick-text';
+import type { BatchSnapshot } from '@shared/batch';
+import type { InterfaceLanguage } from '@shared/preferences';
+import type { PendingAssets } from './pending-assets';
+
+type Counts = Pick<BatchSnapshot, 'succeeded' | 'skipped' | 'failed' | 'cancelled'>;
+
+export interface AssetSyncOutcome extends Counts {
+  ok: boolean;
+  message: string;
+  totalRequested: number;
+}
+
+type BatchOperation = (ids: string[], skipDone: boolean) => Promise<Counts>;
+
+export interface AssetSyncOperations {
+  commitSessions: BatchOperation;
+  syncMemories: BatchOperation;
+  syncSkills: BatchOperation;
+}
+
+/** Brings to the server whatever an agent has waiting. A batch that fails as a whole fails for all its items. */
+export async function syncAgentPendingAssets(
+  agentName: string,
+  pending: PendingAssets,
+  language: InterfaceLanguage,
+  { commitSessions, syncMemories, syncSkills }: AssetSyncOperations,
+): Promise<AssetSyncOutcome> {
+  const batches: [BatchOperation, string[]][] = [
+    [commitSessions, pending.sessionIds],
+    [syncMemories, [...pending.memoryIds, ...pending.exclusiveIds]],
+    [syncSkills, pending.skillIds],
+  ];
+  const started = batches.filter(([, ids]) => ids.length);
+  if (!started.length) {
+    const message = pickText(language, `${agentName} 的资产已全部同步`, `${agentName} is already up to date`);
+    return { ok: true, message, succeeded: 0, skipped: 0, failed: 0, cancelled: 0, totalRequested: 0 };
+  }
+
+  const ended = await Promise.all(
+    started.map(async ([run, ids]): Promise<Counts> => {
+      try {
+        return await run(ids, true);
+      } catch {
+        return { succeeded: 0, skipped: 0, failed: ids.length, cancelled: 0 };
+      }
+    }),
+  );
+  const sum = (name: keyof Counts) => ended.reduce((total, counts) => total + counts[name], 0);
+  return summarizeAssetSync(
+    agentName,
+    language,
+    {
+      succeeded: sum('succeeded'),
+      skipped: sum('skipped'),
+      failed: sum('failed'),
+      cancelled: sum('cancelled'),
+    },
+    pending.totalPendingCount,
+  );
+}
+
+export function summarizeAssetSync(
+  name: string,
+  language: InterfaceLanguage,
+  counts: Counts,
+  totalRequested: number,
+): AssetSyncOutcome {
+  const { failed, cancelled } = counts;
+  const message = pickText(language, chineseSummary, englishSummary)(name, counts);
+  return { ok: failed === 0 && cancelled === 0, message, ...counts, totalRequested };
+}
+
+function chineseSummary(name: string, { succeeded, skipped, failed, cancelled }: Counts): string {
+  if (failed > 0) {
+    return `${name} 同步完成：成功 ${succeeded} 项，失败 ${failed} 项${skipped > 0 ? `，跳过 ${skipped} 项` : ''}`;
+  }
+  if (cancelled > 0) return `已取消 ${name} 同步（成功 ${succeeded} 项，取消 ${cancelled} 项）`;
+  if (skipped > 0 && succeeded === 0) return `${name} 的资产均已是最新`;
+  return `已同步 ${name} ${succeeded} 项资产${skipped > 0 ? `（${skipped} 项已是最新）` : ''}`;
+}
+
+function englishSummary(name: string, { succeeded, skipped, failed, cancelled }: Counts): string {
+  if (failed > 0) {
+    return `Sync finished for ${name}: ${succeeded} synced, ${failed} failed${skipped > 0 ? `, ${skipped} skipped` : ''}`;
+  }
+  if (cancelled > 0) return `Sync cancelled for ${name} (${succeeded} synced, ${cancelled} cancelled)`;
+  if (skipped > 0 && succeeded === 0) return `${name} assets are already up to date`;
+  return `Synced ${succeeded} assets for ${name}${skipped > 0 ? ` (${skipped} already up to date)` : ''}`;
+}

@@ -1,0 +1,139 @@
+import { pickText } from '@renderer/language/pick-text';
+import type { AgentInfo } from '@shared/agents';
+import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
+import type { InterfaceLanguage } from '@shared/preferences';
+import type { SessionSummary } from '@shared/sessions';
+import { isPendingSession, skillBelongsTo, skillOwners } from './agent-metrics';
+import { isExclusiveModule } from './asset-modules';
+
+/** One thing that waits to be brought to the server. */
+export interface PendingItem {
+  /** The kind, a colon and the item's id. */
+  key: string;
+  kind: 'sessions' | 'memories' | 'exclusive' | 'skills';
+  itemId: string;
+  agentId: string;
+  agentName: string;
+  badgeLabel: string;
+  title: string;
+  subtitle: string;
+  updatedAt: string;
+}
+
+/** What one agent has waiting, as ids. */
+export interface PendingAssets {
+  sessionIds: string[];
+  memoryIds: string[];
+  exclusiveIds: string[];
+  skillIds: string[];
+  totalPendingCount: number;
+}
+
+export const EMPTY_PENDING_ASSETS: Readonly<PendingAssets> = {
+  sessionIds: [],
+  memoryIds: [],
+  exclusiveIds: [],
+  skillIds: [],
+  totalPendingCount: 0,
+};
+
+export const RECENT_WINDOW_MS = 7 * 24 * 60 * 60 * 1000;
+
+/** Of all installed agents, the newest first. */
+export function collectPendingItems(
+  installed: AgentInfo[],
+  sessions: SessionSummary[],
+  memories: LocalMemoryItem[],
+  skills: LocalSkillItem[],
+  language: InterfaceLanguage,
+): PendingItem[] {
+  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const names = new Map(installed.map(({ id, name }) => [id, name]));
+  const items: PendingItem[] = [];
+  const add = (item: Omit<PendingItem, 'key' | 'agentName'>) => {
+    const agentName = names.get(item.agentId);
+    if (agentName === undefined) return;
+    const key = `${item.kind}:${item.itemId}`;
+    items.push({ ...item, key, agentName, subtitle: item.subtitle || '' });
+  };
+
+  for (const session of sessions.filter(isPendingSession)) {
+    add({
+      kind: 'sessions',
+      itemId: session.id,
+      agentId: session.agentId,
+      badgeLabel: text('会话', 'Session'),
+      title: session.title,
+      subtitle: session.projectName || session.cwd || (names.get(session.agentId) ?? ''),
+      updatedAt: session.updatedAt || session.startedAt,
+    });
+  }
+  for (const memory of memories.filter(({ syncUpToDate }) => !syncUpToDate)) {
+    const isExclusive = isExclusiveModule(memory.assetModule);
+    add({
+      kind: isExclusive ? 'exclusive' : 'memories',
+      itemId: memory.id,
+      agentId: memory.agentId,
+      badgeLabel: isExclusive
+        ? memory.categoryLabel || text('专属规则', 'Exclusive')
+        : text('记忆', 'Memory'),
+      title: memory.label,
+      subtitle: memory.preview || memory.project,
+      updatedAt: memory.updatedAt,
+    });
+  }
+  for (const skill of skills.filter(({ remoteSynced }) => !remoteSynced)) {
+    add({
+      kind: 'skills',
+      itemId: skill.id,
+      agentId: skillOwners(skill).find((id) => names.has(id)) ?? '',
+      badgeLabel: text('技能', 'Skill'),
+      title: skill.name,
+      subtitle: skill.description,
+      updatedAt: skill.updatedAt,
+    });
+  }
+  return items.sort((a, b) => Number(a.updatedAt < b.updatedAt) - Number(a.updatedAt > b.updatedAt));
+}
+
+export function pendingAssetsOf(
+  agentId: string,
+  sessions: SessionSummary[],
+  memories: LocalMemoryItem[],
+  skills: LocalSkillItem[],
+): PendingAssets {
+  const ids = (items: { id: string }[]) => items.map(({ id }) => id);
+  const files = memories.filter((memory) => memory.agentId === agentId && !memory.syncUpToDate);
+  const sessionIds = ids(
+    sessions.filter((session) => session.agentId === agentId && isPendingSession(session)),
+  );
+  const memoryIds = ids(files.filter(({ assetModule }) => !isExclusiveModule(assetModule)));
+  const exclusiveIds = ids(files.filter(({ assetModule }) => isExclusiveModule(assetModule)));
+  const skillIds = ids(skills.filter((skill) => !skill.remoteSynced && skillBelongsTo(skill, agentId)));
+  const totalPendingCount = sessionIds.length + memoryIds.length + exclusiveIds.length + skillIds.length;
+  return { sessionIds, memoryIds, exclusiveIds, skillIds, totalPendingCount };
+}
+
+/** Empty when nothing waits. */
+export function pendingSummaryText(pending: PendingAssets, language: InterfaceLanguage): string {
+  const parts: [ids: string[], chinese: string, one: string, other: string][] = [
+    [pending.sessionIds, '条会话', 'session', 'sessions'],
+    [pending.memoryIds, '份记忆', 'memory', 'memories'],
+    [pending.skillIds, '个技能', 'skill', 'skills'],
+    [pending.exclusiveIds, '项专属规范', 'exclusive asset', 'exclusive assets'],
+  ];
+  return parts
+    .filter(([ids]) => ids.length)
+    .map(
+      ([{ length }, chinese, one, other]) =>
+        `${length} ${pickText(language, chinese, length === 1 ? one : other)}`,
+    )
+    .join(' · ');
+}
+
+/** A session whose time can't be read is left out. */
+export const recentUncommittedIds = (sessions: SessionSummary[], now: number): string[] =>
+  sessions
+    .filter(isPendingSession)
+    .filter(({ updatedAt, startedAt }) => Date.parse(updatedAt || startedAt) >= now - RECENT_WINDOW_MS)
+    .map(({ id }) => id);

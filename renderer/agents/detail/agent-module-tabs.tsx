@@ -1,0 +1,41 @@
+import './agent-module-tabs.css';
+import type { ModuleTab } from '@renderer/agent-model/module-tabs';
+import { pickText } from '@renderer/language/pick-text';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { Tag } from 'antd';
+
+export interface AgentModuleTabsProps {
+  language: InterfaceLanguage;
+  tabs: ModuleTab[];
+  tab: ModuleTab['id'];
+  onSelectTab: (id: ModuleTab['id']) => void;
+}
+
+/** What an agent keeps: first what all of them have, then what only this one has. */
+export function AgentModuleTabs({ language, tab: activeTab, tabs, onSelectTab }: AgentModuleTabsProps) {
+  const tabButton = ({ id, label, count, exclusive }: ModuleTab) => (
+    <button
+      key={id}
+      type="button"
+      role="tab"
+      aria-selected={id === activeTab}
+      onClick={() => onSelectTab(id)}
+    >
+      {label}
+      {exclusive && <Tag>{pickText(language, '专属', 'Exclusive')}</Tag>}
+      <small>{count}</small>
+    </button>
+  );
+  const exclusive = tabs.filter((each) => each.exclusive);
+  return (
+    <div
+      className="kx-agent-tabs"
+      role="tablist"
+      aria-label={pickText(language, 'Agent 模块', 'Agent Modules')}
+    >
+      {tabs.filter((each) => !each.exclusive).map(tabButton)}
+      {exclusive.length > 0 && <i />}
+      {exclusive.map(tabButton)}
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import type { AgentMetrics } from '@renderer/agent-model/agent-metrics';
+import { skillOwners } from '@renderer/agent-model/agent-metrics';
+import { isExclusiveModule } from '@renderer/agent-model/asset-modules';
+import type { PendingItem } from '@renderer/agent-model/pending-assets';
+import type { AgentInfo } from '@shared/agents';
+import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
+
+export type AssetTotals = Record<PendingItem['kind'], number>;
+
+/** What the installed agents keep together. A skill that several of them have is one. */
+export function totalAssets(
+  installed: AgentInfo[],
+  metrics: ReadonlyMap<string, AgentMetrics>,
+  sessionTotal: number,
+  memories: LocalMemoryItem[],
+  skills: LocalSkillItem[],
+): AssetTotals {
+  const ids = new Set(installed.map(({ id }) => id));
+  const files = memories.filter(({ agentId }) => ids.has(agentId));
+  const exclusive = files.filter(({ assetModule }) => isExclusiveModule(assetModule)).length;
+  const sessions = [...ids].reduce((sum, id) => sum + (metrics.get(id)?.sessionCount ?? 0), 0);
+  return {
+    // Sessions can be known before their agents are.
+    sessions: sessions || sessionTotal,
+    memories: files.length - exclusive,
+    exclusive,
+    skills: skills.filter((skill) => skillOwners(skill).some((id) => ids.has(id))).length,
+  };
+}

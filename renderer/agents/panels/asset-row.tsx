@@ -1,0 +1,50 @@
+import { collapseWhitespace, formatAssetSize } from '@renderer/agent-model/asset-text';
+import { Checkbox, Tag } from 'antd';
+import { memo, type ReactNode } from 'react';
+import type { Asset } from './asset';
+import { SyncStateWord } from './sync-state-word';
+
+export interface AssetActions {
+  onTick: (id: string, isTicked: boolean) => void;
+  onSelect: (id: string) => void;
+}
+
+interface AssetRowProps {
+  asset: Asset;
+  updated: string;
+  isExclusive: boolean;
+  isSelected: boolean;
+  isTicked: boolean;
+  isBatchRunning: boolean;
+  batchTag: ReactNode;
+  actions: AssetActions;
+}
+
+export const AssetRow = memo(function AssetRow({ asset, actions, ...props }: AssetRowProps) {
+  const { id, title, preview, badge, sizeBytes, state } = asset;
+  return (
+    <li className="kx-asset-row" data-selected={props.isSelected || undefined}>
+      <Checkbox
+        aria-label={title}
+        checked={props.isTicked}
+        disabled={props.isBatchRunning}
+        onChange={({ target }) => actions.onTick(id, target.checked)}
+      />
+      <button
+        type="button"
+        className="kx-asset-row__main"
+        aria-current={props.isSelected || undefined}
+        onClick={() => actions.onSelect(id)}
+      >
+        <span title={title}>{title}</span>
+        <small>{collapseWhitespace(preview)}</small>
+        <small>
+          {badge && <Tag color={props.isExclusive ? 'purple' : undefined}>{badge}</Tag>}
+          {`${formatAssetSize(sizeBytes)} · ${props.updated}`}
+        </small>
+      </button>
+      {props.batchTag}
+      <SyncStateWord state={state} />
+    </li>
+  );
+});

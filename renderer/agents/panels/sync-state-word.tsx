@@ -1,0 +1,15 @@
+import { StatusDot, type StatusDotProps } from '@renderer/agents/status-dot';
+import type { SyncState } from './sync-state';
+
+const DOTS: Record<SyncState['tone'], StatusDotProps['tone']> = {
+  synced: 'green',
+  updated: 'amber',
+  pending: 'muted',
+};
+
+export const SyncStateWord = ({ state: { tone, word } }: { state: SyncState }) => (
+  <span className="kx-sync-state" data-sync-state={tone}>
+    <StatusDot tone={DOTS[tone]} />
+    {word}
+  </span>
+);

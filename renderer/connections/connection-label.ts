@@ -1,0 +1,59 @@
+import { pickText } from '@renderer/language/pick-text';
+import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
+import { LOCAL_MACHINE_ID } from '@shared/machines';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { isGenericProfileName } from './profile-names';
+import { hostOfUrl, isHostedServiceUrl } from './service-url';
+
+export type ConnectionLabelInput = Partial<
+  Pick<
+    ProfileSummary,
+    'name' | 'kind' | 'baseUrl' | 'accountId' | 'userId' | 'machineId' | 'machineName' | 'viaSshTunnel'
+  >
+>;
+
+/** What a connection is called: as its user named it, else after where it leads. */
+export function formatConnectionLabel(connection: ConnectionLabelInput, language: InterfaceLanguage): string {
+  const { name = '', kind, baseUrl = '', accountId, userId, viaSshTunnel } = connection;
+  if (!isGenericProfileName(name, accountId, userId)) return name.trim();
+  if (kind === 'hosted-apikey' || isHostedServiceUrl(baseUrl))
+    return pickText(language, 'Grastow托管', 'Grastow');
+  const machine =
+    connection.machineId !== LOCAL_MACHINE_ID && connection.machineId ? connection.machineName : '';
+  const host = hostOfUrl(baseUrl);
+  if (host) return viaSshTunnel && machine ? `${machine} (${host})` : host;
+  return machine || pickText(language, '本机 Quorindale', 'Local Quorindale');
+}
+
+/** The saved connection of an API key that is in use now. */
+function activeKeyProfile(
+  { connected, mode }: WorkspaceSnapshot,
+  { profiles, activeProfileId }: CredentialsState,
+): ProfileSummary | undefined {
+  if (!connected || mode !== 'api-key') return undefined;
+  return profiles.find(({ id, kind }) => id === activeProfileId && kind !== 'email');
+}
+
+/** Where the workspace is, in one line. Pages know a missing connection by this very text. */
+export function workspaceLabelOf(
+  snapshot: WorkspaceSnapshot,
+  credentials: CredentialsState,
+  language: InterfaceLanguage,
+): string {
+  const { connected, mode, selection } = snapshot;
+  if (!connected) return '未连接';
+  if (mode === 'email' && selection) return `${selection.libraryName} / ${selection.spaceName}`;
+  const profile = activeKeyProfile(snapshot, credentials);
+  return formatConnectionLabel(
+    {
+      name: profile?.name || snapshot.connectionLabel,
+      kind: profile?.kind,
+      baseUrl: profile?.baseUrl || snapshot.baseUrl,
+      accountId: profile?.accountId || selection?.spaceId,
+      userId: profile?.userId || selection?.userId,
+      machineId: profile?.machineId,
+      machineName: profile?.machineName,
+    },
+    language,
+  );
+}

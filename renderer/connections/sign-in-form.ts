@@ -1,0 +1,17 @@
+export interface SignInErrors {
+  email?: 'invalidEmail';
+  password?: 'required';
+}
+
+/** Without errors the form may be sent. */
+export function validateSignIn(email: string, password: string): SignInErrors {
+  return {
+    ...(!isValidEmail(email) && { email: 'invalidEmail' }),
+    ...(!password && { password: 'required' }),
+  };
+}
+
+export const isValidEmail = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim());
+
+export const validateResetEmail = (email: string): SignInErrors['email'] =>
+  isValidEmail(email) ? undefined : 'invalidEmail';

@@ -1,0 +1,34 @@
+const images = import.meta.glob<string>('./agents/*.svg', {
+  eager: true,
+  query: '?inline',
+  import: 'default',
+});
+
+const own = new Map(
+  Object.entries(images).map(([path, image]) => [path.slice('./agents/'.length, -'.svg'.length), image]),
+);
+
+const SAME_MARK = { 'dsh-desktop': 'dsh', 'mosk-cli': 'mosk', 'mosk-cn': 'mosk' };
+
+/** The marks of the agents' makers by agent id, as sources of an image. */
+export const AgentIconMap: ReadonlyMap<string, string> = new Map([
+  ...own,
+  ...Object.entries(SAME_MARK).map(([id, other]): [string, string] => [id, own.get(other)!]),
+]);
+
+/** Drawn in black alone, and so turned white on dark ground. */
+export const MonochromeAgentIcons: ReadonlySet<string> = new Set([
+  'copilot',
+  'cursor',
+  'dsh',
+  'dsh-desktop',
+  'hermes',
+  'kimicode',
+  'mosk',
+  'mosk-cli',
+  'mosk-cn',
+  'opencode',
+  'pi',
+  'qoder',
+  'zcode',
+]);

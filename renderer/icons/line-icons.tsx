@@ -1,0 +1,87 @@
+interface IconProps {
+  size?: number;
+}
+
+/** Lines on a grid of 24; small ones are drawn a little stronger. */
+function LineIcon({ size = 18, path }: IconProps & { path: string }) {
+  return (
+    <svg
+      width={size}
+      height={size}
+      viewBox="0 0 24 24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth={size < 18 ? 2.1 : 1.9}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      aria-hidden="true"
+    >
+      <path d={path} />
+    </svg>
+  );
+}
+
+export const WorkspaceIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M4 4h7v9H4zM13 4h7v5h-7zM13 11h7v9h-7zM4 15h7v5H4z" />
+);
+export const ActivityIcon = (props: IconProps) => <LineIcon {...props} path="M3 12h4l3-8 4 16 3-8h4" />;
+export const AgentIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M7 8h10a3 3 0 0 1 3 3v6a3 3 0 0 1-3 3H7a3 3 0 0 1-3-3v-6a3 3 0 0 1 3-3zM12 8V4M9 13v2M15 13v2M2 13v3M22 13v3"
+  />
+);
+export const SettingsIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M12 15a3 3 0 1 0 0-6 3 3 0 0 0 0 6zM10.3 3.6h3.4l.5 2.5 1.9 1.1 2.4-.8 1.7 2.9-1.9 1.7v2l1.9 1.7-1.7 2.9-2.4-.8-1.9 1.1-.5 2.5h-3.4l-.5-2.5-1.9-1.1-2.4.8-1.7-2.9L5.7 13v-2L3.8 9.3l1.7-2.9 2.4.8 1.9-1.1z"
+  />
+);
+export const DownloadIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 4v11M7.5 11l4.5 4.5L16.5 11M5 20h14" />
+);
+export const RestartIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M20 12a8 8 0 1 1-2.5-5.8M20 4v4.5h-4.5" />
+);
+export const InfoIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM12 11v5.5M12 7.5v.01" />
+);
+export const CopyIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M10 8h8a2 2 0 0 1 2 2v8a2 2 0 0 1-2 2h-8a2 2 0 0 1-2-2v-8a2 2 0 0 1 2-2zM4 15V6a2 2 0 0 1 2-2h9"
+  />
+);
+export const CheckIcon = (props: IconProps) => <LineIcon {...props} path="M5 12.5l4.5 4.5L19 7" />;
+export const OpenLinkIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M14 4h6v6M20 4l-9 9M18 14v4a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2h4" />
+);
+export const ChevronIcon = (props: IconProps) => <LineIcon {...props} path="M9 5l7 7-7 7" />;
+export const RefreshIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M4 10.5A8.2 8.2 0 0 1 19 7.6M20 3.5v4.7h-4.7M20 13.5A8.2 8.2 0 0 1 5 16.4M4 20.5v-4.7h4.7"
+  />
+);
+export const FolderIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M3 17.5v-11A1.5 1.5 0 0 1 4.5 5h4.6l2.4 3h8A1.5 1.5 0 0 1 21 9.5v8a1.5 1.5 0 0 1-1.5 1.5h-15A1.5 1.5 0 0 1 3 17.5z"
+  />
+);
+export const SortDescendingIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M7 5v14M3.5 15.5L7 19l3.5-3.5M13 6h8M13 12h5.5M13 18h3" />
+);
+export const SortAscendingIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M7 19V5M3.5 8.5L7 5l3.5 3.5M13 6h3M13 12h5.5M13 18h8" />
+);
+export const DesktopIcon = (props: IconProps) => <LineIcon {...props} path="M3 5h18v11H3zM12 16v4M8 20h8" />;
+export const ServerIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M4 4h16v7H4zM4 13h16v7H4zM8 7.5v.01M8 16.5v.01" />
+);
+export const SearchIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M11 18a7 7 0 1 0 0-14 7 7 0 0 0 0 14zM16 16l4.5 4.5" />
+);
+export const ArrowRightIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M4 12h16M14.5 6.5L20 12l-5.5 5.5" />
+);

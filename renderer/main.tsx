@@ -1,0 +1,16 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { createRoot } from 'react-dom/client';
+import { App } from './app';
+import { installClipboardBridge } from './clipboard/clipboard-writer';
+
+function rendererBootstrap(): void {
+  installClipboardBridge();
+  const queries = new QueryClient({ defaultOptions: { queries: { refetchOnWindowFocus: false, retry: 1 } } });
+  createRoot(document.getElementById('root')!).render(
+    <QueryClientProvider client={queries}>
+      <App />
+    </QueryClientProvider>,
+  );
+}
+
+rendererBootstrap();

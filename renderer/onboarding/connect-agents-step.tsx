@@ -1,0 +1,159 @@
+import { isAgentAutoConnectable } from '@renderer/agent-model/agent-lists';
+import { BatchProgressCard } from '@renderer/batch/batch-progress-card';
+import { Card } from '@renderer/cards/card';
+import type { ActionOutcome } from '@renderer/connections/action-outcome';
+import { ResultAlert } from '@renderer/connections/forms/result-alert';
+import type { AppCopy } from '@renderer/language/app-copy';
+import { pickText } from '@renderer/language/pick-text';
+import type { AgentInfo } from '@shared/agents';
+import type { BatchSnapshot } from '@shared/batch';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { Button, Checkbox, Spin } from 'antd';
+import { DetectedAgentRow, UndetectedAgentRow } from './agent-rows';
+import { Notice } from './notice';
+import { StepHeader } from './step-header';
+import type { useAgentConnection } from './use-agent-connection';
+
+export interface ConnectAgentsStepProps extends ReturnType<typeof useAgentConnection> {
+  language: InterfaceLanguage;
+  copy: AppCopy;
+  agents: AgentInfo[];
+  loadingAgents: boolean;
+  agentBatch: BatchSnapshot | null;
+  feedback: ActionOutcome | undefined;
+  onCancelAgentBatch: () => void;
+}
+
+/** The agents of this machine, and the plug-in for each or for many of them. */
+export function ConnectAgentsStep(props: ConnectAgentsStepProps) {
+  const { language, copy, agents, loadingAgents, agentBatch, feedback } = props;
+  const { detectedAgents, undetectedAgents, workingAgent, isAnyBatchRunning, showAllAgents } = props;
+  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const found = detectedAgents.length;
+  const isScanning = loadingAgents && agents.length === 0;
+
+  return (
+    <>
+      <StepHeader
+        title={copy.connectAgentsTitle}
+        note={
+          <>
+            {isScanning
+              ? text('正在扫描本机工具…', 'Scanning local tools…')
+              : text(
+                  `本机检测到 ${found} 个工具`,
+                  `${found} ${found === 1 ? 'tool' : 'tools'} detected locally`,
+                )}
+            <Button
+              type="text"
+              size="small"
+              loading={loadingAgents}
+              disabled={isAnyBatchRunning}
+              onClick={props.onRefreshAgents}
+            >
+              {text('重新扫描', 'Rescan')}
+            </Button>
+          </>
+        }
+      />
+      {agentBatch && (
+        <BatchProgressCard
+          title={text('批量接入 Agent', 'Batch Connect Agents')}
+          snapshot={agentBatch}
+          onCancel={props.onCancelAgentBatch}
+          onRetryFailed={workingAgent ? undefined : props.onRetryFailedAgents}
+        />
+      )}
+      {isScanning ? (
+        <div className="kx-scanning">
+          <Spin size="small" />
+          {text('正在扫描本机环境…', 'Scanning local environment…')}
+        </div>
+      ) : agents.length === 0 ? (
+        <Notice
+          title={text(
+            '暂未获取到本机工具列表，请重新扫描。',
+            'Could not load local tools yet. Please rescan.',
+          )}
+          action={
+            <Button size="small" onClick={props.onRefreshAgents}>
+              {text('重新扫描', 'Rescan')}
+            </Button>
+          }
+        />
+      ) : found === 0 ? (
+        <Notice
+          data-section="onboarding-no-detected-agents"
+          title={text('本机暂未检测到已安装的 Agent', 'No installed agents detected locally')}
+          note={text(
+            '未安装的 Agent 不可选择或安装插件，可先跳过此步进入工作台；安装对应工具后再重新扫描接入。',
+            'Uninstalled agents cannot be selected or installed. You can skip this step and connect them after installing.',
+          )}
+        />
+      ) : (
+        <DetectedAgents {...props} />
+      )}
+      {undetectedAgents.length > 0 && (
+        <Card>
+          <button
+            type="button"
+            className="kx-toggle"
+            aria-expanded={showAllAgents}
+            onClick={props.onToggleShowAllAgents}
+          >
+            {text(`未检测到 (${undetectedAgents.length})`, `Not Detected (${undetectedAgents.length})`)}
+            <small>{showAllAgents ? text('收起 ▴', 'Collapse ▴') : text('展开 ▾', 'Expand ▾')}</small>
+          </button>
+          {showAllAgents && (
+            <div className="kx-card-rows" data-section="onboarding-undetected-agents">
+              {undetectedAgents.map((agent) => (
+                <UndetectedAgentRow key={agent.id} agent={agent} language={language} />
+              ))}
+            </div>
+          )}
+        </Card>
+      )}
+      {feedback && <ResultAlert {...feedback} />}
+    </>
+  );
+}
+
+function DetectedAgents(props: ConnectAgentsStepProps) {
+  const { language, detectedAgents, defaultSelectableAgentIds, selectedAgentIds, isAnyBatchRunning } = props;
+  const count = selectedAgentIds.length;
+  // With all of them connected there is still the choice to install them again.
+  const selectable = defaultSelectableAgentIds.length
+    ? defaultSelectableAgentIds
+    : detectedAgents.filter(isAgentAutoConnectable).map(({ id }) => id);
+  const isAllSelected = count > 0 && selectable.every((id) => selectedAgentIds.includes(id));
+  return (
+    <Card
+      title={
+        <Checkbox
+          checked={isAllSelected}
+          indeterminate={count > 0 && !isAllSelected}
+          disabled={isAnyBatchRunning}
+          onChange={(event) => props.onSelectAgentIds(event.target.checked ? selectable : [])}
+        >
+          {pickText(language, `已选 ${count} 个`, `${count} selected`)}
+        </Checkbox>
+      }
+      actions={
+        <Button
+          type="primary"
+          size="small"
+          loading={isAnyBatchRunning}
+          disabled={count === 0 || props.workingAgent !== undefined}
+          data-action="onboarding-batch-connect"
+          onClick={props.onBatchInstallAgents}
+        >
+          {pickText(language, `一键接入选中 (${count})`, `Connect Selected (${count})`)}
+        </Button>
+      }
+    >
+      {detectedAgents.map((agent) => (
+        <DetectedAgentRow key={agent.id} agent={agent} {...props} />
+      ))}
+    </Card>
+  );
+}

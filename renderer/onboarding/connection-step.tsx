@@ -1,0 +1,112 @@
+import './connection-step.css';
+import type { ActionOutcome } from '@renderer/connections/action-outcome';
+import type { LoginMethod } from '@renderer/connections/active-profile';
+import { signInAgreements } from '@renderer/connections/forms/agreements';
+import { EmailLoginForm } from '@renderer/connections/forms/email-login-form';
+import { PasswordResetRequestForm } from '@renderer/connections/forms/password-reset-request-form';
+import { ResultAlert } from '@renderer/connections/forms/result-alert';
+import type { AppCopy } from '@renderer/language/app-copy';
+import { pickText } from '@renderer/language/pick-text';
+import type { CredentialsState, ProfileSummary } from '@shared/connections';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { Button, Tooltip } from 'antd';
+import { ApiKeyConnectForm } from './api-key-connect-form';
+import { Notice } from './notice';
+import { StepHeader } from './step-header';
+import type { useConnectionStep } from './use-connection-step';
+
+export interface ConnectionStepProps extends ReturnType<typeof useConnectionStep> {
+  language: InterfaceLanguage;
+  copy: AppCopy;
+  credentialsState: CredentialsState;
+  activeProfile: ProfileSummary | undefined;
+  feedback: ActionOutcome | undefined;
+  onContinueConnected: () => void;
+  onOpenExternal: (url: string) => void;
+}
+
+/** Three ways to a server: an account, an API key, or what the command line already uses. */
+export function ConnectionStep(props: ConnectionStepProps) {
+  const { language, copy, credentialsState, activeProfile, authTab, feedback, busy } = props;
+  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const formError = feedback?.ok === false ? feedback.text : undefined;
+  const hasNews = credentialsState.detectedLocalConfig !== null && authTab !== 'api-key';
+  const tab = (method: LoginMethod, label: string) => (
+    <button
+      type="button"
+      role="tab"
+      aria-selected={method === authTab}
+      data-news={(method === 'api-key' && hasNews) || undefined}
+      onClick={() => props.onSelectAuthTab(method)}
+    >
+      {label}
+    </button>
+  );
+
+  return (
+    <>
+      <StepHeader title={copy.connectTitle} note={copy.connectSub} />
+      {activeProfile && (
+        <Notice
+          data-section="onboarding-active-connection"
+          tone="success"
+          title={text('已连接：', 'Connected: ') + activeProfile.name}
+          note={(activeProfile.kind === 'email' && activeProfile.email) || activeProfile.baseUrl}
+          action={
+            <Button
+              size="small"
+              type="primary"
+              data-action="onboarding-continue-connected"
+              onClick={props.onContinueConnected}
+            >
+              {text('继续接入 Agent →', 'Continue to Agents →')}
+            </Button>
+          }
+        />
+      )}
+      <section className="kx-method-card">
+        <div className="kx-method-tabs" role="tablist" aria-label={text('连接方式', 'Connection method')}>
+          {tab('email', copy.tabEmail)}
+          <Tooltip
+            title={
+              hasNews &&
+              text(
+                '检测到已有 Quorindale 配置，切换后可一键导入',
+                'Existing Quorindale config detected — switch tab to import',
+              )
+            }
+          >
+            {tab('api-key', copy.tabApiKey)}
+          </Tooltip>
+        </div>
+        {authTab === 'api-key' ? (
+          <ApiKeyConnectForm {...props} />
+        ) : props.showResetPassword ? (
+          <PasswordResetRequestForm
+            language={language}
+            loading={busy}
+            error={formError}
+            sentMessage={props.resetSent}
+            onBack={() => props.onShowResetPassword(false)}
+            onSubmit={props.onResetSubmit}
+          />
+        ) : (
+          <EmailLoginForm
+            language={language}
+            loading={busy}
+            error={formError}
+            submitLabel={copy.loginAndContinue}
+            rememberPassword={props.rememberPassword}
+            encryptionAvailable={credentialsState.encryptionAvailable}
+            agreements={signInAgreements(language)}
+            forgotPassword={{ label: copy.forgotPassword, onClick: () => props.onShowResetPassword(true) }}
+            onChangeRememberPassword={props.onChangeRememberPassword}
+            onOpenExternal={props.onOpenExternal}
+            onSubmit={props.onEmailSubmit}
+          />
+        )}
+        {feedback && (authTab === 'api-key' || feedback.ok) && <ResultAlert {...feedback} />}
+      </section>
+    </>
+  );
+}

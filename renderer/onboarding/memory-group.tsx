@@ -1,0 +1,63 @@
+import { CardRow } from '@renderer/cards/card';
+import { AgentAvatar } from '@renderer/icons/agent-avatar';
+import { pickText } from '@renderer/language/pick-text';
+import { Button, Checkbox, Tag } from 'antd';
+import type { ImportMemoriesStepProps } from './import-memories-step';
+import type { MemoryImportGroup } from './memory-import';
+
+/** The files of one agent, taken along as a whole or one by one. */
+export function MemoryGroup({
+  group: { agentId, agentName, files },
+  language,
+  agents,
+  selectedMemoryIds,
+  expandedMemoryGroups,
+  onToggleMemoryGroup,
+  onToggleMemoryFile,
+  onToggleExpandMemoryGroup,
+}: ImportMemoriesStepProps & { group: MemoryImportGroup }) {
+  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const selected = files.filter(({ id }) => selectedMemoryIds.includes(id)).length;
+  const isExpanded = expandedMemoryGroups[agentId] === true;
+  const initials = agents.find(({ id }) => id === agentId)?.initials ?? agentName.slice(0, 2).toUpperCase();
+  return (
+    <>
+      <CardRow
+        lead={
+          <>
+            <Checkbox
+              aria-label={agentName}
+              checked={selected === files.length}
+              indeterminate={selected > 0 && selected < files.length}
+              onChange={(event) => onToggleMemoryGroup(files, event.target.checked)}
+            />
+            <AgentAvatar agentId={agentId} name={agentName} fallback={initials} size={32} />
+          </>
+        }
+        title={agentName}
+        tags={<Tag color="blue">{text(`${files.length} 份待导入`, `${files.length} to import`)}</Tag>}
+        note={text(`已选 ${selected} 份`, `${selected} selected`)}
+        actions={
+          <Button type="text" size="small" onClick={() => onToggleExpandMemoryGroup(agentId)}>
+            {isExpanded ? text('收起 ▴', 'Hide ▴') : text('查看文件 ▾', 'View files ▾')}
+          </Button>
+        }
+      />
+      {isExpanded && (
+        <ul className="kx-memory-files">
+          {files.map(({ id, label, project }) => (
+            <li key={id}>
+              <Checkbox
+                checked={selectedMemoryIds.includes(id)}
+                onChange={(event) => onToggleMemoryFile(id, event.target.checked)}
+              >
+                {label}
+              </Checkbox>
+              <small title={project}>{project}</small>
+            </li>
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}

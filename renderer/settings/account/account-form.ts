@@ -1,0 +1,38 @@
+import { HOSTED_DEFAULT_BASE_URL } from '@renderer/connections/service-url';
+import type { ProfileSummary } from '@shared/connections';
+
+export interface EmailValues {
+  /** The account to sign in to again; empty for another one. */
+  email: string;
+  rememberPassword: boolean;
+  isResetting: boolean;
+}
+
+export interface ApiKeyValues {
+  /** Whose key is replaced; null for a new connection. */
+  editingProfile: ProfileSummary | null;
+  name: string;
+  baseUrl: string;
+  apiKey: string;
+}
+
+/** What is open above the list of connections, with what was typed there. */
+export type AccountForm =
+  { mode: 'none' } | ({ mode: 'email' } & EmailValues) | ({ mode: 'api-key' } & ApiKeyValues);
+
+export const NO_FORM: AccountForm = { mode: 'none' };
+
+export const emailForm = (email = ''): AccountForm => ({
+  mode: 'email',
+  email,
+  rememberPassword: false,
+  isResetting: false,
+});
+
+export const apiKeyForm = (profile: ProfileSummary | null = null): AccountForm => ({
+  mode: 'api-key',
+  editingProfile: profile,
+  name: profile?.name ?? '',
+  baseUrl: profile?.baseUrl ?? HOSTED_DEFAULT_BASE_URL,
+  apiKey: '',
+});

@@ -1,0 +1,51 @@
+import { formatConnectionLabel } from '@renderer/connections/connection-label';
+import { pickText } from '@renderer/language/pick-text';
+import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { isConfigOf } from './detected-config';
+
+export interface ConnectionRowModel {
+  displayName: string;
+  isActive: boolean;
+  /** What the row's buttons are about. */
+  need: 'none' | 'key' | 'sign-in';
+  library: string | undefined;
+  /** The unreadable key may still be in the configuration that it came from. */
+  isReimportable: boolean;
+}
+
+/** A connection is in use only when its mode is, and when it works. */
+export function connectionRowModel(
+  profile: ProfileSummary,
+  { activeMode, activeProfileId, detectedLocalConfig }: CredentialsState,
+  snapshot: WorkspaceSnapshot,
+  language: InterfaceLanguage,
+): ConnectionRowModel {
+  const isEmail = profile.kind === 'email';
+  const needsKey = !isEmail && profile.needsKeyUpdate === true;
+  const isUsable = isEmail
+    ? activeMode === 'email' && snapshot.connected
+    : activeMode === 'api-key' && !needsKey;
+  const isActive = profile.id === activeProfileId && isUsable;
+  return {
+    displayName: (isEmail && (profile.email || profile.name)) || formatConnectionLabel(profile, language),
+    isActive,
+    need: needsKey ? 'key' : isEmail && profile.sessionExpired && !isActive ? 'sign-in' : 'none',
+    library: (isActive && snapshot.selection?.libraryName) || profile.libraryName,
+    isReimportable: needsKey && detectedLocalConfig !== null && isConfigOf(detectedLocalConfig, profile),
+  };
+}
+
+/** Why a connection's key has to be given again. */
+export const keyUpdateHint = ({ legacyKeychain }: ProfileSummary, language: InterfaceLanguage) =>
+  legacyKeychain
+    ? pickText(
+        language,
+        '旧版系统钥匙串加密保存的凭据，当前版本已停用钥匙串读取，请重新填写 API Key 或重新导入本地配置',
+        'Saved with legacy OS Keychain encryption; please re-enter the API Key or re-import local config',
+      )
+    : pickText(
+        language,
+        '本地加密凭据无法解密，请重新填写 API Key 或重新导入配置',
+        'Stored encrypted API Key cannot be decrypted; please re-enter or re-import',
+      );

@@ -1,0 +1,47 @@
+import type { BatchSnapshot } from '@shared/batch';
+import type { SessionDetail, SessionSummary } from '@shared/sessions';
+
+/** An agent's id, or "all". */
+export type AgentFilter = string;
+
+export interface ActivityState {
+  /** The first page of the current filter. */
+  sessions: SessionSummary[];
+  selectedSessionId: string | null;
+  sessionDetail: SessionDetail | null;
+  sessionAgentFilter: AgentFilter;
+  /** These two come with every page of either list. */
+  sessionCountsByAgent: Record<string, number>;
+  sessionLatestUpdatedAtByAgent: Record<string, number>;
+  sessionBatch: BatchSnapshot | null;
+  /** The list of the agents page, which grows page by page. */
+  hubSessions: SessionSummary[];
+  /** Null until that list has been loaded. */
+  hubSessionAgentFilter: AgentFilter | null;
+  hubSessionHasMore: boolean;
+  hubSessionNextOffset: number;
+  hubSessionTotal: number;
+  loadingActivity: boolean;
+  loadingDetail: boolean;
+  loadingHubSessions: boolean;
+  loadingMoreHubSessions: boolean;
+}
+
+export const createActivityState = (): ActivityState => ({
+  sessions: [],
+  selectedSessionId: null,
+  sessionDetail: null,
+  sessionAgentFilter: 'all',
+  sessionCountsByAgent: {},
+  sessionLatestUpdatedAtByAgent: {},
+  sessionBatch: null,
+  hubSessions: [],
+  hubSessionAgentFilter: null,
+  hubSessionHasMore: false,
+  hubSessionNextOffset: 0,
+  hubSessionTotal: 0,
+  loadingActivity: false,
+  loadingDetail: false,
+  loadingHubSessions: false,
+  loadingMoreHubSessions: false,
+});

@@ -1,0 +1,59 @@
+import type { SessionDetail, SessionSummary } from '@shared/sessions';
+import type { AgentFilter } from './activity-state';
+
+/** One epoch of the managed harness: it has a detail, but no row in any list. */
+export const isHarnessEpochUri = (sessionId: string): boolean =>
+  sessionId.startsWith('hollowmere-db://') && sessionId.includes('/epoch/');
+
+export const matchesAgent = (filter: AgentFilter, agentId: string): boolean =>
+  filter === 'all' || filter === agentId;
+
+/** The same list when nothing changes. */
+export function markSessionsCommitted(
+  sessions: SessionSummary[],
+  ids: ReadonlySet<string>,
+): SessionSummary[] {
+  const isNew = (session: SessionSummary) => !session.committed && ids.has(session.id);
+  if (!sessions.some(isNew)) return sessions;
+  return sessions.map((session) => (isNew(session) ? { ...session, committed: true } : session));
+}
+
+/** `uri` is the session's new directory on the server, if it is known. */
+export function markDetailCommitted(
+  detail: SessionDetail,
+  ids: ReadonlySet<string>,
+  uri = detail.kxSessionUri,
+): SessionDetail {
+  const { summary, kxSessionUri } = detail;
+  if (!ids.has(summary.id) || (summary.committed && uri === kxSessionUri)) return detail;
+  return { ...detail, summary: { ...summary, committed: true }, kxSessionUri: uri };
+}
+
+/** A selected session that the page doesn't hold any more stands in front of it. */
+export function withSelected(
+  sessions: SessionSummary[],
+  detail: SessionDetail | null,
+  agent: AgentFilter,
+): SessionSummary[] {
+  if (!detail) return sessions;
+  const { summary } = detail;
+  const belongs = matchesAgent(agent, summary.agentId) && !isHarnessEpochUri(summary.id);
+  return belongs && !sessions.some(({ id }) => id === summary.id) ? [summary, ...sessions] : sessions;
+}
+
+/** A detail was read later than the list, and knows more of what memory changed. */
+export function mergeDetailSummary(sessions: SessionSummary[], { summary }: SessionDetail): SessionSummary[] {
+  const index = sessions.findIndex(({ id }) => id === summary.id);
+  const shown = sessions[index];
+  if (!shown) return sessions;
+  const { addedCount, updatedCount, hasExperience } = summary;
+  const committed = shown.committed || summary.committed;
+  const agrees =
+    shown.addedCount === addedCount &&
+    shown.updatedCount === updatedCount &&
+    shown.hasExperience === hasExperience &&
+    shown.committed === committed;
+  return agrees
+    ? sessions
+    : sessions.with(index, { ...shown, addedCount, updatedCount, hasExperience, committed });
+}

@@ -1,0 +1,28 @@
+import type { AgentInfo } from '@shared/agents';
+import type { BatchSnapshot } from '@shared/batch';
+import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
+
+/** The agents of the active machine, and what they keep there. */
+export interface AgentHubState {
+  agents: AgentInfo[];
+  memories: LocalMemoryItem[];
+  skills: LocalSkillItem[];
+  loadingAgents: boolean;
+  loadingMemories: boolean;
+  loadingSkills: boolean;
+  agentBatch: BatchSnapshot | null;
+  memoryBatch: BatchSnapshot | null;
+  skillBatch: BatchSnapshot | null;
+}
+
+export const createAgentHubState = (): AgentHubState => ({
+  agents: [],
+  memories: [],
+  skills: [],
+  loadingAgents: false,
+  loadingMemories: false,
+  loadingSkills: false,
+  agentBatch: null,
+  memoryBatch: null,
+  skillBatch: null,
+});

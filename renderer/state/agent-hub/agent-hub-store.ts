@@ -1,0 +1,138 @@
+import { DesktopApi } from '@renderer/ipc/desktop-api';
+import { retryIpc } from '@renderer/ipc/retry';
+import { LoadedStore } from '@renderer/state/loaded-store';
+import { WorkTarget } from '@renderer/state/work-target';
+import { RendererTelemetry } from '@renderer/telemetry/renderer-telemetry';
+import type { AgentInstallResult, AgentSyncResult } from '@shared/agents';
+import type { BatchItemState, BatchSnapshot } from '@shared/batch';
+import type { MemorySyncResult, SkillSyncResult } from '@shared/local-assets';
+import { type AgentHubState, createAgentHubState } from './agent-hub-state';
+import { markMemoriesSynced, markSkillsSynced } from './synced-marks';
+
+const LOADING_MARKS = {
+  agents: 'loadingAgents',
+  memories: 'loadingMemories',
+  skills: 'loadingSkills',
+} as const;
+type ListName = keyof typeof LOADING_MARKS;
+
+/** The agents of the active machine with their memories and skills, and what is being done with them. */
+export class AgentHubStore extends LoadedStore<AgentHubState> {
+  readonly #target: WorkTarget;
+
+  constructor(target = new WorkTarget()) {
+    super(createAgentHubState());
+    this.#target = target;
+  }
+
+  /** Follows the three batch jobs; a new subscriber hears at once how far each of them is. */
+  watchBatches(): () => void {
+    const streams = [
+      DesktopApi.agentAccess.subscribeBatch((agentBatch) => this.patch({ agentBatch })),
+      DesktopApi.memoryHub.subscribeBatch((memoryBatch) => {
+        this.patch({ memoryBatch });
+        if (this.#target.isNews(memoryBatch)) this.#markMemories(succeeded(memoryBatch));
+      }),
+      DesktopApi.skillsHub.subscribeBatch((skillBatch) => {
+        this.patch({ skillBatch });
+        if (this.#target.isNews(skillBatch)) this.#markSkills(succeeded(skillBatch));
+      }),
+    ];
+    return () => {
+      for (const close of streams) close();
+    };
+  }
+
+  /** `force` looks at the machine again in place of what is remembered of it. */
+  refreshAgents(force = false): Promise<void> {
+    return this.#loadList('agents', () => DesktopApi.agentAccess.detect(force));
+  }
+
+  readonly refreshMemories = (): Promise<void> => this.#loadList('memories', DesktopApi.memoryHub.list);
+
+  readonly refreshSkills = (): Promise<void> => this.#loadList('skills', DesktopApi.skillsHub.list);
+
+  /** For another machine: what was found on the last one is not there. */
+  resetLists(): void {
+    this.tell({ agents: [], memories: [], skills: [] });
+  }
+
+  readonly syncAgent = async (agentId: string): Promise<AgentSyncResult> =>
+    this.#afterAgentAction('sync', await DesktopApi.agentAccess.sync(agentId));
+
+  readonly installAgent = async (agentId: string): Promise<AgentInstallResult> =>
+    this.#afterAgentAction('install', await DesktopApi.agentAccess.install(agentId));
+
+  readonly batchInstallAgents = async (agentIds: string[], skipConnected = false): Promise<BatchSnapshot> => {
+    const agentBatch = await DesktopApi.agentAccess.batchInstall(agentIds, { skipConnected });
+    this.patch({ agentBatch });
+    await this.#detectAgain();
+    return agentBatch;
+  };
+
+  readonly syncMemory = async (fileId: string): Promise<MemorySyncResult> => {
+    const isSameTarget = this.#target.begin();
+    const result = await DesktopApi.memoryHub.sync(fileId);
+    if (result.ok && isSameTarget()) this.#markMemories([{ ...result, id: fileId }]);
+    return result;
+  };
+
+  readonly batchSyncMemories = async (fileIds: string[], skipUpToDate = true): Promise<BatchSnapshot> => {
+    const isSameTarget = this.#target.begin();
+    const memoryBatch = await DesktopApi.memoryHub.batchSync(fileIds, { skipUpToDate });
+    this.patch({ memoryBatch });
+    // A file that was skipped as unchanged comes with the time of its last sync.
+    const unchanged = memoryBatch.items.filter(({ status, syncedAt }) => status === 'skipped' && syncedAt);
+    if (isSameTarget()) this.#markMemories([...succeeded(memoryBatch), ...unchanged]);
+    return memoryBatch;
+  };
+
+  readonly syncSkill = async (skillId: string): Promise<SkillSyncResult> => {
+    const isSameTarget = this.#target.begin();
+    const result = await DesktopApi.skillsHub.sync(skillId);
+    if (result.ok && isSameTarget()) this.#markSkills([{ ...result, id: skillId }]);
+    return result;
+  };
+
+  readonly batchSyncSkills = async (skillIds: string[], skipSynced = true): Promise<BatchSnapshot> => {
+    const isSameTarget = this.#target.begin();
+    const skillBatch = await DesktopApi.skillsHub.batchSync(skillIds, { skipSynced });
+    this.patch({ skillBatch });
+    // A skill is skipped when the server has it already.
+    const known = skillBatch.items.filter(({ status }) => status === 'skipped');
+    if (isSameTarget()) this.#markSkills([...succeeded(skillBatch), ...known]);
+    return skillBatch;
+  };
+
+  #markMemories(synced: Parameters<typeof markMemoriesSynced>[1]): void {
+    this.amend('memories', (memories) => markMemoriesSynced(memories, synced));
+  }
+
+  #markSkills(synced: Parameters<typeof markSkillsSynced>[1]): void {
+    this.amend('skills', (skills) => markSkillsSynced(skills, synced));
+  }
+
+  async #loadList<K extends ListName>(name: K, request: () => Promise<AgentHubState[K]>): Promise<void> {
+    const showLoading = () => this.patch({ [LOADING_MARKS[name]]: this.isLoading(name) });
+    const load = this.load(name, () => retryIpc(request));
+    showLoading();
+    await load.finally(showLoading);
+  }
+
+  async #afterAgentAction<Result extends AgentSyncResult>(
+    action: 'sync' | 'install',
+    result: Result,
+  ): Promise<Result> {
+    if (result.ok) RendererTelemetry.track('agent_connected', { action, agent_id: result.agentId });
+    await this.#detectAgain();
+    return result;
+  }
+
+  /** A detection that fails doesn't undo what was just done. */
+  async #detectAgain(): Promise<void> {
+    await this.refreshAgents().catch(() => {});
+  }
+}
+
+const succeeded = ({ items }: BatchSnapshot): BatchItemState[] =>
+  items.filter(({ status }) => status === 'succeeded');

@@ -1,0 +1,272 @@
+import { DISCONNECTED_SNAPSHOT } from '@renderer/ipc/defaults';
+import { fakeBridge } from '@renderer/ipc/fake-bridge';
+import type { AgentInfo } from '@shared/agents';
+import type { BatchSnapshot } from '@shared/batch';
+import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
+import type { LocalMemoryItem } from '@shared/local-assets';
+import type { MachinesState } from '@shared/machines';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AppController } from './app-controller';
+import { bootApplication } from './boot-application';
+
+const credentials = (activeMode: CredentialsState['activeMode']): CredentialsState => ({
+  activeMode,
+  activeProfileId: 'p1',
+  detectedLocalConfig: null,
+  encryptionAvailable: true,
+  profiles: [],
+});
+const connected: WorkspaceSnapshot = { ...DISCONNECTED_SNAPSHOT, connected: true, mode: 'api-key' };
+const machines = (activeMachineId = 'local'): MachinesState => ({
+  activeMachineId,
+  machines: [],
+  sshConfigHosts: [],
+});
+const emptyPage = {
+  items: [],
+  total: 0,
+  countsByAgent: {},
+  latestUpdatedAtByAgent: {},
+  hasMore: false,
+  nextOffset: 0,
+};
+
+/** A controller over a main process that answers everything at once. */
+function open() {
+  const bridge = fakeBridge({
+    'preferences.get': { language: 'en-US', theme: 'dark', onboardingCompleted: true },
+    'credentials.get-state': credentials('api-key'),
+    'workbench.get-snapshot': connected,
+    'updater.state': new Error('unsupported'),
+    'machines.get-state': machines('m1'),
+    'folder-sync.get-state': { rules: [], activeCount: 3 },
+    'agent-access.detect': [{ id: 'codex' } as AgentInfo],
+    'memory-hub.list': [{ id: 'm', syncUpToDate: false } as LocalMemoryItem],
+    'skills-hub.list': [],
+    'activity.list-page': emptyPage,
+  });
+  vi.stubGlobal('window', { desktop: bridge.desktop });
+  const app = new AppController();
+  app.watch();
+  const asked = () =>
+    bridge.requests.map(({ route, input }) => `${route}${(input as { force?: true })?.force ? ' anew' : ''}`);
+  return { app, asked, ...bridge };
+}
+type Opened = ReturnType<typeof open>;
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const isOpen = () => true;
+const boot = async ({ app }: Opened, ms = 0) => {
+  bootApplication(app, isOpen);
+  await vi.advanceTimersByTimeAsync(ms);
+  return app.getSnapshot();
+};
+
+test('the shell comes with all that is known at once', async () => {
+  const opened = open();
+  const state = await boot(opened);
+  expect(state).toMatchObject({
+    booting: false,
+    connecting: false,
+    showOnboarding: false,
+    preferences: { language: 'en-US' },
+    snapshot: connected,
+    updaterState: { status: 'idle' },
+    folderSyncState: { activeCount: 3 },
+  });
+  expect(opened.asked().filter((route) => route === 'workbench.get-snapshot')).toHaveLength(1);
+  expect(opened.app.hub.getSnapshot().agents).toHaveLength(1);
+});
+
+test.each([
+  ['a hosted service that hangs', { 'workbench.get-snapshot': connected }],
+  ['a machine out of reach', { 'credentials.get-state': credentials('api-key') }],
+])('%s holds the splash for two seconds, and is heard when it answers', async (_, late) => {
+  const opened = open();
+  let release = () => {};
+  const silence = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  for (const [route, answer] of Object.entries(late)) {
+    Object.assign(opened.answers, { [route]: silence.then(() => answer) });
+  }
+  expect((await boot(opened, 1999)).booting).toBe(true);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(opened.app.getSnapshot().booting).toBe(false);
+  release();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(opened.app.getSnapshot()).toMatchObject({
+    snapshot: connected,
+    credentialsState: { activeMode: 'api-key' },
+  });
+});
+
+test('a main process that is not ready yet is asked again; without preferences the first run begins', async () => {
+  const opened = open();
+  const { 'preferences.get': preferences } = opened.answers;
+  opened.answers['preferences.get'] = new Error('not ready');
+  expect((await boot(opened, 1000)).booting).toBe(true);
+  opened.answers['preferences.get'] = preferences;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(opened.app.getSnapshot()).toMatchObject({ booting: false, preferences: { theme: 'dark' } });
+
+  const broken = open();
+  broken.answers['preferences.get'] = new Error('disk full');
+  expect(await boot(broken)).toMatchObject({
+    showOnboarding: true,
+    preferences: { language: 'zh-CN', theme: 'light' },
+  });
+});
+
+// The second page is the agents page's own list.
+const LISTS = [
+  'agent-access.detect',
+  'memory-hub.list',
+  'skills-hub.list',
+  'activity.list-page',
+  'activity.list-page',
+  'folder-sync.get-state',
+];
+const ANEW = [
+  'agent-access.detect anew',
+  'memory-hub.list',
+  'skills-hub.list',
+  'activity.list-page anew',
+  'folder-sync.get-state',
+];
+const CONNECTION = ['credentials.get-state', 'workbench.get-snapshot'];
+const changed = { ok: true, message: '', state: credentials('api-key'), snapshot: connected } as const;
+const machineChanged = { ok: true, message: '', state: machines() };
+
+test.each<[string, Opened['answers'], (app: AppController) => Promise<unknown>, string[]]>([
+  [
+    'signing in',
+    { 'workbench.login-email': { ok: true, email: 'a@b.c', autoReloginEnabled: false } },
+    (app) => app.handleEmailLogin('a@b.c', 'secret'),
+    [...CONNECTION, ...LISTS],
+  ],
+  [
+    'connecting with a key',
+    { 'credentials.save-and-connect': changed },
+    (app) => app.handleApiKeyConnect({ baseUrl: '', apiKey: '' }),
+    ['workbench.get-snapshot', ...LISTS],
+  ],
+  [
+    'switching the connection',
+    { 'workbench.switch-connection': changed },
+    (app) => app.handleSwitchConnection('p2'),
+    LISTS,
+  ],
+  [
+    'a switch that failed',
+    { 'workbench.switch-connection': { ...changed, ok: false } },
+    (app) => app.handleSwitchConnection('p2'),
+    [],
+  ],
+  [
+    'choosing another space',
+    { 'workbench.select-scope': connected },
+    (app) => app.handleSelectScope({} as never),
+    LISTS,
+  ],
+  [
+    'switching the machine',
+    { 'machines.set-active': machineChanged },
+    (app) => app.handleSwitchMachine('local'),
+    [...CONNECTION, ...ANEW],
+  ],
+  [
+    'saving a machine for later',
+    { 'machines.save': machineChanged },
+    (app) => app.handleSaveMachine({ host: 'h', source: 'manual' }, false),
+    [],
+  ],
+  [
+    'removing the machine in use',
+    { 'machines.delete': machines() },
+    (app) => app.handleDeleteMachine('m1'),
+    [...CONNECTION, ...ANEW],
+  ],
+  [
+    'removing another machine',
+    { 'machines.delete': machines('m1') },
+    (app) => app.handleDeleteMachine('m2'),
+    [],
+  ],
+])('after %s what depends on it is loaded', async (_, answers, change, expected) => {
+  const opened = open();
+  await boot(opened);
+  Object.assign(opened.answers, answers);
+  opened.requests.length = 0;
+  await change(opened.app);
+  await vi.advanceTimersByTimeAsync(0);
+  const [, ...loaded] = opened.asked().filter((route) => route !== 'gosk.event.track');
+  expect(loaded.sort()).toEqual([...expected].sort());
+});
+
+test('lists stay through a change of server, and go with the machine', async () => {
+  const { app, answers, ...opened } = open();
+  await boot({ app, answers, ...opened });
+  for (const route of ['agent-access.detect', 'memory-hub.list', 'activity.list-page'] as const)
+    delete answers[route];
+  Object.assign(answers, { 'workbench.select-scope': connected, 'machines.set-active': machineChanged });
+  await app.handleSelectScope({} as never);
+  expect(app.hub.getSnapshot()).toMatchObject({ agents: [{ id: 'codex' }], loadingAgents: true });
+  app.handleSwitchMachine('local');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(app.hub.getSnapshot()).toMatchObject({ agents: [], memories: [], loadingAgents: true });
+});
+
+test('what succeeded is told so when the reload after it fails', async () => {
+  const opened = open();
+  await boot(opened);
+  opened.answers['credentials.import-local'] = changed;
+  opened.answers['workbench.get-snapshot'] = new Error('offline');
+  opened.answers['agent-access.install'] = { ok: true, agentId: 'codex', message: 'done' };
+  opened.answers['agent-access.detect'] = new Error('offline');
+  expect(await opened.app.handleImportLocal()).toMatchObject({ ok: true });
+  expect(await opened.app.hub.installAgent('codex')).toMatchObject({ ok: true, message: 'done' });
+  expect(opened.asked()).toContain('gosk.event.track');
+});
+
+test('a memory batch marks what it brought to the server that is still in use', async () => {
+  const opened = open();
+  await boot(opened);
+  const done = (jobId: string) =>
+    ({
+      jobId,
+      status: 'running',
+      items: [{ id: 'm', status: 'succeeded', syncedAt: 'then' }],
+    }) as BatchSnapshot;
+  const memory = () => opened.app.hub.getSnapshot().memories[0];
+  opened.answers['workbench.select-scope'] = connected;
+
+  opened.send('memory-hub.batch-watch', { ...done('old'), items: [] });
+  await opened.app.handleSelectScope({} as never);
+  await vi.advanceTimersByTimeAsync(0);
+  opened.send('memory-hub.batch-watch', done('old'));
+  expect(memory()?.syncUpToDate).toBe(false);
+  opened.send('memory-hub.batch-watch', done('new'));
+  expect(memory()).toMatchObject({ syncUpToDate: true, syncedAt: 'then' });
+});
+
+test('an address to open leads to the workspace, each time anew', () => {
+  const { app } = open();
+  app.handleSelectRoute('agents');
+  app.handleOpenWorkspaceUri('  ');
+  expect(app.getSnapshot()).toMatchObject({ route: 'agents', pendingWorkspaceUri: null });
+  app.handleOpenWorkspaceUri(' halvet://~/a ');
+  const first = app.getSnapshot().pendingWorkspaceUri;
+  expect(first?.uri).toBe('halvet://~/a');
+  app.handleOpenWorkspaceUri('halvet://~/a');
+  expect(app.getSnapshot().pendingWorkspaceUri?.id).not.toBe(first?.id);
+  expect(app.getSnapshot()).toMatchObject({
+    route: 'workspace',
+    mountedRoutes: { agents: true, settings: false },
+  });
+});

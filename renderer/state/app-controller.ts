@@ -1,0 +1,235 @@
+import { DesktopApi } from '@renderer/ipc/desktop-api';
+import { retryIpc } from '@renderer/ipc/retry';
+import { RendererTelemetry } from '@renderer/telemetry/renderer-telemetry';
+import type { ConnectionSwitchResult, SaveConnectionRequest, ScopeSelection } from '@shared/connections';
+import type { SaveMachineInput } from '@shared/machines';
+import type { DesktopPreferences } from '@shared/preferences';
+import { ActivityStore } from './activity/activity-store';
+import { AgentHubStore } from './agent-hub/agent-hub-store';
+import { type AppRoute, type AppState, createAppState } from './app-state';
+import { LoadedStore } from './loaded-store';
+import { type Change, RELOADS } from './reload-table';
+import { WorkTarget } from './work-target';
+
+export interface ActionResult {
+  ok: boolean;
+  message?: string;
+}
+
+export interface BackgroundImportRequest {
+  memoryIds: string[];
+  skillIds: string[];
+}
+
+type ReadField =
+  'preferences' | 'credentialsState' | 'snapshot' | 'updaterState' | 'folderSyncState' | 'machinesState';
+
+const READS: { [K in ReadField]: () => Promise<AppState[K]> } = {
+  preferences: DesktopApi.preferences.get,
+  credentialsState: DesktopApi.credentials.getState,
+  snapshot: DesktopApi.workbench.getSnapshot,
+  updaterState: DesktopApi.updater.getState,
+  folderSyncState: DesktopApi.folderSync.getState,
+  machinesState: DesktopApi.machines.getState,
+};
+
+/** The state of the whole window, and everything that its pages ask for: they get the handlers as they are. */
+export class AppController extends LoadedStore<AppState> {
+  readonly #target = new WorkTarget();
+  readonly activity = new ActivityStore(DesktopApi.activity, this.#target);
+  readonly hub = new AgentHubStore(this.#target);
+  #lastOpenRequest = 0;
+
+  constructor(appearance?: Pick<DesktopPreferences, 'language' | 'theme'>) {
+    super(createAppState(appearance));
+  }
+
+  /** Follows what changes by itself, until the function given is called. */
+  watch(): () => void {
+    const streams = [
+      DesktopApi.updater.subscribeState((updaterState) => this.tell({ updaterState })),
+      DesktopApi.folderSync.subscribeState((folderSyncState) => this.tell({ folderSyncState })),
+      DesktopApi.activity.subscribeBatch(this.activity.applyBatchSnapshot),
+      this.hub.watchBatches(),
+    ];
+    return () => {
+      for (const close of streams) close();
+    };
+  }
+
+  async read<K extends ReadField>(field: K): Promise<void> {
+    await this.load(field, () => retryIpc(READS[field]));
+  }
+
+  readonly readConnection = async (): Promise<void> => {
+    await Promise.allSettled([this.read('credentialsState'), this.read('snapshot')]);
+  };
+
+  readonly handleSelectRoute = (route: AppRoute): void => {
+    this.patch({ route, mountedRoutes: { ...this.getSnapshot().mountedRoutes, [route]: true } });
+  };
+
+  readonly handleUpdatePreferences = async (patch: Partial<DesktopPreferences>): Promise<void> => {
+    this.tell({ preferences: await DesktopApi.preferences.update(patch) });
+  };
+
+  readonly handleEmailLogin = async (
+    email: string,
+    password: string,
+    options: { rememberPassword?: boolean } = {},
+  ): Promise<ActionResult> => {
+    const result = await DesktopApi.workbench.loginEmail(email, password, options);
+    if (!result.ok) return { ok: false, message: result.message };
+    RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'email' });
+    await this.#reloadAfter('emailLogin');
+    return { ok: true };
+  };
+
+  readonly handleClearSavedPassword = async (profileId: string): Promise<void> => {
+    const { state } = await DesktopApi.workbench.clearSavedPassword(profileId);
+    this.tell({ credentialsState: state });
+  };
+
+  readonly handleApiKeyConnect = async (input: SaveConnectionRequest): Promise<ActionResult> => {
+    const { ok, message, state } = await DesktopApi.credentials.saveAndConnect(input);
+    this.tell({ credentialsState: state });
+    if (ok) {
+      RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'api_key' });
+      await this.#reloadAfter('apiKeyConnect');
+    }
+    return { ok, message };
+  };
+
+  readonly handleImportLocal = async (): Promise<ActionResult> => {
+    const { ok, message, state } = await DesktopApi.credentials.importLocal();
+    this.tell({ credentialsState: state });
+    if (ok) await this.#reloadAfter('localImport');
+    return { ok, message };
+  };
+
+  readonly handleSwitchConnection = async (profileId: string): Promise<ConnectionSwitchResult> => {
+    const result = await DesktopApi.workbench.switchConnection(profileId);
+    this.tell({ credentialsState: result.state, snapshot: result.snapshot });
+    if (result.ok) await this.#reloadAfter('connectionSwitch');
+    return result;
+  };
+
+  readonly handleDisconnectConnection = async (): Promise<void> => {
+    const { state, snapshot } = await DesktopApi.workbench.disconnect();
+    this.tell({ credentialsState: state, snapshot });
+    await this.#reloadAfter('disconnect');
+  };
+
+  readonly handleRemoveConnection = async (profileId: string): Promise<void> => {
+    const { state, snapshot } = await DesktopApi.workbench.removeConnection(profileId);
+    this.tell({ credentialsState: state, snapshot });
+    await this.#reloadAfter('connectionRemoval');
+  };
+
+  readonly handleSelectScope = async (selection: ScopeSelection): Promise<void> => {
+    this.tell({ snapshot: await DesktopApi.workbench.selectScope(selection) });
+    await this.#reloadAfter('scope');
+  };
+
+  readonly handleReloginEmail = (email: string, message?: string): void => {
+    this.patch({ pendingRelogin: { email, message } });
+    this.handleSelectRoute('settings');
+  };
+
+  readonly handleOpenRemoteSettings = (): void => {
+    this.patch({ pendingSettingsSection: 'remote' });
+    this.handleSelectRoute('settings');
+  };
+
+  readonly handleOpenWorkspaceUri = (uri: string): void => {
+    if (!uri.trim()) return;
+    this.patch({ pendingWorkspaceUri: { id: ++this.#lastOpenRequest, uri: uri.trim() } });
+    this.handleSelectRoute('workspace');
+  };
+
+  readonly handleSwitchMachine = async (machineId: string): Promise<ActionResult> => {
+    const { ok, message, state } = await DesktopApi.machines.setActive(machineId);
+    this.tell({ machinesState: state });
+    if (ok) await this.#reloadAfter('machine');
+    return { ok, message };
+  };
+
+  readonly handleSaveMachine = async (
+    machine: Omit<SaveMachineInput, 'activate'>,
+    activate = true,
+  ): Promise<ActionResult> => {
+    const { ok, message, state } = await DesktopApi.machines.save({ ...machine, activate });
+    this.tell({ machinesState: state });
+    if (ok && activate) await this.#reloadAfter('machine');
+    return { ok, message };
+  };
+
+  readonly handleDeleteMachine = async (machineId: string): Promise<ActionResult> => {
+    const wasActive = this.getSnapshot().machinesState.activeMachineId === machineId;
+    this.tell({ machinesState: await DesktopApi.machines.delete(machineId) });
+    if (wasActive) await this.#reloadAfter('machine');
+    return { ok: true, message: '已移除远端机器' };
+  };
+
+  readonly handleCompleteOnboarding = async (): Promise<void> => {
+    await this.handleUpdatePreferences({ onboardingCompleted: true });
+    this.patch({ onboardingOpenedManually: false, showOnboarding: false });
+  };
+
+  readonly handleReopenOnboarding = (): void => {
+    this.patch({ onboardingOpenedManually: true, showOnboarding: true });
+  };
+
+  /** The imports go on behind the open shell, where cards tell how far they are, if they could begin. */
+  readonly handleStartBackgroundImport = async (
+    { memoryIds, skillIds }: BackgroundImportRequest,
+    onFailure: (error: Error) => void,
+  ): Promise<void> => {
+    await this.handleCompleteOnboarding();
+    if (memoryIds.length) this.hub.batchSyncMemories(memoryIds).catch(onFailure);
+    if (skillIds.length) this.hub.batchSyncSkills(skillIds).catch(onFailure);
+  };
+
+  readonly handleCheckUpdates = async (): Promise<void> => {
+    RendererTelemetry.track('updater_check_triggered', { action: 'manual_check' });
+    this.tell({ updaterState: await DesktopApi.updater.check() });
+  };
+
+  readonly handleDownloadUpdate = async (): Promise<void> => {
+    this.tell({ updaterState: await DesktopApi.updater.download() });
+  };
+
+  readonly handleInstallUpdate = async (): Promise<void> => {
+    this.tell({ updaterState: await DesktopApi.updater.install() });
+  };
+
+  /** A reload that fails never undoes the change: the lists keep what they have. */
+  async #reloadAfter(change: Change): Promise<void> {
+    const { reads, lists } = RELOADS[change];
+    const isRestart = lists === 'restart';
+    this.#target.change();
+    if (isRestart) {
+      this.activity.resetSessionView();
+      this.hub.resetLists();
+    }
+    const state = Promise.allSettled(reads.map((field) => this.read(field)));
+    if (!isRestart) await state;
+    const all = Promise.allSettled([state, ...this.#reloadLists(isRestart)]);
+    if (isRestart) await all;
+  }
+
+  #reloadLists(isRestart: boolean): Promise<unknown>[] {
+    const { activity, hub } = this;
+    return [
+      hub.refreshAgents(isRestart),
+      hub.refreshMemories(),
+      hub.refreshSkills(),
+      isRestart
+        ? activity.refreshActivity(null, { agentId: 'all', force: true })
+        : activity.refreshActivity(activity.getSnapshot().selectedSessionId),
+      // After a restart the first page of all sessions fills this list, too.
+      activity.refreshHubSessionsIfLoaded(),
+      this.read('folderSyncState'),
+    ];
+  }
+}

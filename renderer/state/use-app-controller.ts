@@ -1,0 +1,40 @@
+import { DesktopApi } from '@renderer/ipc/desktop-api';
+import { startSettings } from '@renderer/start-settings';
+import { RendererTelemetry } from '@renderer/telemetry/renderer-telemetry';
+import { useObservable } from '@ui-base/state/use-observable';
+import { useEffect, useState } from 'react';
+import { AppController } from './app-controller';
+import { bootApplication } from './boot-application';
+import { watchUserActivity } from './user-activity';
+
+/** The one controller of the window, and its three stores as they are now. */
+export function useAppController() {
+  const [controller] = useState(() => new AppController(startSettings));
+  const state = useObservable(controller);
+  const activity = useObservable(controller.activity);
+  const hub = useObservable(controller.hub);
+
+  useEffect(() => {
+    let isOpen = true;
+    const close = controller.watch();
+    bootApplication(controller, () => isOpen);
+    return () => {
+      isOpen = false;
+      close();
+    };
+  }, [controller]);
+
+  const { booting, showOnboarding, route } = state;
+  useEffect(() => {
+    if (!booting && !showOnboarding) RendererTelemetry.track('page_view', { view: route });
+  }, [booting, showOnboarding, route]);
+
+  const { connected, mode } = state.snapshot;
+  useEffect(() => {
+    if (connected && mode === 'email') {
+      return watchUserActivity(DesktopApi.workbench.reportActivity, controller.readConnection);
+    }
+  }, [controller, connected, mode]);
+
+  return { controller, state, activity, hub };
+}

@@ -1,0 +1,47 @@
+import type { InterfaceLanguage, ThemePreference } from '@shared/preferences';
+import { kitTheme } from '@ui-base/theme/kit-theme';
+import { initUiI18n } from '@workspace-ui/i18n/translate';
+import { ConfigProvider, App as KitApp } from 'antd';
+import enUS from 'antd/locale/en_US';
+import zhCN from 'antd/locale/zh_CN';
+import { type ReactNode, useEffect, useMemo } from 'react';
+import { useMediaQuery } from './use-media-query';
+
+interface AppearanceProviderProps {
+  language: InterfaceLanguage;
+  theme: ThemePreference;
+  children: ReactNode;
+}
+
+// Of one making: every button on the page is drawn again when the kit gets new ones.
+const BUTTON = { autoInsertSpace: false };
+const MESSAGE = { duration: 3 };
+
+/** Gives the page, its components and the control kit one language and one look. */
+export function AppearanceProvider({ language, theme, children }: AppearanceProviderProps) {
+  const isSystemDark = useMediaQuery('(prefers-color-scheme: dark)');
+  const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)');
+  const isDark = theme === 'system' ? isSystemDark : theme === 'dark';
+  const look = useMemo(() => {
+    // The kit's colours are read from the page.
+    applyTheme(isDark);
+    return kitTheme(isDark, reduceMotion);
+  }, [isDark, reduceMotion]);
+
+  useEffect(() => {
+    document.documentElement.lang = language;
+    initUiI18n(language === 'en-US' ? 'en' : 'zh');
+  }, [language]);
+
+  return (
+    <ConfigProvider locale={language === 'en-US' ? enUS : zhCN} theme={look} button={BUTTON}>
+      <KitApp component={false} message={MESSAGE}>
+        {children}
+      </KitApp>
+    </ConfigProvider>
+  );
+}
+
+function applyTheme(isDark: boolean): void {
+  document.documentElement.dataset.theme = isDark ? 'dark' : 'light';
+}

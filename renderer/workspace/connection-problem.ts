@@ -1,0 +1,58 @@
+import { pickText } from '@renderer/language/pick-text';
+import type { CredentialsState } from '@shared/connections';
+import type { InterfaceLanguage } from '@shared/preferences';
+
+export interface ConnectionProblem {
+  title: string;
+  text: string;
+  button: string;
+  /** The account to sign in to again; the settings help with everything else. */
+  reloginEmail?: string;
+}
+
+/** Why nothing is connected, and what helps. */
+export function connectionProblem(
+  { activeMode, activeProfileId, profiles }: CredentialsState,
+  language: InterfaceLanguage,
+): ConnectionProblem {
+  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const active = profiles.find(({ id }) => id === activeProfileId);
+
+  if (activeMode === 'email' && active?.kind === 'email' && active.sessionExpired) {
+    const account = active.email || active.name;
+    return {
+      title: text('邮箱登录会话已过期', 'Email session expired'),
+      text: text(
+        `${account}的登录会话已过期，请重新登录以恢复云端工作台。`,
+        `The session for ${account} has expired. Sign in again to restore Cloud Workbench.`,
+      ),
+      button: text('重新登录', 'Sign In Again'),
+      reloginEmail: account,
+    };
+  }
+
+  if (activeMode === 'api-key' && active && active.kind !== 'email' && active.needsKeyUpdate) {
+    return {
+      title: text('旧版凭据需要更新', 'Legacy credentials need update'),
+      text: active.legacyKeychain
+        ? text(
+            `「${active.name}」的 API Key 为旧版系统钥匙串加密保存，当前版本已停用钥匙串读取。请前往设置页重新填写 API Key 或重新导入本地配置。`,
+            `"${active.name}" was encrypted with legacy OS Keychain. Please open Settings to re-enter the API Key or re-import local config.`,
+          )
+        : text(
+            `「${active.name}」保存的 API Key 无法解密，请前往设置页重新填写或重新导入配置。`,
+            `The stored API Key for "${active.name}" cannot be decrypted. Please open Settings to re-enter or re-import it.`,
+          ),
+      button: text('前往设置更新凭据', 'Update Credentials in Settings'),
+    };
+  }
+
+  return {
+    title: text('未连接 Quorindale', 'Not connected to Quorindale'),
+    text: text(
+      '登录邮箱或配置 API Key 后即可浏览云端上下文。',
+      'Sign in with email or configure an API Key to browse cloud context.',
+    ),
+    button: text('前往连接', 'Connect'),
+  };
+}

@@ -1,0 +1,24 @@
+import { existsSync } from 'node:fs';
+import { rename, rm, writeFile } from 'node:fs/promises';
+import { bundleBridge, bundleMainProcess, bundlePage } from './bundles.js';
+
+// An application that starts meanwhile finds the old build or the new one, never half of one.
+const next = `dist/next-${process.pid}`;
+const last = `dist/last-${process.pid}`;
+
+try {
+  await Promise.all([
+    bundlePage(`${next}/renderer`),
+    bundleMainProcess('src/main/main.ts', `${next}/main`),
+    bundleBridge(`${next}/bridge`),
+  ]);
+  // Its time tells `set-up.js` which changes this build has.
+  await writeFile(`${next}/complete`, '');
+  if (existsSync('dist/app')) await rename('dist/app', last);
+  await rename(next, 'dist/app');
+} catch (error) {
+  console.error(/** @type {Error} */ (error).message);
+  process.exitCode = 1;
+} finally {
+  await Promise.all([next, last].map((folder) => rm(folder, { recursive: true, force: true })));
+}

@@ -1,0 +1,3 @@
+import { setUpDatabaseReader } from './set-up.js';
+
+await setUpDatabaseReader();

@@ -1,0 +1,136 @@
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { run } from './command.js';
+
+/** Debian's packages, each with a file that it brings. */
+const TO_START = {
+  chromium: '/usr/bin/chromium',
+  'fonts-noto-cjk': '/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc',
+};
+const TO_TEST = {
+  ...TO_START,
+  'openssh-server': '/usr/sbin/sshd',
+  python3: '/usr/bin/python3',
+  zstd: '/usr/bin/zstd',
+  make: '/usr/bin/make',
+  'g++': '/usr/bin/g++',
+};
+
+const SOURCES = [
+  'agent-ui',
+  'bridge',
+  'browser-monitoring',
+  'config',
+  'desktop-kit',
+  'renderer',
+  'scripts/bundles.js',
+  'src',
+  'ui-base',
+  'workspace-ui',
+  'package-lock.json',
+  'tsconfig.json',
+  'vite.config.ts',
+];
+const BUILT = 'dist/app/complete';
+const SQLITE = 'node_modules/better-sqlite3';
+
+/**
+ * Brings a clone to where it can run; what is there already takes no time.
+ * @param {{ forTests?: boolean }} [options]
+ */
+export async function setUp({ forTests = false } = {}) {
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    throw new Error(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`);
+  }
+  await installSystemPackages(forTests ? TO_TEST : TO_START);
+  if (!hasDependencies()) {
+    const args = existsSync('node_modules') ? ['install', '--no-save'] : ['ci'];
+    await step('Installing the dependencies', 'npm', [
+      ...args,
+      '--ignore-scripts',
+      '--no-audit',
+      '--no-fund',
+    ]);
+  }
+  if (newestChange(SOURCES) > newestChange([BUILT])) await step('Building', 'node', ['scripts/build.js']);
+}
+
+/**
+ * The same for a command that can't go on without it.
+ * @param {{ forTests?: boolean }} [options]
+ */
+export async function setUpOrExit(options) {
+  try {
+    await setUp(options);
+  } catch (error) {
+    console.error(/** @type {Error} */ (error).message);
+    process.exit(1);
+  }
+}
+
+/**
+ * Builds the database reader, which takes minutes where no ready one can be downloaded. The application
+ * runs without it and finds it at its next start.
+ * @param {AbortSignal} [signal]
+ */
+export async function setUpDatabaseReader(signal) {
+  if (existsSync(`${SQLITE}/build/Release/better_sqlite3.node`) || !existsSync(SQLITE)) return;
+  const installed = resolve(process.execPath, '../..');
+  // With the headers beside Node.js none have to be downloaded.
+  const headers = existsSync(`${installed}/include/node/node.h`) ? { npm_config_nodedir: installed } : {};
+  await run('npm', ['run', 'install'], { cwd: SQLITE, env: { ...process.env, ...headers }, signal });
+}
+
+/** @param {Record<string, string>} packages */
+async function installSystemPackages(packages) {
+  if (!existsSync('/etc/debian_version') || process.getuid?.() !== 0) return;
+  const missing = Object.entries(packages).flatMap(([name, file]) => (existsSync(file) ? [] : [name]));
+  if (!missing.length) return;
+  await step('Reading the list of system packages', 'apt-get', ['update']);
+  await step(`Installing ${missing.join(', ')}`, 'apt-get', [
+    'install',
+    '--yes',
+    '--no-install-recommends',
+    ...missing,
+  ]);
+}
+
+/** Whether every package is there in the version that the lock file names. */
+function hasDependencies() {
+  const installedFile = 'node_modules/.package-lock.json';
+  if (!existsSync(installedFile)) return false;
+  const [wanted, installed] = ['package-lock.json', installedFile].map(
+    (file) => JSON.parse(readFileSync(file, 'utf8')).packages,
+  );
+  return Object.entries(wanted).every(
+    ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
+  );
+}
+
+/**
+ * When one of the files, or what a folder holds, was last changed.
+ * @param {string[]} paths
+ * @returns {number}
+ */
+function newestChange(paths) {
+  return paths.reduce((newest, path) => {
+    const facts = statSync(path, { throwIfNoEntry: false });
+    if (!facts) return newest;
+    const inside = facts.isDirectory() ? newestChange(readdirSync(path).map((name) => join(path, name))) : 0;
+    return Math.max(newest, facts.mtimeMs, inside);
+  }, 0);
+}
+
+/**
+ * @param {string} title
+ * @param {string} command
+ * @param {string[]} args
+ */
+async function step(title, command, args) {
+  console.log(`${title} …`);
+  // Product settings for one run must not end up in a build that later runs use.
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', KX_DESKTOP_PRODUCT_SETTINGS: '' };
+  const { ok, output } = await run(command, args, { env });
+  if (!ok) throw new Error(`${output.trim()}\n${title} failed.`);
+}

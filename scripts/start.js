@@ -1,0 +1,8 @@
+import { setUpDatabaseReader, setUpOrExit } from './set-up.js';
+
+await setUpOrExit();
+// Nothing waits for it, and it ends with the application.
+const quit = new AbortController();
+process.on('exit', () => quit.abort());
+setUpDatabaseReader(quit.signal);
+await import(new URL('../dist/app/main/main.js', import.meta.url).href);
