@@ -1,5 +1,6 @@
-import { spawn } from 'node:child_process';
 import { setUpOrExit } from './set-up.js';
 
 await setUpOrExit();
-spawn(process.execPath, ['--import', 'tsx', 'scripts/open-demo.ts'], { stdio: 'inherit' });
+// From here on TypeScript can be imported as it is.
+await import('tsx');
+await import('./open-demo.ts');

@@ -17,7 +17,8 @@ const dataFolder = join(folder, 'data');
 
 const server = await startSampleServer();
 try {
-  await Promise.all([writeSampleHome(home), saveConnection(server)]);
+  const connection = { url: server.services.api, apiKey: server.apiKey };
+  await Promise.all([writeSampleHome(home, { connection }), saveConnection(server)]);
   console.log(`The sample server's start page: ${server.control}`);
   const application = spawn(process.execPath, ['dist/app/main/main.js'], {
     stdio: 'inherit',

@@ -82,6 +82,3 @@ export const ServerIcon = (props: IconProps) => (
 export const SearchIcon = (props: IconProps) => (
   <LineIcon {...props} path="M11 18a7 7 0 1 0 0-14 7 7 0 0 0 0 14zM16 16l4.5 4.5" />
 );
-export const ArrowRightIcon = (props: IconProps) => (
-  <LineIcon {...props} path="M4 12h16M14.5 6.5L20 12l-5.5 5.5" />
-);

@@ -1,4 +1,9 @@
-import type { ArchiveImpact, ArchiveImpactBatch, HollowmereSessionInfo } from '@shared/hollowmere';
+import type {
+  ArchiveImpact,
+  ArchiveImpactBatch,
+  ArchiveImpactStatus,
+  HollowmereSessionInfo,
+} from '@shared/hollowmere';
 import type { MemoryChangeItem } from '@shared/memories';
 
 interface ImpactSources extends Pick<HollowmereSessionInfo, 'archiveImpact' | 'archiveImpactByEpoch'> {
@@ -31,3 +36,9 @@ export function archiveChangesForBatch(
     ? { activeBatch, changes: activeBatch.changes }
     : { changes };
 }
+
+/** Why an archived turn shows no changes. */
+export const missingImpactNote = (status?: ArchiveImpactStatus, epoch?: number): string =>
+  status === 'empty'
+    ? `已核对 Epoch #${epoch || '-'} 归档批次的 memory_diff.json，暂未产出新增或更新的记忆条目。`
+    : '本轮已随当前认知周期归档至 Quorindale；当前未连接对应 Quorindale 服务，暂无法读取 memory_diff.json 具体抽取明细（本地 SQLite 仅记录归档状态）。';

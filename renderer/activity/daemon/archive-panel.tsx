@@ -81,13 +81,15 @@ function BatchFilter({ impact, archiveBatch = ALL_BATCHES, onSelectArchiveBatch 
     <div className="kx-memory-card__tags">
       {[{ name: ALL_BATCHES, label: '全部批次', count: impact.changes.length }, ...batches].map(
         ({ name, label, count }) => (
-          <Tag.CheckableTag
+          <button
             key={name}
-            checked={name === archiveBatch}
-            onChange={() => onSelectArchiveBatch(name)}
+            type="button"
+            className="kx-batch-chip"
+            aria-pressed={name === archiveBatch}
+            onClick={() => onSelectArchiveBatch(name)}
           >
             {`${label} (${count})`}
-          </Tag.CheckableTag>
+          </button>
         ),
       )}
     </div>

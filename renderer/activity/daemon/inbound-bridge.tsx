@@ -28,7 +28,7 @@ export function InboundBridge({ turn, inbound }: InboundBridgeProps) {
       {hasContext && (
         <LaneStep>
           <LaneBadge>Daemon · 入站上下文注入</LaneBadge>
-          <LaneBadge tone="teal">{contextParts ? `← ${contextParts}` : '已装配入站上下文'}</LaneBadge>
+          <LaneBadge tone="teal">{`← ${contextParts || '已装配入站上下文'}`}</LaneBadge>
           <LaneArrowIn color={FLOW.inject} />
           {!firstCall && (
             <small>{`自动召回：${autoRecallStatusLabel(turn.hollowmere?.autoRecallStatus)} · 本轮 KX MCP 0 次`}</small>

@@ -7,8 +7,10 @@ import {
   memoryCategoryLabel,
   memoryCategoryOf,
 } from '@renderer/activity/memories/memory-categories';
+import type { MemoryChangeItem } from '@shared/memories';
 import { Tooltip } from '@workspace-ui/components/tooltip/tooltip';
 import { Tag } from 'antd';
+import { missingImpactNote } from './archive-impact';
 import { ArchivePanel } from './archive-panel';
 import type { DaemonOutcomeRowProps } from './outcome-row';
 import { SYNC_STAGES, syncStageOf } from './sync-stages';
@@ -29,21 +31,10 @@ export function SyncCard(props: DaemonOutcomeRowProps) {
     <MemoryCard tone={tone} title={title} note={formatClockTime(hollowmere?.archivedAt) || waiting}>
       <SyncSteps stage={stage} />
       <McpCallList calls={kxWriteCalls} kind="write" tagColor="green" fold={fold} />
-      {commit.changes.map((change) => {
-        const category = memoryCategoryOf(change);
-        return (
-          <div key={`${change.op}:${change.uri}`} className="kx-memory">
-            <header>
-              <Tag color={MemoryCategories[category].color}>
-                主动沉淀 · {memoryCategoryLabel(category, 'zh-CN')}
-              </Tag>
-              <Tooltip content={change.uri}>
-                <b>{change.fileName}</b>
-              </Tooltip>
-            </header>
-            <p>{change.summary}</p>
-          </div>
-        );
+      {commit.changes.map((change, index) => {
+        // The same memory can be written twice.
+        const key = `${index}:${change.uri}`;
+        return <WrittenMemory key={key} change={change} />;
       })}
       {stage !== 'archived' ? (
         <>
@@ -58,12 +49,25 @@ export function SyncCard(props: DaemonOutcomeRowProps) {
       ) : hasImpact ? (
         <ArchivePanel {...props} impact={archiveImpact} />
       ) : (
-        <p>
-          {archiveImpactStatus === 'empty'
-            ? `已核对 Epoch #${hollowmere?.epoch || '-'} 归档批次的 memory_diff.json，暂未产出新增或更新的记忆条目。`
-            : '本轮已随当前认知周期归档至 Quorindale；当前未连接对应 Quorindale 服务，暂无法读取 memory_diff.json 具体抽取明细（本地 SQLite 仅记录归档状态）。'}
-        </p>
+        <p>{missingImpactNote(archiveImpactStatus, hollowmere?.epoch)}</p>
       )}
     </MemoryCard>
+  );
+}
+
+function WrittenMemory({ change }: { change: MemoryChangeItem }) {
+  const category = memoryCategoryOf(change);
+  return (
+    <div className="kx-memory">
+      <header>
+        <Tag color={MemoryCategories[category].color}>
+          主动沉淀 · {memoryCategoryLabel(category, 'zh-CN')}
+        </Tag>
+        <Tooltip content={change.uri}>
+          <b>{change.fileName}</b>
+        </Tooltip>
+      </header>
+      <p>{change.summary}</p>
+    </div>
   );
 }

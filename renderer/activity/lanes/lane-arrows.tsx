@@ -18,7 +18,6 @@ interface FigureProps {
 
 const Figure = ({ color, height = 16, children }: FigureProps) => (
   <svg
-    className="kx-lane-arrow"
     width={218}
     height={height}
     viewBox={`0 0 218 ${height}`}

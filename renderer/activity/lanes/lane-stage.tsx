@@ -1,6 +1,5 @@
 import './lanes.css';
 import type { ReactNode } from 'react';
-import { useEffect, useRef } from 'react';
 import type { TurnOrder } from './turn-order';
 
 /** The area that scrolls. */
@@ -15,20 +14,16 @@ interface LaneStageProps {
 
 /** Three lanes side by side: the dialog, what passes between, and the memory. */
 export function LaneStage({ label, heads, turnOrder, children }: LaneStageProps) {
-  const ref = useRef<HTMLElement>(null);
-  const shownOrder = useRef(turnOrder);
-
-  useEffect(() => {
-    if (shownOrder.current === turnOrder) return;
-    shownOrder.current = turnOrder;
-    const frame = requestAnimationFrame(() => ref.current?.scrollTo({ top: 0 }));
-    return () => cancelAnimationFrame(frame);
-  }, [turnOrder]);
-
   return (
-    // Takes the focus of a click, so that the keyboard scrolls it from then on.
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: an area that scrolls has to be reached by keyboard
-    <section ref={ref} className="kx-lanes" aria-label={label} tabIndex={0}>
+    <section
+      // Another order is read from its top.
+      key={turnOrder}
+      className="kx-lanes"
+      aria-label={label}
+      // Takes the focus of a click, so that the keyboard scrolls it from then on.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: an area that scrolls has to be reached by keyboard
+      tabIndex={0}
+    >
       <div className="kx-lanes__sheet">
         {heads}
         {children}

@@ -21,37 +21,39 @@ export function SessionStartRow({
   const { chars, fullText, preview, timestamp } = sessionStart;
   const hasText = chars > 0;
   return (
-    <LaneRow
-      dialog={
-        <Speech
-          mark={<AgentMark {...summary} />}
-          name="会话启动"
-          note={` · ${[summary.agentName, cliVersion].filter(Boolean).join(' ')}`}
-          time={formatClockTime(timestamp)}
-        />
-      }
-      bridge={
-        <LaneStep>
-          <LaneBadge>{`${prefix} · ${hooks.sessionStartHook}`}</LaneBadge>
-          <LaneBadge isApi>{hooks.sessionStartApi}</LaneBadge>
-          <LaneArrowBoth />
-        </LaneStep>
-      }
-      memory={
-        <MemoryCard
-          tone="teal"
-          title={`载入用户画像与记忆索引${hasText ? `（${formatCount(chars)} 字）` : ''}`}
-          note={
-            hasText && (
-              <FoldButton isOpen={expanded} labels={['展开完整 ▾', '收起 ▴']} onToggle={onToggleExpanded} />
-            )
-          }
-        >
-          <div className="kx-fold-text" style={{ WebkitLineClamp: expanded ? undefined : 3 }}>
-            {expanded ? fullText : preview}
-          </div>
-        </MemoryCard>
-      }
-    />
+    <article className="kx-turn">
+      <LaneRow
+        dialog={
+          <Speech
+            mark={<AgentMark {...summary} />}
+            name="会话启动"
+            note={` · ${[summary.agentName, cliVersion].filter(Boolean).join(' ')}`}
+            time={formatClockTime(timestamp)}
+          />
+        }
+        bridge={
+          <LaneStep>
+            <LaneBadge>{`${prefix} · ${hooks.sessionStartHook}`}</LaneBadge>
+            <LaneBadge isApi>{hooks.sessionStartApi}</LaneBadge>
+            <LaneArrowBoth />
+          </LaneStep>
+        }
+        memory={
+          <MemoryCard
+            tone="teal"
+            title={`载入用户画像与记忆索引${hasText ? `（${formatCount(chars)} 字）` : ''}`}
+            note={
+              hasText && (
+                <FoldButton isOpen={expanded} labels={['展开完整 ▾', '收起 ▴']} onToggle={onToggleExpanded} />
+              )
+            }
+          >
+            <div className="kx-fold-text" style={{ WebkitLineClamp: expanded ? undefined : 3 }}>
+              {expanded ? fullText : preview}
+            </div>
+          </MemoryCard>
+        }
+      />
+    </article>
   );
 }

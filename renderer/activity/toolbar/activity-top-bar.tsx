@@ -7,6 +7,7 @@ import { MachineSwitcher } from '@renderer/machines/machine-switcher';
 import type { ActivityPageProps } from '@renderer/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { Button } from 'antd';
+import type { CSSProperties } from 'react';
 import { AgentFilterSelect } from './agent-filter-select';
 import { SessionChip } from './session-chip';
 import { recentSessionChips } from './session-chips';
@@ -33,6 +34,7 @@ const CHIPS = 5;
 export function ActivityTopBar(props: ActivityTopBarProps) {
   const { copy, language, loading, onOpenKxSessionDir, onSelectAgentFilter, onToggleTurnOrder } = props;
   const { selectedSessionId, turnOrder } = props;
+  const chips = recentSessionChips(props.sessions, selectedSessionId, CHIPS);
   const directory = sessionDirHint(props, language);
   return (
     <TopbarSlot active={props.active} dragRegion="activity-topbar">
@@ -43,8 +45,8 @@ export function ActivityTopBar(props: ActivityTopBarProps) {
       />
       {onSelectAgentFilter && <AgentFilterSelect {...props} onSelectAgentFilter={onSelectAgentFilter} />}
       <span className="kx-session-chips__label">{pickText(language, '最近会话', 'Recent Sessions')}</span>
-      <div className="kx-session-chips">
-        {recentSessionChips(props.sessions, selectedSessionId, CHIPS).map((session) => (
+      <div className="kx-session-chips" style={{ '--kx-chips': chips.length } as CSSProperties}>
+        {chips.map((session) => (
           <SessionChip
             key={session.id}
             session={session}

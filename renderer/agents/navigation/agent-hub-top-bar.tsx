@@ -51,7 +51,11 @@ export function AgentHubTopBar({
           `${installedCount} installed · ${connectedCount} connected`,
         )}
       </Tag>
-      <MachineSwitcher {...props} />
+      <MachineSwitcher
+        machinesState={props.machinesState}
+        onSwitchMachine={props.onSwitchMachine}
+        onOpenRemoteSettings={props.onOpenRemoteSettings}
+      />
       <Tooltip title={target.hint}>
         <button type="button" className="kx-hub-bar__target" onClick={props.onOpenSettings}>
           <StatusDot tone={isOnline ? 'green' : 'muted'} />

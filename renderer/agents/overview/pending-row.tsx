@@ -34,11 +34,19 @@ export const PendingRow = memo(function PendingRow({ language, item, actions, ..
       />
       <span className="kx-pending-row__agent">
         <AgentAvatar agentId={item.agentId} name={item.agentName} size={20} showTooltip={false} />
-        {item.agentName}
+        <span title={item.agentName}>{item.agentName}</span>
       </span>
       <span className="kx-pending-row__text">
         <span title={title}>{title}</span>
-        <small>{[collapseWhitespace(item.subtitle), props.updated].filter(Boolean).join(' · ')}</small>
+        <small>
+          {collapseWhitespace(item.subtitle)}
+          {props.updated && (
+            <>
+              {' · '}
+              <time lang="zh-CN">{props.updated}</time>
+            </>
+          )}
+        </small>
       </span>
       <Tag color={item.kind === 'exclusive' ? 'purple' : 'blue'}>{item.badgeLabel}</Tag>
       <Button

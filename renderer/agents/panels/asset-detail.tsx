@@ -1,3 +1,4 @@
+import './asset-detail.css';
 import { CopyIcon, FolderIcon } from '@renderer/icons/line-icons';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';

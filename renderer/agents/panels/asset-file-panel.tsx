@@ -1,3 +1,4 @@
+import './asset-file-panel.css';
 import type { AgentAssetModule } from '@renderer/agent-model/asset-modules';
 import { DesktopApi } from '@renderer/ipc/desktop-api';
 import { pickText } from '@renderer/language/pick-text';
@@ -79,11 +80,12 @@ function NoFiles({
         spec && (
           <>
             {benefit}
-            <br />
-            {text('扫描路径：', 'Scanned paths:')}
-            {spec.scannedPathsHint.map((path) => (
-              <code key={path}>{path}</code>
-            ))}
+            <span className="kx-scanned-paths">
+              {text('扫描路径：', 'Scanned paths:')}
+              {spec.scannedPathsHint.map((path) => (
+                <code key={path}>{path}</code>
+              ))}
+            </span>
           </>
         )
       }

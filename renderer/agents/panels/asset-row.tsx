@@ -1,3 +1,4 @@
+import './asset-row.css';
 import { collapseWhitespace, formatAssetSize } from '@renderer/agent-model/asset-text';
 import { Checkbox, Tag } from 'antd';
 import { memo, type ReactNode } from 'react';
@@ -40,7 +41,8 @@ export const AssetRow = memo(function AssetRow({ asset, actions, ...props }: Ass
         <small>{collapseWhitespace(preview)}</small>
         <small>
           {badge && <Tag color={props.isExclusive ? 'purple' : undefined}>{badge}</Tag>}
-          {`${formatAssetSize(sizeBytes)} · ${props.updated}`}
+          {`${formatAssetSize(sizeBytes)} · `}
+          <time lang="zh-CN">{props.updated}</time>
         </small>
       </button>
       {props.batchTag}

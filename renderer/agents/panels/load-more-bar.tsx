@@ -1,3 +1,4 @@
+import './load-more-bar.css';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button } from 'antd';

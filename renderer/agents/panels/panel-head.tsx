@@ -1,3 +1,4 @@
+import './panel-head.css';
 import { BatchProgressCard } from '@renderer/batch/batch-progress-card';
 import { ActionStrip, type ActionStripProps } from './action-strip';
 

@@ -1,3 +1,4 @@
+import './scan-note.css';
 import { LoadingIcon } from '@workspace-ui/components/primitives/loading-icon';
 
 /** What is being looked for; a quick search ends before it shows. */

@@ -1,6 +1,6 @@
+import './asset-row.css';
 import { collapseWhitespace } from '@renderer/agent-model/asset-text';
 import { TurningRefreshIcon } from '@renderer/agents/turning-refresh-icon';
-import { ArrowRightIcon } from '@renderer/icons/line-icons';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionSummary } from '@shared/sessions';
@@ -35,9 +35,13 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
   const isSelectable = isSelectableSession(session);
   const recalled =
     recalledCount > 0 &&
-    pickText(language, `命中 ${recalledCount} 条 Quorindale 记忆`, `${recalledCount} memories recalled`);
+    pickText(
+      language,
+      ` · 命中 ${recalledCount} 条 Quorindale 记忆`,
+      ` · ${recalledCount} memories recalled`,
+    );
   return (
-    <li className="kx-asset-row" data-session-id={id}>
+    <li className="kx-asset-row">
       <Checkbox
         aria-label={title}
         checked={isSelectable && props.isTicked}
@@ -46,7 +50,11 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
       />
       <button type="button" className="kx-asset-row__main" onClick={() => actions.onOpen(id)}>
         <span title={title}>{title}</span>
-        <small>{[projectName, props.updated, recalled].filter(Boolean).join(' · ')}</small>
+        <small>
+          {projectName && `${projectName} · `}
+          <time lang="zh-CN">{props.updated}</time>
+          {recalled}
+        </small>
       </button>
       {props.batchTag}
       <SyncStateWord state={sessionState(session, language)} />
@@ -61,14 +69,8 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
             {pickText(language, '立即同步', 'Sync Now')}
           </Button>
         ) : (
-          <Button
-            type="link"
-            size="small"
-            icon={<ArrowRightIcon size={14} />}
-            iconPlacement="end"
-            onClick={() => actions.onOpen(id)}
-          >
-            {pickText(language, '去动态查看', 'Inspect')}
+          <Button type="link" size="small" onClick={() => actions.onOpen(id)}>
+            {pickText(language, '去动态查看 →', 'Inspect →')}
           </Button>
         )}
       </div>

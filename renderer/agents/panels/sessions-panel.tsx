@@ -1,4 +1,4 @@
-import './asset-panel.css';
+import './asset-browser.css';
 import { toggleId } from '@renderer/agent-model/ticked-ids';
 import { useStableActions } from '@renderer/agents/use-stable-actions';
 import { pickText } from '@renderer/language/pick-text';

@@ -1,3 +1,4 @@
+import './sync-state-word.css';
 import { StatusDot, type StatusDotProps } from '@renderer/agents/status-dot';
 import type { SyncState } from './sync-state';
 
