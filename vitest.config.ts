@@ -9,10 +9,17 @@ const BUILT = ['**/node_modules/**', 'dist/**'];
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
+    // For what hangs. On a busy machine a test with a page, a shell or a server takes many times as long.
+    testTimeout: 20_000,
     projects: [
       {
         extends: true,
-        test: { name: 'rules', include: ['**/*.test.ts'], exclude: [...BUILT, 'end-to-end/**'] },
+        test: {
+          name: 'rules',
+          include: ['**/*.test.ts'],
+          exclude: [...BUILT, 'end-to-end/**'],
+          setupFiles: 'scripts/test-output.js',
+        },
       },
       {
         extends: true,
@@ -23,8 +30,11 @@ export default defineConfig({
         test: {
           name: 'end-to-end',
           include: ['end-to-end/**/*.test.ts'],
+          globalSetup: 'end-to-end/set-up.ts',
           testTimeout: 60_000,
+          // Each has several browser processes: a few at a time, and none beside the other tests.
           maxWorkers: 3,
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -48,14 +48,8 @@ export function keepWindow({ openLink, platform, minWidth, minHeight }: Keeper):
     event.dataTransfer.dropEffect = 'none';
   });
 
-  // The screen on which the window was closed may be gone.
-  const { availLeft, availTop, availWidth, availHeight } = screen as Screen & Record<string, number>;
-  const isVisible =
-    screenX < availLeft! + availWidth &&
-    screenX + outerWidth > availLeft! &&
-    screenY < availTop! + availHeight &&
-    screenY + outerHeight > availTop!;
-  if (!isVisible) moveTo(screenX, screenY);
+  // A window has no place and size yet when this runs.
+  addEventListener('load', bringIntoView);
 
   const keepSize = () => {
     if (outerWidth < minWidth || outerHeight < minHeight) {
@@ -67,4 +61,16 @@ export function keepWindow({ openLink, platform, minWidth, minHeight }: Keeper):
     clearTimeout(resized);
     resized = setTimeout(keepSize, 150);
   });
+}
+
+/** The screen on which the window was closed may be gone. */
+function bringIntoView(): void {
+  const { availLeft, availTop, availWidth, availHeight } = screen as Screen & Record<string, number>;
+  const isVisible =
+    screenX < availLeft! + availWidth &&
+    screenX + outerWidth > availLeft! &&
+    screenY < availTop! + availHeight &&
+    screenY + outerHeight > availTop!;
+  // The browser corrects every place that it is asked for.
+  if (!isVisible) moveTo(screenX, screenY);
 }

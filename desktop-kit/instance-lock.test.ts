@@ -24,7 +24,8 @@ test.skipIf(process.platform === 'win32')('what a killed application left behind
   const killed = `require('net').createServer().listen(${JSON.stringify(path)}, () => process.kill(process.pid, 9))`;
   spawnSync(process.execPath, ['-e', killed]);
   expect(await readdir(folder)).toEqual(['instance.sock']);
-  const lock = await lockInstance(folder, () => {});
-  expect(lock).not.toBeNull();
-  lock?.release();
+  const starts = Array.from({ length: 5 }, () => lockInstance(folder, () => {}));
+  const locks = (await Promise.all(starts)).filter((lock) => lock !== null);
+  expect(locks).toHaveLength(1);
+  locks[0]!.release();
 });

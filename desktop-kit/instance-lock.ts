@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { rmSync } from 'node:fs';
+import { rmSync, statSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,8 +8,8 @@ export interface InstanceLock {
   release(): void;
 }
 
-// Longer paths can't name a socket.
-const MAX_SOCKET_PATH = 100;
+// A longer path can't name a socket.
+const MAX_SOCKET_PATH_BYTES = 100;
 
 /**
  * Makes this the one application of a data folder. When another one is running there, it is told and
@@ -20,8 +20,18 @@ export async function lockInstance(folder: string, onSecondStart: () => void): P
   for (;;) {
     const lock = await listen(path, onSecondStart);
     if (lock) return lock;
+    const found = timeOf(path);
     if (await isAnswered(path)) return null;
-    rmSync(path, { force: true });
+    // Of two applications that start at once, one would remove the other's new socket.
+    if (timeOf(path) === found) rmSync(path, { force: true });
+  }
+}
+
+function timeOf(path: string): number | undefined {
+  try {
+    return statSync(path).mtimeMs;
+  } catch {
+    return undefined;
   }
 }
 
@@ -51,5 +61,5 @@ function socketPath(folder: string): string {
   const name = createHash('sha256').update(folder).digest('hex').slice(0, 16);
   if (process.platform === 'win32') return `\\\\.\\pipe\\quorindale-${name}`;
   const path = join(folder, 'instance.sock');
-  return path.length <= MAX_SOCKET_PATH ? path : join(tmpdir(), `quorindale-${name}.sock`);
+  return Buffer.byteLength(path) <= MAX_SOCKET_PATH_BYTES ? path : join(tmpdir(), `quorindale-${name}.sock`);
 }

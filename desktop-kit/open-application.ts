@@ -30,6 +30,7 @@ export async function openApplication(started: StartedApplication): Promise<void
   const logger = new Logger('Desktop');
   // A failure that a feature forgot to hear must not take the window away.
   process.on('unhandledRejection', (reason) => logger.error(reason));
+  process.on('uncaughtExceptionMonitor', (error) => logger.fatal(error));
   const external = new SystemExternalService(environment);
   const openLink = (url: string) => {
     if (URL.canParse(url) && new URL(url).origin === PAGE_ORIGIN) return;
@@ -38,7 +39,7 @@ export async function openApplication(started: StartedApplication): Promise<void
 
   let window: MainWindow | undefined;
   const router = new IpcRouter();
-  const bridge = new BridgeServer(router, { connected: () => window?.ready(), openLink });
+  const bridge = new BridgeServer(router, { connected: () => window?.connected(), openLink });
   bridge.attach(server);
 
   const startFeatures = async () => {

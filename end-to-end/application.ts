@@ -99,7 +99,10 @@ export async function startApplication(folder: string, options: StartOptions = {
     return { home, dataFolder, process: child, browser, page, call: call as Application['call'], stop };
   } catch (error) {
     await stop();
-    throw new Error(`The application did not start: ${(error as Error).message}\n${output}`);
+    const failure = new Error(`The application did not start: ${(error as Error).message}\n${output}`);
+    // Without the way to it the reason is the same for all tests, and shown once.
+    failure.stack = failure.message;
+    throw failure;
   }
 }
 

@@ -76,6 +76,18 @@ test('what was chosen survives the sudden end of the main process', async ({ sta
   for (const name of stores) JSON.parse(await readFile(join(dataFolder, name), 'utf8'));
 });
 
+test('the window opens where it was closed, and as large', async ({ start }) => {
+  const bounds = { left: 70, top: 50, width: 1100, height: 700 };
+  const first = await start();
+  await first.browser.setWindowBounds(await first.page.windowId(), bounds);
+  await first.page.waitForFunction('outerWidth === 1100');
+  await first.stop();
+
+  const { browser, page } = await start();
+  await page.waitForFunction('document.readyState === "complete"');
+  expect(await browser.getWindowBounds(await page.windowId())).toMatchObject(bounds);
+});
+
 test('links go to the programs of the system, and the window stays one', async ({ start, folder }) => {
   const opened = join(folder, 'opened');
   await writeFile(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> "${opened}"\n`, { mode: 0o755 });
@@ -104,7 +116,21 @@ test('links go to the programs of the system, and the window stays one', async (
     'mailto:mei@a.example',
   ]);
   await until(within(5000), async () => (await browser.pages()).length === 1);
-  expect(page.url()).toBe('http://quorindale.localhost/');
+  const { entries } = await (await page.createCDPSession()).send('Page.getNavigationHistory');
+  expect(entries.map(({ url }) => url)).toEqual(['http://quorindale.localhost/']);
+});
+
+test('a download keeps its name, and replaces no file', async ({ start }) => {
+  const { page, home } = await start();
+  await page.evaluate(() => {
+    const file = URL.createObjectURL(new Blob(['text']));
+    document.body.innerHTML = `<a href="${file}" download="报告.txt">Save</a>`;
+  });
+  const saved = async () => (await readdir(join(home, 'Downloads')).catch(() => [])).toSorted().join();
+  for (const names of ['报告.txt', '报告 (1).txt,报告.txt']) {
+    await page.click('a');
+    await until(within(5000), async () => (await saved()) === names);
+  }
 });
 
 test.for(['main process', 'browser'])(

@@ -1,26 +1,22 @@
-import { App as KitApp } from 'antd';
+import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
+import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { memo, useMemo } from 'react';
-import { ActivityPage } from './activity/activity-page';
-import { AgentHubPage } from './agents/agent-hub-page';
+import { NoticesProvider, useNotices } from './actions/notices';
 import { BootSplash } from './boot-splash';
 import { workspaceLabelOf } from './connections/connection-label';
 import { RENDERER_VERSION } from './ipc/defaults';
 import { DesktopApi } from './ipc/desktop-api';
 import { appCopyFor } from './language/app-copy';
-import { OnboardingWizard } from './onboarding/onboarding-wizard';
 import { createPageActions, type PageActions } from './page-actions';
-import { SettingsPage } from './settings/settings-page';
+import { loadActivity, loadAgents, loadFirstRun, loadSettings } from './pages';
 import { AppShell } from './shell/app-shell';
 import { RoutePanel } from './shell/route-panel';
 import { useAppController } from './state/use-app-controller';
 import { AppearanceProvider } from './theme/appearance-provider';
 import { WorkspacePage } from './workspace/workspace-page';
 
-// A hidden page costs nothing while its own data stays the same.
 const Workspace = memo(WorkspacePage);
-const Activity = memo(ActivityPage);
-const Agents = memo(AgentHubPage);
-const Settings = memo(SettingsPage);
+const PAGE_COMING = <LoadingNote />;
 
 /** The splash, the first run or the shell with its pages. */
 export function App() {
@@ -29,13 +25,15 @@ export function App() {
   const { booting, preferences, showOnboarding } = app.state;
   return (
     <AppearanceProvider language={preferences.language} theme={preferences.theme}>
-      {booting ? (
-        <BootSplash />
-      ) : showOnboarding ? (
-        <FirstRun {...app} actions={actions} />
-      ) : (
-        <Shell {...app} actions={actions} />
-      )}
+      <NoticesProvider>
+        {booting ? (
+          <BootSplash />
+        ) : showOnboarding ? (
+          <FirstRun {...app} actions={actions} />
+        ) : (
+          <Shell {...app} actions={actions} />
+        )}
+      </NoticesProvider>
     </AppearanceProvider>
   );
 }
@@ -45,26 +43,31 @@ interface AppProps extends ReturnType<typeof useAppController> {
 }
 
 function FirstRun({ controller, actions, state, hub }: AppProps) {
-  const { message } = KitApp.useApp();
+  const { notify } = useNotices();
   const { preferences, updaterState } = state;
   return (
-    <OnboardingWizard
-      {...actions.onboarding}
-      agentBatch={hub.agentBatch}
-      agents={hub.agents}
-      copy={appCopyFor(preferences.language)}
-      credentialsState={state.credentialsState}
-      currentVersion={updaterState.currentVersion || RENDERER_VERSION}
-      loadingAgents={hub.loadingAgents}
-      memories={hub.memories}
-      platform={DesktopApi.platform()}
-      preferences={preferences}
-      skills={hub.skills}
-      startAtConnect={state.onboardingOpenedManually}
-      updaterState={updaterState}
-      onStartBackgroundImport={(request) =>
-        controller.handleStartBackgroundImport(request, (error) => message.error(error.message))
-      }
+    <LazyComponent
+      load={loadFirstRun}
+      fallback={<BootSplash />}
+      contentProps={{
+        ...actions.onboarding,
+        agentBatch: hub.agentBatch,
+        agents: hub.agents,
+        copy: appCopyFor(preferences.language),
+        credentialsState: state.credentialsState,
+        currentVersion: updaterState.currentVersion || RENDERER_VERSION,
+        loadingAgents: hub.loadingAgents,
+        memories: hub.memories,
+        platform: DesktopApi.platform(),
+        preferences,
+        skills: hub.skills,
+        startAtConnect: state.onboardingOpenedManually,
+        updaterState,
+        onStartBackgroundImport: (request) =>
+          controller.handleStartBackgroundImport(request, ({ message }) =>
+            notify({ ok: false, text: message }),
+          ),
+      }}
     />
   );
 }
@@ -109,66 +112,78 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
       </RoutePanel>
       {mountedRoutes.activity && (
         <RoutePanel route="activity" active={route === 'activity'}>
-          <Activity
-            {...actions.activity}
-            active={route === 'activity'}
-            agents={hub.agents}
-            connected={snapshot.connected}
-            copy={copy}
-            detail={activity.sessionDetail}
-            language={language}
-            loading={activity.loadingActivity}
-            loadingDetail={activity.loadingDetail}
-            machinesState={machinesState}
-            selectedSessionId={activity.selectedSessionId}
-            sessionAgentFilter={activity.sessionAgentFilter}
-            sessionCountsByAgent={activity.sessionCountsByAgent}
-            sessions={activity.sessions}
-            workspaceLabel={workspaceLabel}
+          <LazyComponent
+            load={loadActivity}
+            fallback={PAGE_COMING}
+            contentProps={{
+              ...actions.activity,
+              active: route === 'activity',
+              agents: hub.agents,
+              connected: snapshot.connected,
+              copy,
+              detail: activity.sessionDetail,
+              language,
+              loading: activity.loadingActivity,
+              loadingDetail: activity.loadingDetail,
+              machinesState,
+              selectedSessionId: activity.selectedSessionId,
+              sessionAgentFilter: activity.sessionAgentFilter,
+              sessionCountsByAgent: activity.sessionCountsByAgent,
+              sessions: activity.sessions,
+              workspaceLabel,
+            }}
           />
         </RoutePanel>
       )}
       {mountedRoutes.agents && (
         <RoutePanel route="agents" active={route === 'agents'}>
-          <Agents
-            {...actions.agents}
-            active={route === 'agents'}
-            agents={hub.agents}
-            connected={snapshot.connected}
-            language={language}
-            loadingAgents={hub.loadingAgents}
-            loadingMemories={hub.loadingMemories}
-            loadingMoreSessions={activity.loadingMoreHubSessions}
-            loadingSessions={activity.loadingHubSessions}
-            loadingSkills={hub.loadingSkills}
-            machinesState={machinesState}
-            memories={hub.memories}
-            memoryBatch={hub.memoryBatch}
-            sessionAgentFilter={activity.hubSessionAgentFilter}
-            sessionBatch={activity.sessionBatch}
-            sessionCountsByAgent={activity.sessionCountsByAgent}
-            sessionHasMore={activity.hubSessionHasMore}
-            sessions={activity.hubSessions}
-            sessionTotal={activity.hubSessionTotal}
-            skillBatch={hub.skillBatch}
-            skills={hub.skills}
-            workspaceLabel={workspaceLabel}
+          <LazyComponent
+            load={loadAgents}
+            fallback={PAGE_COMING}
+            contentProps={{
+              ...actions.agents,
+              active: route === 'agents',
+              agents: hub.agents,
+              connected: snapshot.connected,
+              language,
+              loadingAgents: hub.loadingAgents,
+              loadingMemories: hub.loadingMemories,
+              loadingMoreSessions: activity.loadingMoreHubSessions,
+              loadingSessions: activity.loadingHubSessions,
+              loadingSkills: hub.loadingSkills,
+              machinesState,
+              memories: hub.memories,
+              memoryBatch: hub.memoryBatch,
+              sessionAgentFilter: activity.hubSessionAgentFilter,
+              sessionBatch: activity.sessionBatch,
+              sessionCountsByAgent: activity.sessionCountsByAgent,
+              sessionHasMore: activity.hubSessionHasMore,
+              sessions: activity.hubSessions,
+              sessionTotal: activity.hubSessionTotal,
+              skillBatch: hub.skillBatch,
+              skills: hub.skills,
+              workspaceLabel,
+            }}
           />
         </RoutePanel>
       )}
       {mountedRoutes.settings && (
         <RoutePanel route="settings" active={route === 'settings'}>
-          <Settings
-            {...actions.settings}
-            active={route === 'settings'}
-            credentialsState={credentialsState}
-            initialRelogin={state.pendingRelogin}
-            initialSection={state.pendingSettingsSection}
-            machinesState={machinesState}
-            platform={platform}
-            preferences={preferences}
-            snapshot={snapshot}
-            updaterState={updaterState}
+          <LazyComponent
+            load={loadSettings}
+            fallback={PAGE_COMING}
+            contentProps={{
+              ...actions.settings,
+              active: route === 'settings',
+              credentialsState,
+              initialRelogin: state.pendingRelogin,
+              initialSection: state.pendingSettingsSection,
+              machinesState,
+              platform,
+              preferences,
+              snapshot,
+              updaterState,
+            }}
           />
         </RoutePanel>
       )}

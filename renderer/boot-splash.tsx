@@ -1,10 +1,9 @@
-/** The same picture as the document's own, which it replaces. */
+/** The same picture as the document's own, which it replaces. Chinese in both languages. */
 export function BootSplash() {
   return (
-    <div className="kx-boot-splash" data-drag-region="boot-splash">
+    <div className="kx-boot-splash" data-drag-region="boot-splash" lang="zh-CN">
       <i />
-      <span lang="zh-CN">正在启动 Quorindale…</span>
-      <span lang="en-US">Starting Quorindale…</span>
+      正在启动 Quorindale…
     </div>
   );
 }

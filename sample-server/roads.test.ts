@@ -9,7 +9,11 @@ import { TEST_KEY, TestClient } from './test-client';
 let server: SampleServer;
 let client: TestClient;
 beforeAll(async () => {
-  server = await startSampleServer({ apiKey: TEST_KEY, taskStageMs: 0 });
+  const content = Array.from({ length: 450 }, (_, index) => ({
+    uri: `halvet://~/many/${index}.md`,
+    content: `${index}`,
+  }));
+  server = await startSampleServer({ apiKey: TEST_KEY, taskStageMs: 0, content });
   client = new TestClient(server);
 });
 afterAll(() => server.close());
@@ -41,14 +45,6 @@ test('A pack is imported elsewhere with all its files', async () => {
 });
 
 test('Every page of a large directory is full and brings new entries', async () => {
-  await Promise.all(
-    Array.from({ length: 450 }, (_, index) =>
-      client.result('POST', '/api/v1/content/write', {
-        uri: `halvet://~/many/${index}.md`,
-        content: `${index}`,
-      }),
-    ),
-  );
   const pages = [];
   for (const offset of [0, 200, 400]) {
     const response = await client.send(

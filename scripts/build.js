@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
+import { setTimeout } from 'node:timers/promises';
 import { bundleBridge, bundleMainProcess, bundlePage } from './bundles.js';
 
 // An application that starts meanwhile finds the old build or the new one, never half of one.
@@ -14,11 +15,29 @@ try {
   ]);
   // Its time tells `set-up.js` which changes this build has.
   await writeFile(`${next}/complete`, '');
-  if (existsSync('dist/app')) await rename('dist/app', last);
-  await rename(next, 'dist/app');
+  await putInPlace();
 } catch (error) {
   console.error(/** @type {Error} */ (error).message);
   process.exitCode = 1;
 } finally {
-  await Promise.all([next, last].map((folder) => rm(folder, { recursive: true, force: true })));
+  await Promise.all([next, last].map(remove));
+}
+
+/** Another build may come between the two steps, and on Windows a scanner holds new files for a moment. */
+async function putInPlace() {
+  for (let triesLeft = 20; ; triesLeft--) {
+    try {
+      await remove(last);
+      if (existsSync('dist/app')) await rename('dist/app', last);
+      return await rename(next, 'dist/app');
+    } catch (error) {
+      if (!triesLeft) throw error;
+      await setTimeout(100);
+    }
+  }
+}
+
+/** @param {string} folder */
+function remove(folder) {
+  return rm(folder, { recursive: true, force: true, maxRetries: 5 });
 }

@@ -1,6 +1,6 @@
 import { setUpOrExit } from './set-up.js';
 
 await setUpOrExit();
-// From here on TypeScript can be imported as it is.
-await import('tsx');
+const { register } = await import('tsx/esm/api');
+register();
 await import('./open-demo.ts');

@@ -32,7 +32,7 @@ try {
   });
   // Ctrl+C reaches the application as well, and it decides when this ends.
   process.on('SIGINT', () => {});
-  process.on('SIGTERM', () => application.kill());
+  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill());
   [process.exitCode] = await once(application, 'exit');
 } finally {
   await server.close();

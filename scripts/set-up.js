@@ -1,10 +1,11 @@
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { run } from './command.js';
+import { findBrowser } from '../desktop-kit/browser/find-browser.js';
+import { NODE, NPM, run } from './command.js';
 
 /** Debian's packages, each with a file that it brings. */
 const TO_START = {
-  chromium: '/usr/bin/chromium',
+  curl: '/usr/bin/curl',
   'fonts-noto-cjk': '/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc',
 };
 const TO_TEST = {
@@ -15,6 +16,8 @@ const TO_TEST = {
   make: '/usr/bin/make',
   'g++': '/usr/bin/g++',
 };
+// Where there is no browser, there is no desktop either, whose programs choose folders and open links.
+const BROWSER = ['chromium', 'openssh-client', 'xdg-utils', 'zenity'];
 
 const SOURCES = [
   'agent-ui',
@@ -43,17 +46,14 @@ export async function setUp({ forTests = false } = {}) {
   if (major < 20 || (major === 20 && minor < 19)) {
     throw new Error(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`);
   }
-  await installSystemPackages(forTests ? TO_TEST : TO_START);
+  if (process.getuid?.() === 0 && isDebian()) await installSystemPackages(forTests ? TO_TEST : TO_START);
+  findBrowser();
   if (!hasDependencies()) {
-    const args = existsSync('node_modules') ? ['install', '--no-save'] : ['ci'];
-    await step('Installing the dependencies', 'npm', [
-      ...args,
-      '--ignore-scripts',
-      '--no-audit',
-      '--no-fund',
-    ]);
+    const command = existsSync('node_modules') ? ['install', '--no-save'] : ['ci'];
+    const options = ['--ignore-scripts', '--no-audit', '--no-fund'];
+    await step('Installing the dependencies', [...NPM, ...command, ...options]);
   }
-  if (newestChange(SOURCES) > newestChange([BUILT])) await step('Building', 'node', ['scripts/build.js']);
+  if (newestChange(SOURCES) > newestChange([BUILT])) await step('Building', [...NODE, 'scripts/build.js']);
 }
 
 /**
@@ -73,27 +73,44 @@ export async function setUpOrExit(options) {
  * Builds the database reader, which takes minutes where no ready one can be downloaded. The application
  * runs without it and finds it at its next start.
  * @param {AbortSignal} [signal]
+ * @returns {Promise<{ ok: boolean, output: string }>}
  */
 export async function setUpDatabaseReader(signal) {
-  if (existsSync(`${SQLITE}/build/Release/better_sqlite3.node`) || !existsSync(SQLITE)) return;
+  // Each version of Node.js has its own interface for such modules.
+  const done = `${SQLITE}/build/for-interface-${process.versions.modules}`;
+  if (existsSync(done)) return { ok: true, output: '' };
+  if (!existsSync(SQLITE)) return { ok: false, output: 'The package better-sqlite3 is not installed.' };
   const installed = resolve(process.execPath, '../..');
   // With the headers beside Node.js none have to be downloaded.
   const headers = existsSync(`${installed}/include/node/node.h`) ? { npm_config_nodedir: installed } : {};
-  await run('npm', ['run', 'install'], { cwd: SQLITE, env: { ...process.env, ...headers }, signal });
+  const env = { ...process.env, ...headers };
+  const outcome = await run([...NPM, 'run', 'install'], { cwd: SQLITE, env, signal });
+  if (outcome.ok) writeFileSync(done, '');
+  return outcome;
 }
 
 /** @param {Record<string, string>} packages */
 async function installSystemPackages(packages) {
-  if (!existsSync('/etc/debian_version') || process.getuid?.() !== 0) return;
   const missing = Object.entries(packages).flatMap(([name, file]) => (existsSync(file) ? [] : [name]));
+  if (!hasBrowser()) missing.push(...BROWSER);
   if (!missing.length) return;
-  await step('Reading the list of system packages', 'apt-get', ['update']);
-  await step(`Installing ${missing.join(', ')}`, 'apt-get', [
-    'install',
-    '--yes',
-    '--no-install-recommends',
-    ...missing,
-  ]);
+  await step('Reading the list of system packages', ['apt-get', 'update']);
+  const install = ['apt-get', 'install', '--yes', '--no-install-recommends'];
+  await step(`Installing ${missing.join(', ')}`, [...install, ...missing]);
+}
+
+/** Its relatives have other packages: Ubuntu's browser is one that can't be used. */
+function isDebian() {
+  const file = '/etc/os-release';
+  return existsSync(file) && /^ID=debian$/m.test(readFileSync(file, 'utf8'));
+}
+
+function hasBrowser() {
+  try {
+    return !!findBrowser();
+  } catch {
+    return false;
+  }
 }
 
 /** Whether every package is there in the version that the lock file names. */
@@ -124,13 +141,12 @@ function newestChange(paths) {
 
 /**
  * @param {string} title
- * @param {string} command
- * @param {string[]} args
+ * @param {string[]} commandLine
  */
-async function step(title, command, args) {
+async function step(title, commandLine) {
   console.log(`${title} …`);
   // Product settings for one run must not end up in a build that later runs use.
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', KX_DESKTOP_PRODUCT_SETTINGS: '' };
-  const { ok, output } = await run(command, args, { env });
+  const { ok, output } = await run(commandLine, { env });
   if (!ok) throw new Error(`${output.trim()}\n${title} failed.`);
 }

@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { run } from './command.js';
+import { NODE, run } from './command.js';
 import { setUp, setUpDatabaseReader } from './set-up.js';
 
 const results = mkdtempSync(join(tmpdir(), 'quorindale-test-'));
@@ -20,21 +20,15 @@ function report(title, { ok, output }, tests = { passed: ok ? 1 : 0, failed: ok 
 
 if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
 
-/** @param {string} name */
-const tool = (name) => join('node_modules', '.bin', name);
-
 /**
  * @param {string} title
  * @param {string[]} projects
  */
 async function runTests(title, projects) {
   const file = join(results, `${projects[0]}.json`);
-  const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${file}`];
-  const outcome = await run(tool('vitest'), [
-    'run',
-    ...projects.map((name) => `--project=${name}`),
-    ...reporters,
-  ]);
+  const reporters = ['--reporter=minimal', '--reporter=json', `--outputFile.json=${file}`];
+  const chosen = projects.map((name) => `--project=${name}`);
+  const outcome = await run([...NODE, 'node_modules/vitest/vitest.mjs', 'run', ...chosen, ...reporters]);
   const { numPassedTests = 0, numFailedTests = 0 } = readResult(file);
   // A fault outside of any test counts, too.
   report(title, outcome, { passed: numPassedTests, failed: Math.max(numFailedTests, outcome.ok ? 0 : 1) });
@@ -53,13 +47,13 @@ try {
   await setUp({ forTests: true });
   const databaseReader = setUpDatabaseReader();
   const [types, lint] = await Promise.all([
-    run(tool('tsc'), ['-p', '.']),
-    run(tool('biome'), ['check', '--error-on-warnings']),
+    run([...NODE, 'node_modules/typescript/bin/tsc', '-p', '.']),
+    run([...NODE, 'node_modules/@biomejs/biome/bin/biome', 'check', '--error-on-warnings']),
   ]);
   report('Types', types);
   report('Lint and format', lint);
   await runTests('The application as a whole', ['end-to-end']);
-  await databaseReader;
+  report('The reader of databases', await databaseReader);
   await runTests('Rules and components', ['rules', 'components']);
 } catch (error) {
   report('Set-up', { ok: false, output: /** @type {Error} */ (error).message });

@@ -19,7 +19,7 @@ export function startBrowser(program: string, args: string[]): BrowserProcess {
     // Ctrl+C in a terminal is for us: the browser ends after the features have.
     detached: process.platform !== 'win32',
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    windowsHide: true,
+    env: withUnicode(process.env),
   });
   const pipe = new DevToolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable);
   const exited = new Promise<void>((resolve) => {
@@ -36,4 +36,11 @@ export function startBrowser(program: string, args: string[]): BrowserProcess {
       clearTimeout(impatience);
     },
   };
+}
+
+/** In a session without a language, such as a container's, a download would lose a Chinese name. */
+function withUnicode(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  const { LC_ALL, LC_CTYPE, LANG } = environment;
+  if (/utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '')) return environment;
+  return { ...environment, LC_ALL: '', LC_CTYPE: 'C.UTF-8' };
 }

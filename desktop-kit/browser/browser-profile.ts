@@ -51,11 +51,9 @@ export async function prepareProfile(folder: string, path: string, size: WindowS
   const placement = savedPlacement(preferences, path);
   if (!placement) return [`--window-size=${size.width},${size.height}`];
   const { left, top, right, bottom, maximized } = placement;
-  return [
-    `--window-position=${left},${top}`,
-    `--window-size=${right - left},${bottom - top}`,
-    ...(maximized ? ['--start-maximized'] : []),
-  ];
+  // Beside a place or a size this one has no effect.
+  if (maximized) return ['--start-maximized'];
+  return [`--window-position=${left},${top}`, `--window-size=${right - left},${bottom - top}`];
 }
 
 /**

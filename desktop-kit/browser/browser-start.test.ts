@@ -43,16 +43,15 @@ test('the browser never offers to keep the passwords of the page', async () => {
   });
 });
 
-test('the window opens where it was closed', async () => {
-  const placement = { left: 70, top: 50, right: 1170, bottom: 750, maximized: true };
+test.each([
+  [false, ['--window-position=70,50', '--window-size=1100,700']],
+  [true, ['--start-maximized']],
+])('the window opens as it was closed (maximized: %s)', async (maximized, expected) => {
+  const placement = { left: 70, top: 50, right: 1170, bottom: 750, maximized };
   await mkdir(join(folder, 'Default'));
   await writeFile(
     join(folder, 'Default', 'Preferences'),
     JSON.stringify({ browser: { app_window_placement: { quorindale: { 'localhost_/splash': placement } } } }),
   );
-  expect(await prepareProfile(folder, '/splash', SIZE)).toEqual([
-    '--window-position=70,50',
-    '--window-size=1100,700',
-    '--start-maximized',
-  ]);
+  expect(await prepareProfile(folder, '/splash', SIZE)).toEqual(expected);
 });

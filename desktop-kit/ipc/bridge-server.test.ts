@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { request } from 'node:http';
+import { connect as connectTo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import { createIpcBridge } from '@bridge/ipc-bridge';
 import { BRIDGE_PATH, PAGE_HOST, PAGE_ORIGIN, SECRET_HEADER } from '@bridge/wire';
@@ -54,6 +55,7 @@ const links: string[] = [];
 const sockets: WebSocket[] = [];
 let server: PageServer;
 let bridge: BridgeServer;
+let lastSecret: string;
 
 /** What a browser sends along, without a browser. */
 const asPage = { host: PAGE_HOST, origin: PAGE_ORIGIN };
@@ -79,9 +81,10 @@ beforeAll(async () => {
       }
     },
   );
-  vi.stubGlobal('fetch', (_path: string, { headers, ...options }: SentRequest) =>
-    exchange({ ...options, headers: { ...headers, ...asPage } }),
-  );
+  vi.stubGlobal('fetch', (_path: string, { headers, ...options }: SentRequest) => {
+    lastSecret = headers[SECRET_HEADER]!;
+    return exchange({ ...options, headers: { ...headers, ...asPage } });
+  });
 });
 
 afterAll(() => {
@@ -122,13 +125,15 @@ test('small and large messages arrive in both directions', async () => {
 test.each([
   ['a small', undefined],
   ['a large', 'x'.repeat(300_000)],
-])('%s request can be answered with a stream of bytes', async (_, input) => {
+])('%s request can be answered with a stream of bytes, which is given once', async (_, input) => {
   const ipc = await connect();
   piecesLeft = 2;
   const answer = (await ipc.request('workbench.file', input)) as { value: { bodyStream: ReadableStream } };
   expect(answer).toMatchObject({ ok: true, value: { name: 'a.zip' } });
   const received = await new Response(answer.value.bodyStream).arrayBuffer();
   expect([...new Uint8Array(received)]).toEqual([0x50, 0xff, 0, 0x50, 0xff, 0]);
+  const headers = { ...asPage, [SECRET_HEADER]: lastSecret };
+  expect((await exchange({ method: 'GET', headers })).status).toBe(403);
 });
 
 test('bytes that a page leaves behind are stopped', async () => {
@@ -188,4 +193,16 @@ test.each([
   const body = JSON.stringify({ id: 1, route: 'workbench.echo', input: 'mine' });
   const answer = await exchange({ method: 'POST', headers, body });
   expect((await answer.text()).includes('mine') ? 'let in' : 'refused').toBe(expected);
+});
+
+test('a program that leaves while it is refused does no harm', async () => {
+  const ask = 'GET /bridge HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n';
+  const leave = async () => {
+    const socket = connectTo(server.port, '127.0.0.1');
+    socket.write(ask, () => socket.resetAndDestroy());
+    await once(socket, 'close');
+  };
+  await Promise.all(Array.from({ length: 20 }, leave));
+  const ipc = await connect();
+  expect(await ipc.request('workbench.echo', 'still there')).toMatchObject({ ok: true });
 });

@@ -49,6 +49,8 @@ export class BridgeServer {
   attach({ http, serveBridge }: PageServer): void {
     const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
     http.on('upgrade', (request, socket, head) => {
+      // Whoever is refused may be gone already.
+      socket.on('error', () => {});
       const { origin, 'sec-websocket-protocol': secret } = request.headers;
       const known = request.url === BRIDGE_PATH && this.#isPage(request, origin) && this.#isSecret(secret);
       if (!known) return socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');

@@ -28,6 +28,7 @@ test("the framework's loggers write here, with their name, their stack and their
   Logger.overrideLogger(start());
   const logger = new Logger('Sync');
   logger.log('done', { files: 3 });
+  new Logger('InstanceLoader').log('SyncModule dependencies initialized');
   logger.error('broken', 'Error: broken\n    at x.ts:1:1');
   const time = '2026-03-10T12:00:00.000Z';
   expect(logged()).toBe(

@@ -18,6 +18,8 @@ export interface FileLogConfig extends LogFileLimits {
 }
 
 const LEVELS: readonly LogLevel[] = ['verbose', 'debug', 'log', 'warn', 'error', 'fatal'];
+// Names every module at each start.
+const NOISY_LOGGER = 'InstanceLoader';
 // One runaway text must not push out everything else.
 const MAX_ENTRY_LENGTH = 64 * 1024;
 
@@ -67,6 +69,7 @@ export class FileLogger implements LoggerService {
   /** The framework appends the name of the logger, and to an error its stack before that. */
   #write(level: LogLevel, message: unknown, details: unknown[]): void {
     const last = details.at(-1);
+    if (level === 'log' && last === NOISY_LOGGER) return;
     const named = typeof last === 'string' && !last.includes('\n');
     const values = [message, ...(named ? details.slice(0, -1) : details)].filter(
       (value) => value !== undefined,

@@ -15,9 +15,8 @@ export type GantrelConfig =
   | {
       enabled?: true;
       bid: string;
-      /** Errors that end the main process. */
+      /** The main process's own faults are in the log in any case, and from there in the transport. */
       crash: { enabled: boolean };
-      /** Promises that fail unheard. */
       errors: { enabled: boolean };
       performance: { cpu: boolean; memory: boolean; intervalMs: number };
       renderer: { blankScreen: Pick<BlankScreenConfig, 'autoDetect' | 'rootSelector' | 'screenshot'> };
@@ -71,7 +70,6 @@ export class GantrelMonitor implements OnModuleInit, OnModuleDestroy {
 
   onModuleInit(): void {
     if (this.config.enabled === false) return;
-    process.on('uncaughtExceptionMonitor', this.#recordFault);
     const { cpu, memory, intervalMs } = this.config.performance;
     let before = process.cpuUsage();
     this.#timer = setInterval(() => {
@@ -86,7 +84,6 @@ export class GantrelMonitor implements OnModuleInit, OnModuleDestroy {
 
   onModuleDestroy(): void {
     clearInterval(this.#timer);
-    process.off('uncaughtExceptionMonitor', this.#recordFault);
   }
 
   async runtimeConfig(): Promise<GantrelRuntimeConfig> {
@@ -108,12 +105,6 @@ export class GantrelMonitor implements OnModuleInit, OnModuleDestroy {
       .update((stored) => (stored.deviceId ? stored : this.#newDevice))
       .catch(() => this.#newDevice);
   }
-
-  #recordFault = (error: Error, origin: NodeJS.UncaughtExceptionOrigin) => {
-    if (this.config.enabled === false) return;
-    const { crash, errors } = this.config;
-    if (origin === 'unhandledRejection' ? errors.enabled : crash.enabled) this.#logger.fatal(error);
-  };
 }
 
 @Controller('gantrel')

@@ -23,6 +23,9 @@ export interface MainWindowSettings {
   log(message: string): void;
 }
 
+const WHEN_LOADED = `document.readyState === 'complete' ||
+  new Promise((loaded) => addEventListener('load', () => loaded(true)))`;
+
 /** The application's one window, which shows our page and nothing else. */
 export class MainWindow implements DesktopWindow {
   #recovery: RendererRecovery;
@@ -63,9 +66,15 @@ export class MainWindow implements DesktopWindow {
     });
   }
 
-  /** The bridge's script has run. */
-  ready(): void {
-    this.#recovery.ready();
+  /** The bridge's script has run in a new page. */
+  connected(): void {
+    this.page.evaluate(WHEN_LOADED).then(
+      () => this.#recovery.ready(),
+      // A page that is gone before it has loaded.
+      () => {},
+    );
+    // There is no way back to the splash.
+    this.session.send('Page.resetNavigationHistory').catch(() => {});
     this.#stopHangWatch();
     this.#stopHangWatch = watchForHang(
       () => this.page.evaluate('0'),

@@ -2,6 +2,7 @@ import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { SearchStartIllustration } from '@workspace-ui/components/error-content/illustrations';
 import { Button } from '@workspace-ui/components/primitives/button';
+import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
 import { ErrorBoundary } from '@workspace-ui/provider/error-boundary';
 import { type Family, say } from '../family';
 
@@ -99,6 +100,7 @@ function Crash() {
 export default {
   title: 'Failed and empty views',
   examples: {
+    Waiting: () => <LoadingNote text={say('正在扫描本机会话…', 'Scanning local sessions…')} />,
     'Failed view': Failures,
     'On one line, and as a card': InlineFailures,
     'Empty views': EmptyStates,

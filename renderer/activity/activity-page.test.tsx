@@ -1,3 +1,4 @@
+import { NoticesProvider } from '@renderer/actions/notices';
 import { DEFAULT_MACHINES_STATE } from '@renderer/ipc/defaults';
 import { appCopyFor } from '@renderer/language/app-copy';
 import type { ActivityPageProps } from '@renderer/page-props';
@@ -5,7 +6,6 @@ import { TopbarHostContext } from '@renderer/shell/topbar-slot';
 import type { MemoryChangeItem } from '@shared/memories';
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { App } from 'antd';
 import { afterEach, expect, test, vi } from 'vitest';
 import { ActivityPage } from './activity-page';
 import { testCommit, testDetail, testHarnessSession, testHarnessTurn, testSummary } from './test-session';
@@ -39,11 +39,11 @@ function open(own: Partial<ActivityPageProps>) {
     ...own,
   } as unknown as ActivityPageProps;
   const page = (more: Partial<ActivityPageProps> = {}) => (
-    <App>
+    <NoticesProvider>
       <TopbarHostContext value={host}>
         <ActivityPage {...props} {...more} />
       </TopbarHostContext>
-    </App>
+    </NoticesProvider>
   );
   const { rerender } = render(page());
   return { props, update: (more: Partial<ActivityPageProps>) => rerender(page(more)) };

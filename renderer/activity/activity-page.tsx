@@ -1,5 +1,5 @@
 import './activity-page.css';
-import { useNotice } from '@renderer/connections/use-notice';
+import { useNotices } from '@renderer/actions/notices';
 import { activeRemoteMachine } from '@renderer/machines/machine-entry';
 import type { ActivityPageProps } from '@renderer/page-props';
 import { useWindowActivityPoll } from '@renderer/window-activity/use-window-activity-poll';
@@ -15,7 +15,7 @@ export function ActivityPage(props: ActivityPageProps) {
   const { detail, loading, selectedSessionId } = props;
   const [turnOrder, setTurnOrder] = useState(DEFAULT_TURN_ORDER);
   const [lastChatSessionId, setLastChatSessionId] = useState<string | null>(null);
-  const { notifyFailure } = useNotice();
+  const { notifyFailure } = useNotices();
   useWindowActivityPoll(props.active, props.onAutoRefresh);
 
   const shown = detail?.summary;

@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { pickText, textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import { parseSemver } from '@shared/plugin-version';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -21,7 +21,7 @@ export interface AgentStatusModel {
 
 /** How an agent stands with the product, and what can be done about it. */
 export function agentStatusModel(agent: AgentInfo, language: InterfaceLanguage): AgentStatusModel {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const isManual = agent.installMode === 'manual';
   const installed = versionTag(agent.installedPluginVersion);
   const latest = versionTag(agent.latestPluginVersion);
@@ -130,7 +130,7 @@ export function agentMetaLine(
   metrics: AgentMetrics | undefined,
   language: InterfaceLanguage,
 ): string {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const sessions = metrics?.sessionCount ?? 0;
   const assets = metrics ? metrics.genericMemoryCount + metrics.skillCount + metrics.exclusiveCount : 0;
   const own = exclusiveTabLabel(agent.id, language);

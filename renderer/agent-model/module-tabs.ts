@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { skillBelongsTo } from './agent-metrics';
@@ -26,7 +26,7 @@ export function buildModuleTabs(
   memories: LocalMemoryItem[],
   skills: LocalSkillItem[],
 ): ModuleTab[] {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const fileCount = (tabId: ModuleTab['id']) => memoryFilesForModule(memories, agentId, tabId).length;
   const skillCount = skills.filter((skill) => skillBelongsTo(skill, agentId)).length;
   const exclusive = assetModulesOf(agentId).map(

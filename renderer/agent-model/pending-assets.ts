@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { pickText, textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -47,7 +47,7 @@ export function collectPendingItems(
   skills: LocalSkillItem[],
   language: InterfaceLanguage,
 ): PendingItem[] {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const names = new Map(installed.map(({ id, name }) => [id, name]));
   const items: PendingItem[] = [];
   const add = (item: Omit<PendingItem, 'key' | 'agentName'>) => {

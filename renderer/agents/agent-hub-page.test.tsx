@@ -1,3 +1,4 @@
+import { NoticesProvider } from '@renderer/actions/notices';
 import { fakeBridge } from '@renderer/ipc/fake-bridge';
 import type { AgentHubPageProps } from '@renderer/page-props';
 import type { AgentInfo } from '@shared/agents';
@@ -6,7 +7,6 @@ import type { LocalMemoryItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
 import { cleanup, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { App } from 'antd';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AgentHubPage } from './agent-hub-page';
 
@@ -56,9 +56,9 @@ const props = (own: Partial<AgentHubPageProps>) =>
 
 function open(own: Partial<AgentHubPageProps>) {
   const page = (more: Partial<AgentHubPageProps> = {}) => (
-    <App>
+    <NoticesProvider>
       <AgentHubPage {...props({ ...own, ...more })} />
-    </App>
+    </NoticesProvider>
   );
   const { rerender } = render(page());
   return { change: (more: Partial<AgentHubPageProps>) => rerender(page(more)) };

@@ -1,14 +1,13 @@
+import { type ActionResult, outcomeOf } from '@renderer/actions/action-outcome';
+import { useNotices } from '@renderer/actions/notices';
+import { useBusyButtons } from '@renderer/actions/use-busy-buttons';
 import { agentStatusModel } from '@renderer/agent-model/agent-status';
 import { syncAgentPendingAssets } from '@renderer/agent-model/asset-sync';
 import type { PendingAssets } from '@renderer/agent-model/pending-assets';
 import { writeClipboardText } from '@renderer/clipboard/clipboard-writer';
-import { outcomeOf } from '@renderer/connections/action-outcome';
-import { useBusyButtons } from '@renderer/connections/use-busy-buttons';
-import { useNotice } from '@renderer/connections/use-notice';
 import { DesktopApi } from '@renderer/ipc/desktop-api';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { AgentHubPageProps } from '@renderer/page-props';
-import type { ActionResult } from '@renderer/state/app-controller';
 import type { AgentInfo } from '@shared/agents';
 import type { AssetKind } from './asset-kind';
 import type { AssetBatches } from './use-batches';
@@ -17,10 +16,10 @@ import { keyAt, workPlaceOf } from './work-place';
 /** What is done with agents and with single assets, and what is under way. */
 export function useAgentActions(props: AgentHubPageProps, batches: AssetBatches) {
   const { language } = props;
-  const { notify, notifyFailure } = useNotice();
+  const { notify, notifyFailure } = useNotices();
   const syncs = useBusyButtons();
   const agentButtons = useBusyButtons();
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
 
   const here = (id: string) => keyAt(workPlaceOf(props), id);
   const syncKey = (kind: AssetKind, id: string) => here(`${kind}:${id}`);

@@ -1,4 +1,4 @@
-import { useNotice } from '@renderer/connections/use-notice';
+import { useNotices } from '@renderer/actions/notices';
 import type { AgentHubPageProps } from '@renderer/page-props';
 import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 import { useMemo, useState } from 'react';
@@ -53,7 +53,7 @@ function useBatch(
   onDismiss: () => void,
   onSynced: (ids: string[]) => void,
 ): AssetBatch {
-  const { notifyFailure } = useNotice();
+  const { notifyFailure } = useNotices();
   const [isStarted, setStarted] = useState(false);
   return {
     snapshot,

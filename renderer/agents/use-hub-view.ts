@@ -1,7 +1,7 @@
+import { useNotices } from '@renderer/actions/notices';
 import { partitionAgents, resolveSelectedAgentId } from '@renderer/agent-model/agent-lists';
 import { computeAgentMetrics } from '@renderer/agent-model/agent-metrics';
 import { buildModuleTabs, type ModuleTab } from '@renderer/agent-model/module-tabs';
-import { useNotice } from '@renderer/connections/use-notice';
 import type { AgentHubPageProps } from '@renderer/page-props';
 import { useEffect, useMemo, useState } from 'react';
 import type { AssetKind } from './asset-kind';
@@ -21,7 +21,7 @@ import { workPlaceOf } from './work-place';
 export function useHubView(props: AgentHubPageProps) {
   const { agents, language, loadingAgents, memories, sessionCountsByAgent, sessions, skills } = props;
   const { sessionAgentFilter, onSelectSessionAgentFilter } = props;
-  const { notifyFailure } = useNotice();
+  const { notifyFailure } = useNotices();
   const place = workPlaceOf(props);
 
   const metrics = useMemo(

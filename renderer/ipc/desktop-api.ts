@@ -145,6 +145,8 @@ export const DesktopApi = {
     search: (query: string) => request('workbench.search', { query }),
     selectScope: (selection: RouteInput<'workbench.select-scope'>) =>
       request('workbench.select-scope', selection),
+    subscribeLateAnswers: (listener: StreamListener<null>) =>
+      stream('workbench.late-answers', undefined, listener),
     switchConnection: (profileId: string) => request('workbench.switch-connection', { profileId }),
     uploadTempFile: (input: RouteInput<'workbench.upload-temp-file'>) =>
       request('workbench.upload-temp-file', input),

@@ -15,7 +15,7 @@ declare global {
 }
 
 /** An answer that was not ok. */
-export class IpcCallError extends Error {
+class IpcCallError extends Error {
   override readonly name = 'IpcCallError';
   readonly code: string;
 

@@ -1,3 +1,4 @@
+import '@workspace-ui/components/floating/choice.css';
 import { CheckIcon, DesktopIcon, ServerIcon, SettingsIcon } from '@renderer/icons/line-icons';
 import { LOCAL_MACHINE_ID, type MachinesState } from '@shared/machines';
 import { LoadingIcon } from '@workspace-ui/components/primitives/loading-icon';
@@ -42,7 +43,7 @@ export function MachineList({
             <button
               key={id}
               type="button"
-              className="kx-machines__entry"
+              className="kx-choice kx-machines__entry"
               aria-current={isActive || undefined}
               disabled={switchingTo !== undefined}
               onClick={() => onChoose(id, isActive)}

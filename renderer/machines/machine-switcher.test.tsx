@@ -1,7 +1,7 @@
+import { NoticesProvider } from '@renderer/actions/notices';
 import type { MachinesState, RemoteMachine } from '@shared/machines';
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { App } from 'antd';
 import { afterEach, expect, test, vi } from 'vitest';
 import { machineAddressLine } from './machine-entry';
 import { MachineSwitcher, type MachineSwitcherProps } from './machine-switcher';
@@ -20,13 +20,13 @@ test.each<[string, Partial<RemoteMachine>, string]>([
 function open(onSwitchMachine: MachineSwitcherProps['onSwitchMachine'], activeMachineId = 'local') {
   const machinesState: MachinesState = { activeMachineId, machines: [machine({})], sshConfigHosts: [] };
   render(
-    <App>
+    <NoticesProvider>
       <MachineSwitcher
         machinesState={machinesState}
         onSwitchMachine={onSwitchMachine}
         onOpenRemoteSettings={vi.fn()}
       />
-    </App>,
+    </NoticesProvider>,
   );
   return userEvent.click(screen.getByRole('button'));
 }

@@ -1,7 +1,7 @@
+import type { ActionResult } from '@renderer/actions/action-outcome';
 import './machine-switcher.css';
-import { useNotice } from '@renderer/connections/use-notice';
+import { useNotices } from '@renderer/actions/notices';
 import { ChevronIcon } from '@renderer/icons/line-icons';
-import type { ActionResult } from '@renderer/state/app-controller';
 import type { MachinesState } from '@shared/machines';
 import { Popover } from '@workspace-ui/components/floating/popover';
 import { Tooltip } from 'antd';
@@ -11,7 +11,7 @@ import { MachineList } from './machine-list';
 
 export interface MachineSwitcherProps {
   machinesState: MachinesState;
-  onSwitchMachine: (machineId: string) => Promise<Pick<ActionResult, 'ok'> & Partial<ActionResult>>;
+  onSwitchMachine: (machineId: string) => Promise<ActionResult>;
   onOpenRemoteSettings: () => void;
 }
 
@@ -23,7 +23,7 @@ export function MachineSwitcher({
 }: MachineSwitcherProps) {
   const [isOpen, setOpen] = useState(false);
   const [switchingTo, setSwitchingTo] = useState<string>();
-  const { notify } = useNotice();
+  const { notify } = useNotices();
   const remote = activeRemoteMachine(machinesState);
 
   const switchTo = async (machineId: string) => {

@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { BatchItemStatus } from '@shared/batch';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -9,7 +9,7 @@ export interface TagLabel {
 }
 
 export function agentStateLabel(agent: AgentInfo, language: InterfaceLanguage): TagLabel {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   if (agent.pluginStatus === 'outdated') {
     return { text: text('插件版本落后', 'Plugin Outdated'), colour: 'orange' };
   }
@@ -23,7 +23,7 @@ export function agentStateLabel(agent: AgentInfo, language: InterfaceLanguage): 
 
 /** Null while the agent waits for its turn. */
 export function batchItemLabel(status: BatchItemStatus, language: InterfaceLanguage): TagLabel | null {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   switch (status) {
     case 'pending':
       return null;
@@ -45,7 +45,7 @@ export function agentActionLabel(
   { pluginStatus, installMode }: AgentInfo,
   language: InterfaceLanguage,
 ): string | null {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   if (pluginStatus === 'ready') return null;
   if (pluginStatus === 'outdated') return text('更新插件', 'Update Plugin');
   if (pluginStatus === 'config-mismatch') return text('同步配置', 'Sync Config');

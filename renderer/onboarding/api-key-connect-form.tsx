@@ -1,6 +1,6 @@
 import { ApiKeyFields } from '@renderer/connections/forms/api-key-fields';
 import { ChevronIcon } from '@renderer/icons/line-icons';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Button, Input, Tooltip } from 'antd';
@@ -9,7 +9,7 @@ import { Notice } from './notice';
 
 export function ApiKeyConnectForm(props: ConnectionStepProps) {
   const { language, copy, showAdvanced, busy, button } = props;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   return (
     <form
       className="kx-connection-form"
@@ -94,7 +94,7 @@ export function ApiKeyConnectForm(props: ConnectionStepProps) {
 function DetectedConfig({ credentialsState, language, button, onImport }: ConnectionStepProps) {
   const config = credentialsState.detectedLocalConfig;
   if (!config) return null;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const { baseUrl, machineId, machineName, remoteOriginalUrl, sourceLabel } = config;
   const origin = `${sourceLabel} · ${baseUrl}`;
   const way = !remoteOriginalUrl

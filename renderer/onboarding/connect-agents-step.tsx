@@ -1,14 +1,15 @@
+import type { ActionOutcome } from '@renderer/actions/action-outcome';
+import { ResultAlert } from '@renderer/actions/result-alert';
 import { isAgentAutoConnectable } from '@renderer/agent-model/agent-lists';
 import { BatchProgressCard } from '@renderer/batch/batch-progress-card';
 import { Card } from '@renderer/cards/card';
-import type { ActionOutcome } from '@renderer/connections/action-outcome';
-import { ResultAlert } from '@renderer/connections/forms/result-alert';
 import type { AppCopy } from '@renderer/language/app-copy';
-import { pickText } from '@renderer/language/pick-text';
+import { pickText, textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { Button, Checkbox, Spin } from 'antd';
+import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
+import { Button, Checkbox } from 'antd';
 import { DetectedAgentRow, UndetectedAgentRow } from './agent-rows';
 import { Notice } from './notice';
 import { StepHeader } from './step-header';
@@ -26,9 +27,9 @@ export interface ConnectAgentsStepProps extends ReturnType<typeof useAgentConnec
 
 /** The agents of this machine, and the plug-in for each or for many of them. */
 export function ConnectAgentsStep(props: ConnectAgentsStepProps) {
-  const { language, copy, agents, loadingAgents, agentBatch, feedback } = props;
-  const { detectedAgents, undetectedAgents, workingAgent, isAnyBatchRunning, showAllAgents } = props;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const { language, copy, agents, loadingAgents, feedback } = props;
+  const { detectedAgents, undetectedAgents, isAnyBatchRunning, showAllAgents } = props;
+  const text = textIn(language);
   const found = detectedAgents.length;
   const isScanning = loadingAgents && agents.length === 0;
 
@@ -56,19 +57,9 @@ export function ConnectAgentsStep(props: ConnectAgentsStepProps) {
           </>
         }
       />
-      {agentBatch && (
-        <BatchProgressCard
-          title={text('批量接入 Agent', 'Batch Connect Agents')}
-          snapshot={agentBatch}
-          onCancel={props.onCancelAgentBatch}
-          onRetryFailed={workingAgent ? undefined : props.onRetryFailedAgents}
-        />
-      )}
+      {found === 0 && <AgentBatch {...props} />}
       {isScanning ? (
-        <div className="kx-scanning">
-          <Spin size="small" />
-          {text('正在扫描本机环境…', 'Scanning local environment…')}
-        </div>
+        <LoadingNote text={text('正在扫描本机环境…', 'Scanning local environment…')} />
       ) : agents.length === 0 ? (
         <Notice
           title={text(
@@ -151,9 +142,22 @@ function DetectedAgents(props: ConnectAgentsStepProps) {
         </Button>
       }
     >
+      <AgentBatch {...props} />
       {detectedAgents.map((agent) => (
         <DetectedAgentRow key={agent.id} agent={agent} {...props} />
       ))}
     </Card>
+  );
+}
+
+function AgentBatch({ language, agentBatch, workingAgent, ...props }: ConnectAgentsStepProps) {
+  if (!agentBatch) return null;
+  return (
+    <BatchProgressCard
+      title={pickText(language, '批量接入 Agent', 'Batch Connect Agents')}
+      snapshot={agentBatch}
+      onCancel={props.onCancelAgentBatch}
+      onRetryFailed={workingAgent ? undefined : props.onRetryFailedAgents}
+    />
   );
 }

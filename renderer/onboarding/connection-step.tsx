@@ -1,12 +1,12 @@
 import './connection-step.css';
-import type { ActionOutcome } from '@renderer/connections/action-outcome';
+import type { ActionOutcome } from '@renderer/actions/action-outcome';
+import { ResultAlert } from '@renderer/actions/result-alert';
 import type { LoginMethod } from '@renderer/connections/active-profile';
 import { signInAgreements } from '@renderer/connections/forms/agreements';
 import { EmailLoginForm } from '@renderer/connections/forms/email-login-form';
 import { PasswordResetRequestForm } from '@renderer/connections/forms/password-reset-request-form';
-import { ResultAlert } from '@renderer/connections/forms/result-alert';
 import type { AppCopy } from '@renderer/language/app-copy';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { CredentialsState, ProfileSummary } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Tooltip } from 'antd';
@@ -28,7 +28,7 @@ export interface ConnectionStepProps extends ReturnType<typeof useConnectionStep
 /** Three ways to a server: an account, an API key, or what the command line already uses. */
 export function ConnectionStep(props: ConnectionStepProps) {
   const { language, copy, credentialsState, activeProfile, authTab, feedback, busy } = props;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const formError = feedback?.ok === false ? feedback.text : undefined;
   const hasNews = credentialsState.detectedLocalConfig !== null && authTab !== 'api-key';
   const tab = (method: LoginMethod, label: string) => (

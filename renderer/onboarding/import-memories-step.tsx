@@ -1,5 +1,5 @@
 import { Card } from '@renderer/cards/card';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Checkbox } from 'antd';
@@ -19,7 +19,7 @@ export interface ImportMemoriesStepProps extends MemoryImportView {
 /** What the agents have learnt already, to be taken along. */
 export function ImportMemoriesStep(props: ImportMemoriesStepProps) {
   const { language, memoryGroups, unsyncedMemories, syncedMemoryCount, selectedMemoryIds } = props;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const verb = syncedMemoryCount === 1 ? 'memory is' : 'memories are';
   const selected = selectedMemoryIds.length;
   const total = unsyncedMemories.length;
@@ -92,7 +92,7 @@ function SkillsOption({
   onChangeIncludeUnsyncedSkills,
   onToggleSkillsPreview,
 }: ImportMemoriesStepProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const count = unsyncedSkills.length;
   return (
     <Card

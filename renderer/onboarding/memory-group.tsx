@@ -1,6 +1,6 @@
 import { CardRow } from '@renderer/cards/card';
 import { AgentAvatar } from '@renderer/icons/agent-avatar';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import { Button, Checkbox, Tag } from 'antd';
 import type { ImportMemoriesStepProps } from './import-memories-step';
 import type { MemoryImportGroup } from './memory-import';
@@ -16,7 +16,7 @@ export function MemoryGroup({
   onToggleMemoryFile,
   onToggleExpandMemoryGroup,
 }: ImportMemoriesStepProps & { group: MemoryImportGroup }) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const selected = files.filter(({ id }) => selectedMemoryIds.includes(id)).length;
   const isExpanded = expandedMemoryGroups[agentId] === true;
   const initials = agents.find(({ id }) => id === agentId)?.initials ?? agentName.slice(0, 2).toUpperCase();

@@ -1,5 +1,5 @@
 import type { AppCopy } from '@renderer/language/app-copy';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button } from 'antd';
 import type { OnboardingStep } from './onboarding-step';
@@ -26,7 +26,7 @@ export function OnboardingFooter({
   onComplete,
   onImport,
 }: OnboardingFooterProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const back = (to: OnboardingStep) => (
     <Button type="text" onClick={() => onSelectStep(to)}>
       ← {copy.backBtn}

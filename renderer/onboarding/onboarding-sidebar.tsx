@@ -1,10 +1,11 @@
+import { Segmented } from '@renderer/controls/segmented';
+import '@renderer/shell/place.css';
 import './onboarding-sidebar.css';
 import { ProductWordmark } from '@renderer/icons/product-logo';
 import type { AppCopy } from '@renderer/language/app-copy';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import { UpdaterPrompt, type UpdaterPromptProps } from '@renderer/shell/updater-prompt';
 import type { DesktopPreferences, InterfaceLanguage, ThemePreference } from '@shared/preferences';
-import { Segmented } from 'antd';
 import type { OnboardingStep } from './onboarding-step';
 
 interface OnboardingSidebarProps extends Omit<UpdaterPromptProps, 'variant' | 'language'> {
@@ -29,7 +30,7 @@ export function OnboardingSidebar({
   onUpdatePreferences,
   ...updates
 }: OnboardingSidebarProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const languageLabel = text('语言', 'Language');
   const themeLabel = text('外观', 'Theme');
   const item = (
@@ -43,7 +44,7 @@ export function OnboardingSidebar({
     return (
       <button
         type="button"
-        className="kx-onboarding-item"
+        className="kx-place kx-onboarding-item"
         disabled={disabled}
         aria-current={isCurrent ? 'step' : undefined}
         data-done={isDone || undefined}

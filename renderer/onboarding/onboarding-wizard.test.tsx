@@ -6,6 +6,8 @@ import type { LocalMemoryItem } from '@shared/local-assets';
 import { act, cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test } from 'vitest';
+// Loaded on demand, and here before the first test begins to wait for it.
+import './onboarding-wizard';
 
 afterEach(() => {
   cleanup();

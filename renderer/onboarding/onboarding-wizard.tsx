@@ -1,9 +1,9 @@
 import './onboarding-wizard.css';
-import type { ActionOutcome } from '@renderer/connections/action-outcome';
+import type { ActionOutcome } from '@renderer/actions/action-outcome';
+import { useNotices } from '@renderer/actions/notices';
 import { activeProfile } from '@renderer/connections/active-profile';
-import { useNotice } from '@renderer/connections/use-notice';
 import type { OnboardingWizardProps } from '@renderer/page-props';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ConnectAgentsStep } from './connect-agents-step';
 import { ConnectionStep } from './connection-step';
 import { ImportMemoriesStep } from './import-memories-step';
@@ -18,7 +18,7 @@ import { useMemoryImport } from './use-memory-import';
 export function OnboardingWizard(props: OnboardingWizardProps) {
   const { agentBatch, agents, copy, credentialsState, loadingAgents, preferences, startAtConnect } = props;
   const { language } = preferences;
-  const { notifyFailure } = useNotice();
+  const { notifyFailure } = useNotices();
   const [step, setStep] = useState(() => initialOnboardingStep(credentialsState, startAtConnect));
   const [feedback, setFeedback] = useState<ActionOutcome>();
 
@@ -29,6 +29,13 @@ export function OnboardingWizard(props: OnboardingWizardProps) {
   });
   const agentConnection = useAgentConnection(props, { isShown: step === 2, onFeedback: setFeedback });
   const memoryImport = useMemoryImport(props);
+
+  // What led to a step is often gone with the last one, and the focus with it.
+  const main = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each step
+  useEffect(() => {
+    if (document.activeElement === document.body) main.current?.focus();
+  }, [step]);
 
   const connected = credentialsState.activeMode !== 'none';
   const selectStep = (next: OnboardingStep) => {
@@ -53,7 +60,7 @@ export function OnboardingWizard(props: OnboardingWizardProps) {
         onUpdatePreferences={(patch) => notifyFailure(props.onUpdatePreferences(patch))}
       />
       <div data-drag-region="onboarding-topbar" aria-hidden />
-      <main key={step}>
+      <main key={step} ref={main} tabIndex={-1}>
         <div className="kx-onboarding__step">
           {step === 1 && (
             <ConnectionStep

@@ -1,10 +1,10 @@
+import { type ActionOutcome, failureOf, outcomeOf } from '@renderer/actions/action-outcome';
 import {
   filterAutoConnectable,
   isAgentAutoConnectable,
   isAgentPresent,
 } from '@renderer/agent-model/agent-lists';
 import { toggleId } from '@renderer/agent-model/ticked-ids';
-import { type ActionOutcome, failureOf, outcomeOf } from '@renderer/connections/action-outcome';
 import type { OnboardingWizardProps } from '@renderer/page-props';
 import type { AgentInfo } from '@shared/agents';
 import { useEffect, useRef, useState } from 'react';

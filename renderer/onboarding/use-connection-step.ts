@@ -1,10 +1,9 @@
-import { type ActionOutcome, outcomeOf } from '@renderer/connections/action-outcome';
+import { type ActionOutcome, type ActionResult, outcomeOf } from '@renderer/actions/action-outcome';
+import { useBusyButtons } from '@renderer/actions/use-busy-buttons';
 import { defaultBaseUrl, defaultLoginMethod, type LoginMethod } from '@renderer/connections/active-profile';
 import type { ResetSentNotice } from '@renderer/connections/forms/password-reset-request-form';
-import { useBusyButtons } from '@renderer/connections/use-busy-buttons';
 import { pickText } from '@renderer/language/pick-text';
 import type { OnboardingWizardProps } from '@renderer/page-props';
-import type { ActionResult } from '@renderer/state/app-controller';
 import { useState } from 'react';
 
 type ConnectionAction = 'import' | 'sign-in' | 'reset' | 'test' | 'connect';

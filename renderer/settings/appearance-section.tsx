@@ -1,7 +1,8 @@
 import { Card, CardRow } from '@renderer/cards/card';
-import { pickText } from '@renderer/language/pick-text';
+import { Segmented } from '@renderer/controls/segmented';
+import { textIn } from '@renderer/language/pick-text';
 import type { DesktopPreferences, InterfaceLanguage, ThemePreference } from '@shared/preferences';
-import { Button, Segmented, Switch } from 'antd';
+import { Button, Switch } from 'antd';
 import { SectionHeading } from './section-heading';
 
 interface AppearanceSectionProps {
@@ -21,7 +22,7 @@ export function AppearanceSection({
   onToggleGoskConsent,
   onUpdatePreferences,
 }: AppearanceSectionProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const languageTitle = text('界面语言', 'Language');
   const themeTitle = text('外观主题', 'Theme');
   const analyticsTitle = text('匿名使用统计', 'Anonymous Usage Analytics');

@@ -1,4 +1,4 @@
-import type { ActionOutcome } from '@renderer/connections/action-outcome';
+import type { ActionOutcome } from '@renderer/actions/action-outcome';
 import type { InterfaceLanguage } from '@shared/preferences';
 
 /** What the page gives to each of its sections. */

@@ -9,6 +9,8 @@ import type { ProfileSummary } from '@shared/connections';
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test } from 'vitest';
+// Loaded on demand, and here before the first test begins to wait for it.
+import './settings-page';
 
 afterEach(() => {
   cleanup();

@@ -1,5 +1,6 @@
+import '@renderer/shell/place.css';
 import './settings-page.css';
-import { useNotice } from '@renderer/connections/use-notice';
+import { useNotices } from '@renderer/actions/notices';
 import { pickText } from '@renderer/language/pick-text';
 import type { SettingsPageProps } from '@renderer/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
@@ -16,7 +17,7 @@ export function SettingsPage(props: SettingsPageProps) {
   const { active, preferences, initialSection, initialRelogin, onConsumeInitialSection } = props;
   const { language } = preferences;
   const [sectionId, setSectionId] = useState<SettingsSectionId>(initialSection ?? 'account');
-  const { notify, notifyFailure } = useNotice();
+  const { notify, notifyFailure } = useNotices();
   const consent = useAnalyticsConsent();
 
   useEffect(() => {
@@ -50,6 +51,7 @@ export function SettingsPage(props: SettingsPageProps) {
             <button
               key={id}
               type="button"
+              className="kx-place"
               data-settings-tab={id}
               aria-current={id === sectionId || undefined}
               onClick={() => setSectionId(id)}

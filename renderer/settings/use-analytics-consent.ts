@@ -1,9 +1,9 @@
-import { useNotice } from '@renderer/connections/use-notice';
+import { useNotices } from '@renderer/actions/notices';
 import { RendererTelemetry } from '@renderer/telemetry/renderer-telemetry';
 import { useEffect, useState } from 'react';
 
 export function useAnalyticsConsent() {
-  const { notifyFailure } = useNotice();
+  const { notifyFailure } = useNotices();
   const [goskConsent, setGoskConsent] = useState(true);
   const [goskSaving, setGoskSaving] = useState(false);
 

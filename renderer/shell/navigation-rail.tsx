@@ -1,3 +1,4 @@
+import './place.css';
 import { ActivityIcon, AgentIcon, SettingsIcon, WorkspaceIcon } from '@renderer/icons/line-icons';
 import type { AppCopy } from '@renderer/language/app-copy';
 import type { AppRoute } from '@renderer/state/app-state';
@@ -25,6 +26,7 @@ export function NavigationRail({
   const item = (route: AppRoute, icon: ReactNode, label: string, name = label) => (
     <button
       type="button"
+      className="kx-place"
       data-nav={route}
       aria-current={route === activeRoute ? 'page' : undefined}
       aria-label={name}

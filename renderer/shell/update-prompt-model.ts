@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { UpdaterState } from '@shared/kit-records';
 import type { InterfaceLanguage } from '@shared/preferences';
 
@@ -22,7 +22,7 @@ export function buildUpdaterPromptModel(
   variant: UpdaterPromptVariant,
 ): UpdaterPromptModel | null {
   if (!state) return null;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const isRail = variant === 'rail';
   const version = formatVersionTag(state.latestVersion ?? '');
 

@@ -106,6 +106,32 @@ test.each([
   });
 });
 
+test('lists that were read before the server had answered are read again, unseen', async () => {
+  const opened = open();
+  await boot(opened);
+  opened.answers['skills-hub.list'] = new Promise(() => {});
+  opened.answers['memory-hub.list'] = [{ id: 'm', syncUpToDate: true } as LocalMemoryItem];
+  opened.send('workbench.late-answers', null);
+  expect(opened.app.hub.getSnapshot()).toMatchObject({ loadingMemories: false, loadingSkills: false });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(opened.app.hub.getSnapshot().memories).toMatchObject([{ syncUpToDate: true }]);
+  expect(opened.app.activity.getSnapshot()).toMatchObject({ loadingActivity: false });
+});
+
+test('an account whose service is silent is looked for until it is found, and then the lists are read again', async () => {
+  const opened = open();
+  const profiles = [{ id: 'p1', sessionExpired: false } as CredentialsState['profiles'][number]];
+  opened.answers['credentials.get-state'] = { ...credentials('email'), profiles };
+  opened.answers['workbench.get-snapshot'] = DISCONNECTED_SNAPSHOT;
+  const listings = () => opened.asked().filter((route) => route === 'memory-hub.list').length;
+  await boot(opened, 40_000);
+  expect(listings()).toBe(1);
+  opened.answers['workbench.get-snapshot'] = { ...connected, mode: 'email' };
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(listings()).toBe(2);
+  expect(opened.app.getSnapshot().snapshot.connected).toBe(true);
+});
+
 test('a main process that is not ready yet is asked again; without preferences the first run begins', async () => {
   const opened = open();
   const { 'preferences.get': preferences } = opened.answers;

@@ -1,3 +1,4 @@
+import type { ActionResult } from '@renderer/actions/action-outcome';
 import { DesktopApi } from '@renderer/ipc/desktop-api';
 import { retryIpc } from '@renderer/ipc/retry';
 import { RendererTelemetry } from '@renderer/telemetry/renderer-telemetry';
@@ -10,11 +11,6 @@ import { type AppRoute, type AppState, createAppState } from './app-state';
 import { LoadedStore } from './loaded-store';
 import { type Change, RELOADS } from './reload-table';
 import { WorkTarget } from './work-target';
-
-export interface ActionResult {
-  ok: boolean;
-  message?: string;
-}
 
 export interface BackgroundImportRequest {
   memoryIds: string[];
@@ -51,6 +47,7 @@ export class AppController extends LoadedStore<AppState> {
       DesktopApi.folderSync.subscribeState((folderSyncState) => this.tell({ folderSyncState })),
       DesktopApi.activity.subscribeBatch(this.activity.applyBatchSnapshot),
       this.hub.watchBatches(),
+      DesktopApi.workbench.subscribeLateAnswers(this.refreshMarks),
     ];
     return () => {
       for (const close of streams) close();
@@ -63,6 +60,17 @@ export class AppController extends LoadedStore<AppState> {
 
   readonly readConnection = async (): Promise<void> => {
     await Promise.allSettled([this.read('credentialsState'), this.read('snapshot')]);
+  };
+
+  /** For lists that were read before the server had answered: they stay as they are until it has. */
+  readonly refreshMarks = async (): Promise<void> => {
+    const { activity, hub } = this;
+    await Promise.allSettled([
+      hub.refreshMemories({ silent: true }),
+      hub.refreshSkills({ silent: true }),
+      activity.refreshActivity(activity.getSnapshot().selectedSessionId, { silent: true }),
+      activity.refreshHubSessionsIfLoaded({ silent: true }),
+    ]);
   };
 
   readonly handleSelectRoute = (route: AppRoute): void => {

@@ -1,7 +1,7 @@
 import type { InterfaceLanguage, ThemePreference } from '@shared/preferences';
 import { kitTheme } from '@ui-base/theme/kit-theme';
 import { initUiI18n } from '@workspace-ui/i18n/translate';
-import { ConfigProvider, App as KitApp } from 'antd';
+import { ConfigProvider } from 'antd';
 import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
 import { type ReactNode, useEffect, useMemo } from 'react';
@@ -15,7 +15,6 @@ interface AppearanceProviderProps {
 
 // Of one making: every button on the page is drawn again when the kit gets new ones.
 const BUTTON = { autoInsertSpace: false };
-const MESSAGE = { duration: 3 };
 
 /** Gives the page, its components and the control kit one language and one look. */
 export function AppearanceProvider({ language, theme, children }: AppearanceProviderProps) {
@@ -35,9 +34,7 @@ export function AppearanceProvider({ language, theme, children }: AppearanceProv
 
   return (
     <ConfigProvider locale={language === 'en-US' ? enUS : zhCN} theme={look} button={BUTTON}>
-      <KitApp component={false} message={MESSAGE}>
-        {children}
-      </KitApp>
+      {children}
     </ConfigProvider>
   );
 }

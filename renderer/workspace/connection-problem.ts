@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { CredentialsState } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 
@@ -15,7 +15,7 @@ export function connectionProblem(
   { activeMode, activeProfileId, profiles }: CredentialsState,
   language: InterfaceLanguage,
 ): ConnectionProblem {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const active = profiles.find(({ id }) => id === activeProfileId);
 
   if (activeMode === 'email' && active?.kind === 'email' && active.sessionExpired) {

@@ -1,9 +1,10 @@
 import './workspace-page.css';
-import { pickText } from '@renderer/language/pick-text';
+import { pickText, textIn } from '@renderer/language/pick-text';
 import type { WorkspacePageProps } from '@renderer/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
-import { Button, Spin } from 'antd';
+import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
+import { Button } from 'antd';
 import { useEffect, useState } from 'react';
 import { BackgroundBatches } from './background-batches';
 import { connectionProblem } from './connection-problem';
@@ -11,7 +12,7 @@ import { connectionProblem } from './connection-problem';
 /** Where requests go. The server's files can't be browsed here yet. */
 export function WorkspacePage(props: WorkspacePageProps) {
   const { active, connecting, pendingOpenUri, snapshot, workspaceLabel, onConsumePendingOpenUri } = props;
-  const text = (chinese: string, english: string) => pickText(props.preferences.language, chinese, english);
+  const text = textIn(props.preferences.language);
   const [askedUri, setAskedUri] = useState<string>();
   const { connected, baseUrl } = snapshot;
 
@@ -61,7 +62,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
             }
           />
         ) : connecting ? (
-          <Spin delay={300} />
+          <LoadingNote text={state} />
         ) : (
           <Disconnected {...props} />
         )}

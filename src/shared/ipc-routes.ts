@@ -191,6 +191,8 @@ export interface StreamRoutes {
   'memory-hub.batch-watch': Stream<void, BatchSnapshot>;
   'skills-hub.batch-watch': Stream<void, BatchSnapshot>;
   'system-status.watch': Stream<{ refreshIntervalMs: number }, SystemStatusSnapshot>;
+  /** Servers have said something that lists were read without. */
+  'workbench.late-answers': Stream<void, null>;
   'workbench.proxy-fetch-stream': Stream<ProxyFetchRequest, ProxyStreamFrame>;
   'updater.state-changed': Stream<void, UpdaterState>;
 }

@@ -1,9 +1,10 @@
 import { formatClockTime } from '@renderer/activity/lanes/clock-time';
 import type { WorkspaceInputs } from '@renderer/activity/strategies/activity-strategy';
+import { Segmented } from '@renderer/controls/segmented';
 import { AgentAvatar } from '@renderer/icons/agent-avatar';
 import type { HollowmereSessionInfo } from '@shared/hollowmere';
 import { Tooltip } from '@workspace-ui/components/tooltip/tooltip';
-import { Segmented, Select, Tag } from 'antd';
+import { Select, Tag } from 'antd';
 import { chatToReturnTo, hollowmereEpochSessionId, syncShares } from './daemon-session';
 
 type SessionBarProps = Pick<WorkspaceInputs, 'detail' | 'lastChatSessionId' | 'onSelectSession'>;

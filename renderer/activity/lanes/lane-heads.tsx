@@ -1,6 +1,6 @@
 import { AgentAvatar } from '@renderer/icons/agent-avatar';
 import { ProductLogo } from '@renderer/icons/product-logo';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tooltip } from '@workspace-ui/components/tooltip/tooltip';
 import { formatClockTime } from './clock-time';
@@ -29,7 +29,7 @@ export function LaneHeads({
   memoryNote,
   memoryHint = memoryNote,
 }: LaneHeadsProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const turns = text(`共 ${turnCount} 轮`, `${turnCount} ${turnCount === 1 ? 'turn' : 'turns'}`);
   return (
     <header className="kx-lane-heads">

@@ -6,7 +6,7 @@ import {
   type MemoryChangeSummary,
 } from '@renderer/activity/memories/memory-changes';
 import type { TurnReplyInputs } from '@renderer/activity/strategies/activity-strategy';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import { MemoryChangeRow } from './memory-change-row';
 
 type CommittedChangesProps = Pick<
@@ -28,7 +28,7 @@ export function CommittedChanges({
 }: CommittedChangesProps) {
   const { changes } = turn.commit;
   const preview = changePreviewName(changes, language);
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const noun = text('项记忆变更', total === 1 ? 'memory change' : 'memory changes');
   return (
     <>

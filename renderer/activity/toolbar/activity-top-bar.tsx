@@ -75,7 +75,8 @@ export function ActivityTopBar(props: ActivityTopBarProps) {
         size="small"
         icon={<TurningRefreshIcon isTurning={loading} />}
         aria-busy={loading}
-        onClick={loading ? undefined : props.onRefresh}
+        // Also while it turns: a scan anew overtakes one that waits for a server.
+        onClick={props.onRefresh}
       >
         {copy.refresh}
       </Button>

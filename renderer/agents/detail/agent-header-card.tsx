@@ -2,10 +2,10 @@ import './agent-header-card.css';
 import { agentStatusModel } from '@renderer/agent-model/agent-status';
 import { type PendingAssets, pendingSummaryText } from '@renderer/agent-model/pending-assets';
 import { StatusDot } from '@renderer/agents/status-dot';
-import { TurningRefreshIcon } from '@renderer/agents/turning-refresh-icon';
 import { AgentAvatar } from '@renderer/icons/agent-avatar';
 import { ActivityIcon } from '@renderer/icons/line-icons';
-import { pickText } from '@renderer/language/pick-text';
+import { TurningRefreshIcon } from '@renderer/icons/turning-refresh-icon';
+import { textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Tag, Tooltip } from 'antd';
@@ -28,7 +28,7 @@ const TAG_COLOURS = { connected: 'green', update: 'orange', native: 'cyan', disc
 
 /** How an agent stands with the product, and the ways to change that. */
 export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHeaderCardProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const status = agentStatusModel(agent, language);
   const { totalPendingCount: count } = pending;
   const summary = pendingSummaryText(pending, language);

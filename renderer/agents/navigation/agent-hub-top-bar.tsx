@@ -1,8 +1,8 @@
 import './agent-hub-top-bar.css';
 import { StatusDot } from '@renderer/agents/status-dot';
-import { TurningRefreshIcon } from '@renderer/agents/turning-refresh-icon';
+import { TurningRefreshIcon } from '@renderer/icons/turning-refresh-icon';
 import { appCopyFor } from '@renderer/language/app-copy';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import { MachineSwitcher, type MachineSwitcherProps } from '@renderer/machines/machine-switcher';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -29,7 +29,7 @@ export function AgentHubTopBar({
   ...props
 }: AgentHubTopBarProps) {
   const { installedCount, connectedCount, isRefreshing } = props;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const target = isOnline
     ? {
         label: text(`同步至 ${workspaceLabel}`, `Sync to ${workspaceLabel}`),

@@ -1,10 +1,11 @@
+import '@renderer/shell/place.css';
 import './agent-sidebar.css';
 import { isLeftoverAgent } from '@renderer/agent-model/agent-lists';
 import type { AgentMetrics } from '@renderer/agent-model/agent-metrics';
 import { agentMetaLine } from '@renderer/agent-model/agent-status';
 import { AgentAvatar } from '@renderer/icons/agent-avatar';
 import { WorkspaceIcon } from '@renderer/icons/line-icons';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { LoadingIcon } from '@workspace-ui/components/primitives/loading-icon';
@@ -26,7 +27,7 @@ export interface AgentSidebarProps {
 /** Every agent that could be here: those that are can be looked at. */
 export function AgentSidebar(props: AgentSidebarProps) {
   const { language, installed, uninstalled, metrics, pendingCount, selection, onSelectAgent } = props;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   return (
     <nav className="kx-agent-sidebar" aria-label={text('Agent 列表', 'Agents')}>
       <Entry
@@ -112,7 +113,13 @@ interface EntryProps {
 }
 
 const Entry = ({ picture, name, badge, note, isCurrent, onSelect }: EntryProps) => (
-  <button type="button" aria-current={isCurrent || undefined} disabled={!onSelect} onClick={onSelect}>
+  <button
+    type="button"
+    className="kx-place"
+    aria-current={isCurrent || undefined}
+    disabled={!onSelect}
+    onClick={onSelect}
+  >
     {picture}
     <span>
       <span>

@@ -3,7 +3,7 @@ import type { PendingItem } from '@renderer/agent-model/pending-assets';
 import { assetKindOf, idsByKind } from '@renderer/agents/asset-kind';
 import { BatchStack } from '@renderer/agents/batch-stack';
 import type { AgentHub } from '@renderer/agents/use-agent-hub';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import { activeRemoteMachine } from '@renderer/machines/machine-entry';
 import { Button } from 'antd';
 import { useMemo } from 'react';
@@ -23,7 +23,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
   const { page, installed, metrics, batches, actions } = hub;
   const { language, sessionTotal, memories, skills } = page;
   const { isBatchBusy } = actions;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const machine = activeRemoteMachine(page.machinesState)?.name ?? text('本机', 'this machine');
   const totals = useMemo(
     () => totalAssets(installed, metrics, sessionTotal, memories, skills),

@@ -1,5 +1,5 @@
 import type { PendingItem } from '@renderer/agent-model/pending-assets';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tag } from 'antd';
 import type { AssetTotals } from './asset-totals';
@@ -13,7 +13,7 @@ interface AssetFiguresProps {
 
 /** How much there is of each kind, and how much of it waits. */
 export function AssetFigures({ language, totals, pendingItems }: AssetFiguresProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const pending = countByCategory(pendingItems);
   const core = text('通用', 'Core');
   const waiting = (kind: PendingItem['kind'], chinese: string) =>

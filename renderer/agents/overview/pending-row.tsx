@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '@renderer/agent-model/asset-text';
 import type { PendingItem } from '@renderer/agent-model/pending-assets';
-import { TurningRefreshIcon } from '@renderer/agents/turning-refresh-icon';
 import { AgentAvatar } from '@renderer/icons/agent-avatar';
+import { TurningRefreshIcon } from '@renderer/icons/turning-refresh-icon';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Checkbox, Tag } from 'antd';

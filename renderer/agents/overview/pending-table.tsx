@@ -2,9 +2,10 @@ import type { PendingItem } from '@renderer/agent-model/pending-assets';
 import { toggleId } from '@renderer/agent-model/ticked-ids';
 import { relativeDateLabel } from '@renderer/agents/panels/relative-date-label';
 import { useStableActions } from '@renderer/agents/use-stable-actions';
-import { pickText } from '@renderer/language/pick-text';
+import { Segmented } from '@renderer/controls/segmented';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { Button, Checkbox, Segmented } from 'antd';
+import { Button, Checkbox } from 'antd';
 import { useState } from 'react';
 import { countByCategory, itemsOfCategory, type PendingCategory } from './overview-items';
 import { PendingRow, type PendingRowActions } from './pending-row';
@@ -30,7 +31,7 @@ export function PendingTable({
 }: PendingTableProps) {
   const [category, setCategory] = useState<PendingCategory>('all');
   const [tickedKeys, setTickedKeys] = useState<string[]>([]);
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
 
   const counts = countByCategory(items);
   const shown = itemsOfCategory(items, category);
@@ -55,6 +56,7 @@ export function PendingTable({
         </Checkbox>
         <Segmented<PendingCategory>
           size="small"
+          aria-label={text('类别', 'Category')}
           options={[
             option('all', text('全部待同步', 'All Pending')),
             option('sessions', text('会话', 'Sessions')),

@@ -1,8 +1,9 @@
+import { Segmented } from '@renderer/controls/segmented';
 import './action-strip.css';
 import type { SyncFilter } from '@renderer/agents/hub-view';
 import { SearchIcon } from '@renderer/icons/line-icons';
 import { pickText } from '@renderer/language/pick-text';
-import { Button, Checkbox, Input, Segmented } from 'antd';
+import { Button, Checkbox, Input } from 'antd';
 import type { PanelProps } from './panel-props';
 import type { StripTexts } from './strip-texts';
 
@@ -12,14 +13,15 @@ export interface ActionStripProps
   selectableIds: string[];
   /** Those of the ticked ones that a batch would take. */
   tickedIds: string[];
-  pendingCount: number;
+  /** Null while the list isn't known. */
+  pendingCount: number | null;
   /** What to tick, or to sync while nothing is ticked. */
   proposedIds: string[];
 }
 
 /** Above a list: what is ticked, how the list is narrowed down, and the way to the server. */
 export function ActionStrip(props: ActionStripProps) {
-  const { language, texts, view, batch, tickedIds, proposedIds, onChangeView } = props;
+  const { language, texts, view, batch, tickedIds, pendingCount, proposedIds, onChangeView } = props;
   const hasTicked = tickedIds.length > 0;
   const ids = hasTicked ? tickedIds : proposedIds;
   const link = { type: 'link', size: 'small', disabled: batch.isRunning } as const;
@@ -35,7 +37,9 @@ export function ActionStrip(props: ActionStripProps) {
         </>
       ) : (
         <>
-          <span>{props.pendingCount > 0 ? texts.pending(props.pendingCount) : texts.nonePending}</span>
+          {pendingCount !== null && (
+            <span>{pendingCount > 0 ? texts.pending(pendingCount) : texts.nonePending}</span>
+          )}
           {proposedIds.length > 0 && (
             <Button {...link} onClick={() => onChangeView({ tickedIds: proposedIds })}>
               {texts.tickProposed(proposedIds.length)}

@@ -1,6 +1,7 @@
 import './asset-browser.css';
 import { toggleId } from '@renderer/agent-model/ticked-ids';
 import { useStableActions } from '@renderer/agents/use-stable-actions';
+import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
 import { type ReactNode, useMemo } from 'react';
 import type { Asset } from './asset';
 import { AssetDetail, type AssetDetailTexts } from './asset-detail';
@@ -9,7 +10,6 @@ import { type AssetActions, AssetRow } from './asset-row';
 import { PanelHead } from './panel-head';
 import type { PanelProps } from './panel-props';
 import { relativeDateLabel } from './relative-date-label';
-import { ScanNote } from './scan-note';
 import type { StripTexts } from './strip-texts';
 import { syncItemStatusTag } from './sync-item-status-tag';
 import type { ReadContent } from './use-content';
@@ -36,6 +36,7 @@ interface AssetBrowserProps extends AssetPanelProps {
 /** A list of files or skills, and beside it what the selected one says. */
 export function AssetBrowser(props: AssetBrowserProps) {
   const { assets, texts, view, batch, isExclusive = false, onChangeView } = props;
+  const isScanning = props.isLoading && assets.length === 0;
   const { shown, selected, ...list } = useMemo(() => listAssets(assets, view), [assets, view]);
   const ticked = new Set(view.tickedIds);
   const actions = useStableActions<AssetActions>({
@@ -55,9 +56,15 @@ export function AssetBrowser(props: AssetBrowserProps) {
   ));
   return (
     <>
-      <PanelHead {...props} {...list} texts={texts.strip} batchTitle={texts.batchTitle} />
-      {props.isLoading && assets.length === 0 ? (
-        <ScanNote text={texts.scanning} />
+      <PanelHead
+        {...props}
+        {...list}
+        pendingCount={isScanning ? null : list.pendingCount}
+        texts={texts.strip}
+        batchTitle={texts.batchTitle}
+      />
+      {isScanning ? (
+        <LoadingNote text={texts.scanning} />
       ) : !selected ? (
         props.empty
       ) : (

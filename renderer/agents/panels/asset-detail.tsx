@@ -2,10 +2,10 @@ import './asset-detail.css';
 import { CopyIcon, FolderIcon } from '@renderer/icons/line-icons';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
 import { Button, Tag } from 'antd';
 import type { ReactNode } from 'react';
 import type { Asset } from './asset';
-import { ScanNote } from './scan-note';
 import { SyncStateWord } from './sync-state-word';
 import { type ReadContent, useContent } from './use-content';
 
@@ -71,7 +71,7 @@ export function AssetDetail({ language, texts, asset, isRemote, ...props }: Asse
           </Button>
         </div>
       </header>
-      {content === undefined ? <ScanNote text={texts.reading} /> : <pre>{content}</pre>}
+      {content === undefined ? <LoadingNote text={texts.reading} /> : <pre>{content}</pre>}
       {props.children}
     </article>
   );

@@ -1,7 +1,7 @@
 import './asset-file-panel.css';
 import type { AgentAssetModule } from '@renderer/agent-model/asset-modules';
 import { DesktopApi } from '@renderer/ipc/desktop-api';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { LocalMemoryItem } from '@shared/local-assets';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { Button } from 'antd';
@@ -22,7 +22,7 @@ export interface AssetFilePanelProps extends AssetPanelProps {
 /** An agent's memories, or the files that only this kind of agent keeps. */
 export function AssetFilePanel({ moduleLabel, spec, files, onRescan, ...props }: AssetFilePanelProps) {
   const { language, isRemote } = props;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const assets = useMemo(() => files.map((file) => assetOfFile(file, language)), [files, language]);
   const benefit = spec && text(spec.benefitZh, spec.benefitEn);
   return (
@@ -64,7 +64,7 @@ function NoFiles({
   benefit,
   onRescan,
 }: Omit<AssetFilePanelProps, 'files'> & { benefit?: string }) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   return (
     <EmptyState
       illustration={isNarrowed(view) ? 'search' : 'documents'}

@@ -37,7 +37,11 @@ export const AssetRow = memo(function AssetRow({ asset, actions, ...props }: Ass
         aria-current={props.isSelected || undefined}
         onClick={() => actions.onSelect(id)}
       >
-        <span title={title}>{title}</span>
+        <span className="kx-asset-row__head">
+          <span title={title}>{title}</span>
+          {props.batchTag}
+          <SyncStateWord state={state} />
+        </span>
         <small>{collapseWhitespace(preview)}</small>
         <small>
           {badge && <Tag color={props.isExclusive ? 'purple' : undefined}>{badge}</Tag>}
@@ -45,8 +49,6 @@ export const AssetRow = memo(function AssetRow({ asset, actions, ...props }: Ass
           <time lang="zh-CN">{props.updated}</time>
         </small>
       </button>
-      {props.batchTag}
-      <SyncStateWord state={state} />
     </li>
   );
 });

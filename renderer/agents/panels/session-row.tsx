@@ -1,6 +1,6 @@
 import './asset-row.css';
 import { collapseWhitespace } from '@renderer/agent-model/asset-text';
-import { TurningRefreshIcon } from '@renderer/agents/turning-refresh-icon';
+import { TurningRefreshIcon } from '@renderer/icons/turning-refresh-icon';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionSummary } from '@shared/sessions';

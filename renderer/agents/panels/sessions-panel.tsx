@@ -4,13 +4,13 @@ import { useStableActions } from '@renderer/agents/use-stable-actions';
 import { pickText } from '@renderer/language/pick-text';
 import type { SessionSummary } from '@shared/sessions';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
+import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
 import { useMemo } from 'react';
 import { isNarrowed } from './list-filter';
 import { LoadMoreBar } from './load-more-bar';
 import { PanelHead } from './panel-head';
 import type { PanelProps } from './panel-props';
 import { relativeDateLabel } from './relative-date-label';
-import { ScanNote } from './scan-note';
 import { listSessions } from './session-list';
 import { type SessionActions, SessionRow } from './session-row';
 import { sessionStripTexts } from './strip-texts';
@@ -29,6 +29,7 @@ export interface SessionsPanelProps extends PanelProps {
 /** An agent's sessions, on their way to the server. */
 export function SessionsPanel(props: SessionsPanelProps) {
   const { language, sessions, recentUncommittedIds, view, batch } = props;
+  const isScanning = props.isLoading && sessions.length === 0;
   const { shown, ...list } = useMemo(
     () => listSessions(sessions, view, recentUncommittedIds, Date.now()),
     [sessions, view, recentUncommittedIds],
@@ -44,11 +45,12 @@ export function SessionsPanel(props: SessionsPanelProps) {
       <PanelHead
         {...props}
         {...list}
+        pendingCount={isScanning ? null : list.pendingCount}
         texts={sessionStripTexts(language)}
         batchTitle={pickText(language, '批量同步会话记忆', 'Batch Sync Sessions')}
       />
-      {props.isLoading && sessions.length === 0 ? (
-        <ScanNote text={scanText(props)} />
+      {isScanning ? (
+        <LoadingNote text={scanText(props)} />
       ) : (
         <div className="kx-asset-list">
           <ul>

@@ -1,5 +1,5 @@
 import { DesktopApi } from '@renderer/ipc/desktop-api';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { LocalSkillItem } from '@shared/local-assets';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { useMemo } from 'react';
@@ -15,7 +15,7 @@ export interface SkillsPanelProps extends AssetPanelProps {
 /** An agent's skills, on their way to the server's skill store. */
 export function SkillsPanel({ skills, ...props }: SkillsPanelProps) {
   const { language, agentName, isRemote, view } = props;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const assets = useMemo(() => skills.map((skill) => assetOfSkill(skill, language)), [skills, language]);
   return (
     <AssetBrowser

@@ -1,4 +1,4 @@
-import { useNotice } from '@renderer/connections/use-notice';
+import { useNotices } from '@renderer/actions/notices';
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 export interface SessionPaging {
@@ -18,7 +18,7 @@ export function useLoadMore({ loaded, hasMore, isLoadingMore, onLoadMore }: Sess
   loadMore: () => void;
 } {
   const end = useRef<HTMLDivElement>(null);
-  const { notifyFailure } = useNotice();
+  const { notifyFailure } = useNotices();
   // A page that can't be loaded would be asked for without end.
   const [failedAt, setFailedAt] = useState<number>();
   const loadMore = () =>

@@ -1,8 +1,9 @@
+import { Segmented } from '@renderer/controls/segmented';
 import './connection-forms.css';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { FormField } from '@workspace-ui/components/fields/form-field';
-import { Input, Segmented } from 'antd';
+import { Input } from 'antd';
 import { useId } from 'react';
 import { HOSTED_DEFAULT_BASE_URL, LOCAL_SERVER_BASE_URL } from '../service-url';
 

@@ -1,5 +1,6 @@
 import './connection-forms.css';
-import { pickText } from '@renderer/language/pick-text';
+import { ResultAlert } from '@renderer/actions/result-alert';
+import { pickText, textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Button, Checkbox, Input, Modal } from 'antd';
@@ -8,7 +9,7 @@ import { type SignInErrors, validateSignIn } from '../sign-in-form';
 import { type AgreementLink, AgreementLinks } from './agreements';
 import { EmailField } from './email-field';
 import { RememberPasswordSwitch } from './remember-password-switch';
-import { ResultAlert } from './result-alert';
+import { useKeptFocus } from './use-kept-focus';
 
 /** The first run has large fields in one column, the settings have them side by side. */
 export type FormLayout = 'onboarding' | 'settings';
@@ -52,13 +53,14 @@ export function EmailLoginForm({
   onOpenExternal,
   onSubmit,
 }: EmailLoginFormProps) {
+  useKeptFocus(loading);
   const passwordId = useId();
   const [email, setEmail] = useState(defaultEmail);
   const [password, setPassword] = useState('');
   const [errors, setErrors] = useState<SignInErrors>({});
   const [hasAgreed, setAgreed] = useState(false);
   const [isAsking, setAsking] = useState(false);
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const isLarge = layout === 'onboarding';
   const size = isLarge ? 'large' : undefined;
   const links = <AgreementLinks {...{ agreements, language, onOpenExternal }} />;
@@ -200,6 +202,7 @@ export function EmailLoginForm({
         width={420}
         title={text('阅读并同意协议', 'Review & Agree to Terms')}
         okText={text('同意并继续', 'Agree & Continue')}
+        okButtonProps={{ autoFocus: true }}
         cancelText={text('取消', 'Cancel')}
         onCancel={() => setAsking(false)}
         onOk={() => {

@@ -1,12 +1,13 @@
 import './connection-forms.css';
-import { pickText } from '@renderer/language/pick-text';
+import { ResultAlert } from '@renderer/actions/result-alert';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button } from 'antd';
 import { useState } from 'react';
 import { type SignInErrors, validateResetEmail } from '../sign-in-form';
 import { EmailField } from './email-field';
 import type { FormLayout } from './email-login-form';
-import { ResultAlert } from './result-alert';
+import { useKeptFocus } from './use-kept-focus';
 
 /** The address to which a reset was sent, and what the service said to it. */
 export interface ResetSentNotice {
@@ -35,9 +36,10 @@ export function PasswordResetRequestForm({
   onBack,
   onSubmit,
 }: PasswordResetRequestFormProps) {
+  useKeptFocus(loading);
   const [email, setEmail] = useState(defaultEmail);
   const [emailError, setEmailError] = useState<SignInErrors['email']>();
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const isLarge = layout === 'onboarding';
   const size = isLarge ? 'large' : undefined;
   const isSent = sentMessage?.email === email.trim();

@@ -1,5 +1,5 @@
 import { InfoIcon } from '@renderer/icons/line-icons';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Switch, Tooltip } from 'antd';
 import { useId } from 'react';
@@ -21,7 +21,7 @@ export function RememberPasswordSwitch({
   onChange,
 }: RememberPasswordSwitchProps) {
   const id = useId();
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const isOn = encryptionAvailable && checked;
   const isDisabled = disabled || !encryptionAvailable;
   const explanation = encryptionAvailable

@@ -1,9 +1,9 @@
 import './about-section.css';
+import { useNotices } from '@renderer/actions/notices';
 import { Card } from '@renderer/cards/card';
 import { writeClipboardText } from '@renderer/clipboard/clipboard-writer';
-import { useNotice } from '@renderer/connections/use-notice';
 import { CheckIcon } from '@renderer/icons/line-icons';
-import { pickText } from '@renderer/language/pick-text';
+import { pickText, textIn } from '@renderer/language/pick-text';
 import type { SettingsPageProps } from '@renderer/page-props';
 import { Alert, Button, Progress, Tag } from 'antd';
 import { useState } from 'react';
@@ -12,7 +12,7 @@ import type { SectionProps } from '../section-props';
 import { versionLabel } from './release-installers';
 import { ShareCard } from './share-card';
 import { buildShareText } from './share-text';
-import { updaterStatusLabel } from './updater-status';
+import { neverUpdates, updaterStatusLabel } from './updater-status';
 import { useMomentary } from './use-momentary';
 import { useReleaseDownloads } from './use-release-downloads';
 
@@ -35,7 +35,7 @@ export function AboutSection(props: AboutSectionProps) {
   const release = useReleaseDownloads(props.onGetReleaseDownloads);
   const [isCopied, setCopied] = useMomentary<true>(SHARE_COPIED_MS);
   const [isSharing, setSharing] = useState(false);
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
 
   const share = async () => {
     setSharing(true);
@@ -97,13 +97,14 @@ export function AboutSection(props: AboutSectionProps) {
 function UpdateButton({
   language,
   updaterState,
+  onNotify,
   onCheckUpdates,
   onDownloadUpdate,
   onInstallUpdate,
 }: AboutSectionProps) {
-  const { notifyFailure } = useNotice();
+  const { notifyFailure } = useNotices();
   const { status, latestVersion } = updaterState;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const button = (label: string, action: () => Promise<void>, loading = false) => (
     <Button type="primary" loading={loading} onClick={() => notifyFailure(action())}>
       {label}
@@ -118,13 +119,19 @@ function UpdateButton({
   if (status === 'available') {
     return button(text(`下载更新 v${latestVersion}`, `Download v${latestVersion}`), onDownloadUpdate);
   }
-  return button(text('检查更新', 'Check for Updates'), onCheckUpdates, status === 'checking');
+  const check = async () => {
+    await onCheckUpdates();
+    // Nothing else would follow the click.
+    if (neverUpdates(updaterState)) {
+      onNotify({ ok: false, text: updaterStatusLabel(updaterState, language).text });
+    }
+  };
+  return button(text('检查更新', 'Check for Updates'), check, status === 'checking');
 }
 
 function VersionCard({ language, platform, updaterState }: AboutSectionProps) {
   const { status, buildId, currentVersion, downloadProgress, errorMessage, releaseNotes } = updaterState;
   const label = updaterStatusLabel(updaterState, language);
-  const isExpected = status === 'disabled' || status === 'unsupported';
   return (
     <Card
       title={`Quorindale Desktop v${currentVersion}`}
@@ -138,7 +145,9 @@ function VersionCard({ language, platform, updaterState }: AboutSectionProps) {
       {status === 'downloading' && (
         <Progress percent={downloadProgress} status="active" showInfo={false} size={{ height: 4 }} />
       )}
-      {errorMessage && <Alert type={isExpected ? 'info' : 'warning'} title={errorMessage} showIcon />}
+      {errorMessage && (
+        <Alert type={neverUpdates(updaterState) ? 'info' : 'warning'} title={errorMessage} showIcon />
+      )}
       {releaseNotes && <div className="kx-text-block">{releaseNotes}</div>}
     </Card>
   );

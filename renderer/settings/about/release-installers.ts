@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage, ReleaseDownloads, ReleaseDownloadsInfo } from '@shared/preferences';
 
 export interface ReleaseInstallerRow {
@@ -14,7 +14,7 @@ export function releaseInstallerList(
   downloads: ReleaseDownloads | null,
 ): ReleaseInstallerRow[] {
   if (!downloads) return [];
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   return [
     {
       id: 'mac-arm64',

@@ -1,9 +1,10 @@
 import { Card, CardRow } from '@renderer/cards/card';
 import { writeClipboardText } from '@renderer/clipboard/clipboard-writer';
 import { CheckIcon, CopyIcon, OpenLinkIcon } from '@renderer/icons/line-icons';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { ReleaseDownloadsInfo } from '@shared/preferences';
-import { Button, Spin, Tag, Tooltip } from 'antd';
+import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
+import { Button, Tag, Tooltip } from 'antd';
 import { useState } from 'react';
 import type { SectionProps } from '../section-props';
 import { releaseInstallerList } from './release-installers';
@@ -22,7 +23,7 @@ const LINK_COPIED_MS = 2000;
 export function ShareCard({ language, info, isLoading, version, onNotify, onOpenExternal }: ShareCardProps) {
   const [copiedLink, setCopiedLink] = useMomentary<string>(LINK_COPIED_MS);
   const [isPreviewOpen, setPreviewOpen] = useState(false);
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const downloads = info?.downloads ?? null;
   const installers = releaseInstallerList(language, downloads);
   const packages = [
@@ -63,10 +64,7 @@ export function ShareCard({ language, info, isLoading, version, onNotify, onOpen
       }
     >
       {isLoading ? (
-        <p className="kx-release-note">
-          <Spin size="small" />
-          {text('正在获取最新安装包链接…', 'Loading latest installer links…')}
-        </p>
+        <LoadingNote text={text('正在获取最新安装包链接…', 'Loading latest installer links…')} />
       ) : (
         installers.length === 0 && (
           <p className="kx-release-note">

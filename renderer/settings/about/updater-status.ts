@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { UpdaterState } from '@shared/kit-records';
 import type { InterfaceLanguage } from '@shared/preferences';
 
@@ -7,11 +7,15 @@ export interface StatusLabel {
   colour?: 'blue' | 'green' | 'red';
 }
 
+/** As it was built or installed. */
+export const neverUpdates = ({ status }: UpdaterState): boolean =>
+  status === 'disabled' || status === 'unsupported';
+
 export function updaterStatusLabel(
   { status, latestVersion, downloadProgress }: UpdaterState,
   language: InterfaceLanguage,
 ): StatusLabel {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   switch (status) {
     case 'checking':
       return { text: text('检查中…', 'Checking…') };

@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import { Button } from 'antd';
 import { SectionHeading } from '../section-heading';
 import { apiKeyForm, emailForm, NO_FORM } from './account-form';
@@ -13,7 +13,7 @@ export function AccountSection(props: AccountSectionProps) {
   const { language, credentialsState, machinesState, snapshot } = props;
   const account = useAccount(props);
   const { form, formButtons } = account;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const activeMachine = machinesState.machines.find(({ id }) => id === machinesState.activeMachineId);
 
   return (

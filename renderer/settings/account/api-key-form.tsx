@@ -1,7 +1,8 @@
+import type { BusyButtons } from '@renderer/actions/use-busy-buttons';
 import { Card } from '@renderer/cards/card';
+import { returnsFocus } from '@renderer/cards/returns-focus';
 import { ApiKeyFields } from '@renderer/connections/forms/api-key-fields';
-import type { BusyButtons } from '@renderer/connections/use-busy-buttons';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Button, Input } from 'antd';
@@ -29,7 +30,7 @@ export function ApiKeyForm({
   ...form
 }: ApiKeyFormProps) {
   const nameId = useId();
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const purpose = !editingProfile
     ? text(
         '填写服务地址与 API Key，验证通过后自动保存并连接',
@@ -46,6 +47,7 @@ export function ApiKeyForm({
         );
   return (
     <Card
+      ref={returnsFocus}
       data-section="settings-apikey-form"
       title={
         editingProfile

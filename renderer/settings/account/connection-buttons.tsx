@@ -1,5 +1,5 @@
-import type { BusyButtons } from '@renderer/connections/use-busy-buttons';
-import { pickText } from '@renderer/language/pick-text';
+import type { BusyButtons } from '@renderer/actions/use-busy-buttons';
+import { textIn } from '@renderer/language/pick-text';
 import type { ProfileKind, ProfileSummary } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, type ButtonProps, Tooltip } from 'antd';
@@ -33,7 +33,7 @@ export function ConnectionButtons({
   formButtons,
   ...actions
 }: ConnectionButtonsProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const { id, kind, autoRelogin } = profile;
   const isEmail = kind === 'email';
   const busy = (action: RowAction): ButtonProps => ({

@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { ProfileSummary } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -12,7 +12,7 @@ interface ConnectionTagsProps {
 }
 
 export function ConnectionTags({ profile, model, language }: ConnectionTagsProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const { kind, machineId, machineName, legacyKeychain } = profile;
   const kindLabel =
     kind === 'email'

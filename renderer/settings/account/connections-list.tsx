@@ -1,5 +1,5 @@
 import { Card } from '@renderer/cards/card';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tag } from 'antd';
@@ -17,7 +17,7 @@ export interface ConnectionsListProps extends ConnectionRowActions {
 export function ConnectionsList(props: ConnectionsListProps) {
   const { language, credentialsState, snapshot, activeRemoteName } = props;
   const { profiles, encryptionAvailable } = credentialsState;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const keepsSecrets = profiles.some(({ kind, autoRelogin }) => kind !== 'email' || autoRelogin);
   return (
     <Card

@@ -1,5 +1,5 @@
 import { Card } from '@renderer/cards/card';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { DetectedLocalConfig, ProfileSummary } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -22,7 +22,7 @@ export function DetectedConfigCard({
   button,
   onImportLocal,
 }: DetectedConfigCardProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const { baseUrl, machineId, machineName, remoteOriginalUrl, sourceLabel } = config;
   const isRemote = machineId !== LOCAL_MACHINE_ID;
   const isImported = isConfigImported(config, profiles);

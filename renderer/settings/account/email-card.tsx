@@ -1,11 +1,12 @@
 import { Card } from '@renderer/cards/card';
+import { returnsFocus } from '@renderer/cards/returns-focus';
 import { signInAgreements } from '@renderer/connections/forms/agreements';
 import { EmailLoginForm } from '@renderer/connections/forms/email-login-form';
 import {
   PasswordResetRequestForm,
   type ResetSentNotice,
 } from '@renderer/connections/forms/password-reset-request-form';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { EmailValues } from './account-form';
 
@@ -25,11 +26,12 @@ interface EmailCardProps extends EmailValues {
 
 /** Signs in to the hosted service, for the first time or again. */
 export function EmailCard({ language, loading, error, email, rememberPassword, ...card }: EmailCardProps) {
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   const isAgain = email !== '';
   const shared = { language, loading, error, layout: 'settings', defaultEmail: email } as const;
   return (
     <Card
+      ref={returnsFocus}
       data-section="settings-email-login"
       title={
         isAgain ? text(`重新登录（${email}）`, `Sign in again (${email})`) : text('邮箱登录', 'Email Sign In')

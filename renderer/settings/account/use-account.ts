@@ -1,9 +1,13 @@
-import { type ActionOutcome, failureOf, outcomeOf } from '@renderer/connections/action-outcome';
+import {
+  type ActionOutcome,
+  type ActionResult,
+  failureOf,
+  outcomeOf,
+} from '@renderer/actions/action-outcome';
+import { useBusyButtons } from '@renderer/actions/use-busy-buttons';
 import type { ResetSentNotice } from '@renderer/connections/forms/password-reset-request-form';
-import { useBusyButtons } from '@renderer/connections/use-busy-buttons';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import type { SettingsPageProps } from '@renderer/page-props';
-import type { ActionResult } from '@renderer/state/app-controller';
 import type { ProfileKind, ProfileSummary } from '@shared/connections';
 import { useEffect, useRef, useState } from 'react';
 import type { SectionProps } from '../section-props';
@@ -40,7 +44,7 @@ export function useAccount(props: AccountSectionProps) {
   const [resetSent, setResetSent] = useState<ResetSentNotice>();
   const formButtons = useBusyButtons<AccountAction>();
   const rowButtons = useBusyButtons<RowAction>();
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
 
   const open = (next: AccountForm, reason?: string) => {
     setForm(next);

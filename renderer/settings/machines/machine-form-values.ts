@@ -1,6 +1,5 @@
+import { SSH_PORT } from '@renderer/machines/ssh-address';
 import type { MachineAddress } from '@shared/machines';
-
-const DEFAULT_SSH_PORT = 22;
 
 export interface MachineFormValues {
   name: string;
@@ -15,7 +14,7 @@ export const EMPTY_MACHINE: Readonly<MachineFormValues> = {
   name: '',
   host: '',
   username: '',
-  port: DEFAULT_SSH_PORT,
+  port: SSH_PORT,
   identityFile: '',
 };
 
@@ -26,7 +25,7 @@ export function machineInput(values: MachineFormValues): MachineAddress & { name
     host: host.trim(),
     identityFile: identityFile.trim() || undefined,
     name: name.trim() || undefined,
-    port: port ?? DEFAULT_SSH_PORT,
+    port: port ?? SSH_PORT,
     username: username.trim() || undefined,
   };
 }

@@ -1,4 +1,5 @@
 import { Card } from '@renderer/cards/card';
+import { returnsFocus } from '@renderer/cards/returns-focus';
 import { Button, Input, InputNumber } from 'antd';
 import { EMPTY_MACHINE, type MachineFormValues } from './machine-form-values';
 import { FORM, type Machines } from './use-machines';
@@ -22,6 +23,7 @@ export function MachineForm({ values, buttons, onChange, onSaveForm, onTestForm,
   );
   return (
     <Card
+      ref={returnsFocus}
       data-section="ssh-add-form"
       title="添加 SSH 远端机器"
       note="复用系统 OpenSSH（支持 ~/.ssh/config、ProxyJump 与 ssh-agent）"

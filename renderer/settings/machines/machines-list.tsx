@@ -1,7 +1,7 @@
 import { Card, CardRow } from '@renderer/cards/card';
+import { sshAddress } from '@renderer/machines/ssh-address';
 import { LOCAL_MACHINE_ID, type MachinesState, type RemoteMachine } from '@shared/machines';
 import { Button, Tag } from 'antd';
-import { sshAddress } from './ssh-address';
 import type { MachineAction, Machines } from './use-machines';
 
 interface MachinesListProps extends Machines {

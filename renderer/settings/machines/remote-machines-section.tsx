@@ -1,5 +1,5 @@
 import './remote-machines-section.css';
-import { pickText } from '@renderer/language/pick-text';
+import { textIn } from '@renderer/language/pick-text';
 import { Button } from 'antd';
 import { SectionHeading } from '../section-heading';
 import { MachineForm } from './machine-form';
@@ -12,7 +12,7 @@ export function RemoteMachinesSection(props: RemoteMachinesSectionProps) {
   const { language, machinesState, platform } = props;
   const machines = useMachines(props);
   const { isFormOpen } = machines;
-  const text = (chinese: string, english: string) => pickText(language, chinese, english);
+  const text = textIn(language);
   return (
     <>
       <SectionHeading
@@ -32,7 +32,7 @@ export function RemoteMachinesSection(props: RemoteMachinesSectionProps) {
           </Button>
         }
       />
-      <div className="kx-machines" lang="zh-CN">
+      <div className="kx-chinese-cards" lang="zh-CN">
         {isFormOpen && <MachineForm {...machines} />}
         <MachinesList {...machines} {...{ machinesState, platform }} />
         <SshConfigHosts {...machines} machinesState={machinesState} />

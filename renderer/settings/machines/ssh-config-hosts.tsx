@@ -1,7 +1,7 @@
 import { Card, CardRow } from '@renderer/cards/card';
+import { sshAddress } from '@renderer/machines/ssh-address';
 import type { MachinesState } from '@shared/machines';
 import { Button, Tag } from 'antd';
-import { sshAddress } from './ssh-address';
 import { importGroup, type Machines } from './use-machines';
 
 const SHOWN_HOSTS = 12;

@@ -1,5 +1,5 @@
-import { type ActionOutcome, outcomeOf } from '@renderer/connections/action-outcome';
-import { useBusyButtons } from '@renderer/connections/use-busy-buttons';
+import { type ActionOutcome, outcomeOf } from '@renderer/actions/action-outcome';
+import { useBusyButtons } from '@renderer/actions/use-busy-buttons';
 import type { SettingsPageProps } from '@renderer/page-props';
 import type { MachineAddress, RemoteMachine, SshConfigHost } from '@shared/machines';
 import { useState } from 'react';

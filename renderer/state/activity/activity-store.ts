@@ -147,20 +147,28 @@ export class ActivityStore extends ValueStore<ActivityState> {
     });
   }
 
-  async refreshHubSessions(options: { agentId?: AgentFilter; force?: boolean } = {}): Promise<void> {
-    const { force = false } = options;
+  async refreshHubSessions(
+    options: { agentId?: AgentFilter; force?: boolean; silent?: boolean } = {},
+  ): Promise<void> {
+    const { force = false, silent = false } = options;
     const agent = options.agentId ?? this.getSnapshot().hubSessionAgentFilter ?? 'all';
     const hub = ++this.#hub;
-    this.#patch({ hubSessionAgentFilter: agent, loadingHubSessions: true, loadingMoreHubSessions: false });
+    this.#patch({
+      hubSessionAgentFilter: agent,
+      ...(!silent && { loadingHubSessions: true }),
+      loadingMoreHubSessions: false,
+    });
+    // Nobody who has scrolled far down is to notice.
+    const limit = silent ? Math.max(ACTIVITY_PAGE_SIZE, this.getSnapshot().hubSessions.length) : undefined;
     try {
-      const page = await this.#requestPage(agent, force);
+      const page = await this.#requestPage(agent, force, { limit });
       if (hub === this.#hub) this.#patch({ ...statistics(page), ...hubPage(agent, page) });
     } finally {
       if (hub === this.#hub) this.#patch({ loadingHubSessions: false });
     }
   }
 
-  async refreshHubSessionsIfLoaded(options: { force?: boolean } = {}): Promise<void> {
+  async refreshHubSessionsIfLoaded(options: { force?: boolean; silent?: boolean } = {}): Promise<void> {
     if (this.getSnapshot().hubSessionAgentFilter !== null) await this.refreshHubSessions(options);
   }
 
@@ -175,7 +183,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     const hub = this.#hub;
     this.#patch({ loadingMoreHubSessions: true });
     try {
-      const page = await this.#requestPage(agent, false, hubSessionNextOffset);
+      const page = await this.#requestPage(agent, false, { offset: hubSessionNextOffset });
       if (hub !== this.#hub) return;
       const { hubSessions } = this.getSnapshot();
       const known = new Set(hubSessions.map(({ id }) => id));
@@ -246,11 +254,15 @@ export class ActivityStore extends ValueStore<ActivityState> {
     return shown?.id === sessionId && matchesAgent(agent, shown.agentId);
   }
 
-  async #requestPage(agentId: AgentFilter, force: boolean, offset = 0): Promise<SessionPage> {
+  async #requestPage(
+    agentId: AgentFilter,
+    force: boolean,
+    { limit = ACTIVITY_PAGE_SIZE, offset = 0 } = {},
+  ): Promise<SessionPage> {
     const committed = new Set<string>();
     this.#committedMeanwhile.add(committed);
     try {
-      const page = await this.#client.listPage({ agentId, force, limit: ACTIVITY_PAGE_SIZE, offset });
+      const page = await this.#client.listPage({ agentId, force, limit, offset });
       return { ...page, items: markSessionsCommitted(page.items, committed) };
     } finally {
       this.#committedMeanwhile.delete(committed);

@@ -16,6 +16,11 @@ const LOADING_MARKS = {
 } as const;
 type ListName = keyof typeof LOADING_MARKS;
 
+interface ListOptions {
+  /** Nothing shows that the list is being read. */
+  silent?: boolean;
+}
+
 /** The agents of the active machine with their memories and skills, and what is being done with them. */
 export class AgentHubStore extends LoadedStore<AgentHubState> {
   readonly #target: WorkTarget;
@@ -48,9 +53,11 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     return this.#loadList('agents', () => DesktopApi.agentAccess.detect(force));
   }
 
-  readonly refreshMemories = (): Promise<void> => this.#loadList('memories', DesktopApi.memoryHub.list);
+  readonly refreshMemories = (options?: ListOptions): Promise<void> =>
+    this.#loadList('memories', DesktopApi.memoryHub.list, options);
 
-  readonly refreshSkills = (): Promise<void> => this.#loadList('skills', DesktopApi.skillsHub.list);
+  readonly refreshSkills = (options?: ListOptions): Promise<void> =>
+    this.#loadList('skills', DesktopApi.skillsHub.list, options);
 
   /** For another machine: what was found on the last one is not there. */
   resetLists(): void {
@@ -112,10 +119,14 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     this.amend('skills', (skills) => markSkillsSynced(skills, synced));
   }
 
-  async #loadList<K extends ListName>(name: K, request: () => Promise<AgentHubState[K]>): Promise<void> {
+  async #loadList<K extends ListName>(
+    name: K,
+    request: () => Promise<AgentHubState[K]>,
+    { silent = false }: ListOptions = {},
+  ): Promise<void> {
     const showLoading = () => this.patch({ [LOADING_MARKS[name]]: this.isLoading(name) });
     const load = this.load(name, () => retryIpc(request));
-    showLoading();
+    if (!silent) showLoading();
     await load.finally(showLoading);
   }
 

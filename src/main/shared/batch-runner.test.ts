@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { BatchSnapshot } from '@shared/batch';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { type BatchItemOutcome, type BatchWorker, DomainBatchChannel, runBatchJob } from './batch-runner';
 
 const items = (count: number) =>
@@ -73,15 +73,19 @@ test('a cancelled job keeps what succeeded and gives the rest back as cancelled'
 });
 
 test('progress comes at most once an interval, and the final state at once', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const times: number[] = [];
-  await runBatchJob({
-    ...job(40, () => wait(5, done), 1),
+  const work = () => new Promise<BatchItemOutcome>((resolve) => setTimeout(resolve, 5, done));
+  const running = runBatchJob({
+    ...job(38, work, 1),
     throttleMs: 50,
-    onProgress: (snapshot) => snapshot.status === 'running' && times.push(Date.now()),
+    onProgress: () => times.push(Date.now()),
   });
-  const gaps = times.slice(1).map((time, index) => time - times[index]!);
-  expect(gaps.length).toBeGreaterThan(1);
-  expect(Math.min(...gaps)).toBeGreaterThanOrEqual(49);
+  const started = Date.now();
+  await vi.runAllTimersAsync();
+  await running;
+  expect(times.map((time) => time - started)).toEqual([0, 50, 100, 150, 190]);
 });
 
 test('a new job replaces the running one, and a late listener gets the last state', async () => {

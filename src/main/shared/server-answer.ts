@@ -45,10 +45,7 @@ export function noAnswer(error: unknown): Extract<ServerAnswer, { ok: false }> {
 }
 
 /** The text of a response, in whichever form it travelled. */
-export function responseText({
-  bodyText,
-  bodyBase64,
-}: Pick<ProxyFetchResponse, 'bodyText' | 'bodyBase64'>): string {
+function responseText({ bodyText, bodyBase64 }: Pick<ProxyFetchResponse, 'bodyText' | 'bodyBase64'>): string {
   return bodyBase64 ? Buffer.from(bodyBase64, 'base64').toString('utf8') : bodyText;
 }
 

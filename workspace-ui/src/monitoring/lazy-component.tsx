@@ -1,7 +1,7 @@
 import { markFault } from '@workspace-ui/client/fault';
-import { type ComponentType, lazy, type ReactNode, Suspense, useState } from 'react';
-import { ErrorTrap } from './error-trap';
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import type { LazyLoadStage } from './lazy-load-monitor';
+import { LoadErrorTrap } from './load-error-trap';
 import { useMonitoredLoader } from './use-monitored-loader';
 
 export interface LazyComponentProps<P extends object> {
@@ -13,26 +13,40 @@ export interface LazyComponentProps<P extends object> {
 }
 
 /** A view whose code comes when it is needed. A failure to load it goes to the enclosing error boundary. */
-export function LazyComponent<P extends object>({
-  load,
-  contentProps,
-  fallback,
-  monitoringTarget,
-}: LazyComponentProps<P>) {
+export function LazyComponent<P extends object>({ load, monitoringTarget, ...view }: LazyComponentProps<P>) {
   const loader = useMonitoredLoader(() => loadView(load), monitoringTarget);
-  const [Content] = useState(() => lazy(loader.load));
   return (
-    <ErrorTrap onError={loader.caught}>
-      <Suspense fallback={fallback}>
-        <Content {...contentProps} />
-      </Suspense>
-    </ErrorTrap>
+    <LoadErrorTrap caught={loader.caught}>
+      <LoadedView {...view} load={loader.load} />
+    </LoadErrorTrap>
   );
 }
 
-async function loadView<P>(load: LazyComponentProps<P & object>['load']) {
+interface LoadedViewProps<P> {
+  load: () => Promise<ComponentType<P>>;
+  contentProps: P;
+  fallback?: ReactNode;
+}
+
+/** React's own `lazy` would hold a view back for a third of a second once it has shown the fallback. */
+function LoadedView<P extends object>({ load, contentProps, fallback }: LoadedViewProps<P>) {
+  const [{ View, failure }, setLoaded] = useState<{ View?: ComponentType<P>; failure?: { error: unknown } }>(
+    {},
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: loaded once
+  useEffect(() => {
+    load().then(
+      (View) => setLoaded({ View }),
+      (error) => setLoaded({ failure: { error } }),
+    );
+  }, []);
+  if (failure) throw failure.error;
+  return View ? <View {...contentProps} /> : fallback;
+}
+
+async function loadView<P extends object>(load: LazyComponentProps<P>['load']): Promise<ComponentType<P>> {
   const { default: view } = await load();
-  if (view) return { default: view };
+  if (view) return view;
   const error = new Error('Required component export is missing');
   throw markFault(error, 'configuration', 'RESOURCE_EXPORT_INVALID');
 }

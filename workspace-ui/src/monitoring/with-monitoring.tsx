@@ -1,6 +1,6 @@
 import { type ComponentType, useContext, useInsertionEffect, useState } from 'react';
 import { spansForData } from './data-spans';
-import { ErrorTrap } from './error-trap';
+import { LoadErrorTrap } from './load-error-trap';
 import {
   FrameContext,
   MonitoringFlowProvider,
@@ -33,11 +33,11 @@ export function withMonitoring<P extends object>(Content: ComponentType<P>, name
     return (
       <FrameContext value={frame}>
         <MonitoringFlowProvider spans={inputs.length || frame.isModuleRoot ? inputs : undefined}>
-          <ErrorTrap
-            onError={(error, info) => frame.renderError(error, info.componentStack, undefined, flow)}
+          <LoadErrorTrap
+            caught={(error, info) => frame.renderError(error, info.componentStack, undefined, flow)}
           >
             <Content {...props} />
-          </ErrorTrap>
+          </LoadErrorTrap>
         </MonitoringFlowProvider>
       </FrameContext>
     );

@@ -72,6 +72,19 @@ test('a session is committed until it grows, and again after the next commit', a
   expect(await committedIds()).toEqual([id]);
 });
 
+test('what only the server knows of a session is shown when a silent server has answered', async () => {
+  const [id] = await writeLogs(1);
+  await activity.commitSessionToQuorindale(id!);
+  await rm(join(home, 'data'), { recursive: true });
+  await connection.fail({ path: '/fs/tree', delayMs: 3000 });
+  const isListedAsCommitted = async (force = false) => {
+    const { items } = await activity.listSessionsPage({ force });
+    return items.map(({ committed }) => committed);
+  };
+  expect(await isListedAsCommitted(true)).toEqual([false]);
+  await vi.waitFor(async () => expect(await isListedAsCommitted()).toEqual([true]), 10_000);
+}, 15_000);
+
 test('the recent sessions are those that went on in the last days and are not committed', async () => {
   const ids = await writeLogs(3);
   await writeFile(logOf('touched-later'), turn('Long ago', 9));

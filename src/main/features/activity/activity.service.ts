@@ -3,6 +3,7 @@ import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environ
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { type BatchItem, type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
+import { forOneList, untilAnswered, type WaitFor } from '@main/shared/list-patience';
 import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { RemoteMachine } from '@shared/machines';
@@ -72,14 +73,15 @@ export class ActivityService implements OnModuleDestroy {
   async listSessionsPage(query: SessionPageQuery = {}): Promise<SessionPage> {
     const force = query.force === true;
     if (force) this.#syncStore.clearCaches();
-    const { machine, index, context } = await this.#workPlace(force);
+    const waitFor = forOneList();
+    const { machine, index, context } = await this.#workPlace(force, waitFor);
     const logs: SessionLogs = {
       index,
       summaryOf: (file) => this.#loader.getCachedSummary(machine, file),
       parse: (files) => this.#loader.parseBatch(machine, files),
     };
     const { details, ...page } = await listPage(logs, query);
-    const items = await this.#withCommitStates(details, context);
+    const items = await this.#withCommitStates(details, context, waitFor);
     return { items: items.map(({ summary }) => summary), ...page };
   }
 
@@ -114,7 +116,8 @@ export class ActivityService implements OnModuleDestroy {
   }
 
   async getSessionDetail(sessionId: string): Promise<SessionDetail | null> {
-    return this.#openSession(sessionId, await this.#workPlace());
+    const waitFor = forOneList();
+    return this.#openSession(sessionId, await this.#workPlace(false, waitFor), waitFor);
   }
 
   async commitSessionToQuorindale(
@@ -158,10 +161,6 @@ export class ActivityService implements OnModuleDestroy {
     return this.#batches.cancel();
   }
 
-  getBatchState(): BatchSnapshot | null {
-    return this.#batches.getSnapshot();
-  }
-
   /** A session that was read before is named at once; only others are looked for before the job starts. */
   async #batchItems(
     sessionIds: readonly string[],
@@ -189,22 +188,32 @@ export class ActivityService implements OnModuleDestroy {
     return outcomeOf(await commitSessionDetail(this.#commitDeps, detail!, options));
   }
 
-  async #workPlace(force = false): Promise<WorkPlace> {
+  async #workPlace(force = false, waitFor?: WaitFor): Promise<WorkPlace> {
     const machine = (await this.machines?.getActiveMachine()) ?? null;
     const [index, context] = await Promise.all([
       this.#loader.scanAllIndexedFiles(force, machine),
-      this.#syncStore.resolveActiveSyncContext(machine),
+      this.#syncStore.resolveActiveSyncContext(machine, waitFor),
     ]);
     return { machine, context, index };
   }
 
-  async #openSession(sessionId: string, { machine, context }: WorkPlace): Promise<SessionDetail | null> {
+  async #openSession(
+    sessionId: string,
+    { machine, context }: WorkPlace,
+    waitFor: WaitFor = untilAnswered,
+  ): Promise<SessionDetail | null> {
     const detail = await this.#loader.findSession(machine, sessionId);
-    return detail && this.#syncStore.enrichDetailWithCommitDiff(detail, context, machine);
+    if (!detail) return null;
+    const enriched = this.#syncStore.enrichDetailWithCommitDiff(detail, context, machine);
+    return waitFor(enriched, this.#syncStore.applySyncToDetail(detail, context));
   }
 
-  async #withCommitStates(details: SessionDetail[], context: ActiveSyncContext): Promise<SessionDetail[]> {
-    const hydrated = await this.#syncStore.hydrateRemoteCommitStates(details, context);
+  async #withCommitStates(
+    details: SessionDetail[],
+    context: ActiveSyncContext,
+    waitFor?: WaitFor,
+  ): Promise<SessionDetail[]> {
+    const hydrated = await this.#syncStore.hydrateRemoteCommitStates(details, context, waitFor);
     return details.map((detail) => this.#syncStore.applySyncToDetail(detail, hydrated));
   }
 }

@@ -15,7 +15,7 @@ export const SHARED_SYSTEM_DIRS = [
   '/usr/local/sbin',
 ];
 
-export const MAC_APP_CLI_DIRS = [
+const MAC_APP_CLI_DIRS = [
   '/Applications/Cursor.app/Contents/Resources/app/bin',
   '/Applications/Antigravity.app/Contents/Resources/app/bin',
   '/Applications/Mosk.app/Contents/Resources/app/bin',

@@ -24,7 +24,7 @@ export interface UpdaterFacility {
 
 const UPDATE_QUIT_EVENT = 'before-quit-for-update';
 
-export function buildMacApplicationMenuTemplate(appName: string, showMainWindow: () => void): MenuItem[] {
+function buildMacApplicationMenuTemplate(appName: string, showMainWindow: () => void): MenuItem[] {
   return [
     { label: appName, role: 'appMenu' },
     {

@@ -32,6 +32,6 @@ export function shouldIgnoreSyncEntry(relativePath: string): boolean {
   );
 }
 
-export function toPosixRelativePath(path: string): string {
+function toPosixRelativePath(path: string): string {
   return path.replaceAll('\\', '/').replace(/^\/+|\/+$/g, '');
 }

@@ -34,6 +34,14 @@ export function folderIdentity(path: string): string | undefined {
 
 export function localFolder(root: string): SyncFolder {
   return {
+    async isUnchanged(stamps) {
+      let count = 0;
+      const hasNews = await someFile(root, ({ relPath, stamp }) => {
+        count++;
+        return !stamp || stamp !== stamps[relPath];
+      });
+      return !hasNews && count > 0 && count === Object.keys(stamps).length;
+    },
     async list() {
       try {
         // The system may refuse a folder that exists; it would look like an empty one.
@@ -51,17 +59,23 @@ export function localFolder(root: string): SyncFolder {
 }
 
 /** The files that belong on the server, in the order of their paths. */
-export async function collectLocalFolderFiles(root: string, maxFiles: number): Promise<SyncCandidateFile[]> {
+async function collectLocalFolderFiles(root: string, maxFiles: number): Promise<SyncCandidateFile[]> {
   const files: SyncCandidateFile[] = [];
+  await someFile(root, (file) => files.push(file) >= maxFiles);
+  return files.sort((a, b) => a.relPath.localeCompare(b.relPath));
+}
+
+/** Goes through the files until one is it. */
+async function someFile(root: string, isIt: (file: SyncCandidateFile) => boolean): Promise<boolean> {
   let turnEnds = performance.now() + TURN_MS;
   for (const file of filesBelow(root, '')) {
-    if (files.push(file) >= maxFiles) break;
+    if (isIt(file)) return true;
     if (performance.now() > turnEnds) {
       await nextTurn();
       turnEnds = performance.now() + TURN_MS;
     }
   }
-  return files.sort((a, b) => a.relPath.localeCompare(b.relPath));
+  return false;
 }
 
 function* filesBelow(folder: string, prefix: string): Generator<SyncCandidateFile> {

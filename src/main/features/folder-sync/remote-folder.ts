@@ -40,7 +40,7 @@ export async function validateRemoteFolder(host: RemoteHost, path: string): Prom
   return { ok: true, resolvedPath, folderName: textField(answer, 'folderName') || resolvedPath };
 }
 
-export async function scanRemoteFolderFiles(
+async function scanRemoteFolderFiles(
   host: RemoteHost,
   rootDir: string,
   known: Record<string, string>,
@@ -56,11 +56,7 @@ export async function scanRemoteFolderFiles(
 }
 
 /** Raises the reason when the file can't be read whole. */
-export async function readRemoteFileBuffer(
-  host: RemoteHost,
-  path: string,
-  maxBytes: number,
-): Promise<Buffer> {
+async function readRemoteFileBuffer(host: RemoteHost, path: string, maxBytes: number): Promise<Buffer> {
   const pieces: Buffer[] = [];
   let offset = 0;
   let stamp: string | undefined;

@@ -2,6 +2,8 @@ import { createHash } from 'node:crypto';
 
 /** A watched folder, on this machine or on another. */
 export interface SyncFolder {
+  /** Whether it holds just the files with these stamps; found out with less work than a list takes. */
+  isUnchanged?(stamps: Record<string, string>): Promise<boolean>;
   list(): Promise<FolderListing>;
   /** Null for a file that has no place on the server: empty, too large, no longer a file. */
   read(file: SyncCandidateFile): Promise<Buffer | null>;

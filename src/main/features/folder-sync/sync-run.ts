@@ -32,6 +32,9 @@ const TARGET_CHANGED = '当前连接已切换，已中止本次目录上传';
 /** Brings the server up to date with the folder, and the rule with what was done. */
 export async function runFolderSync(run: SyncRun): Promise<SyncRunOutcome> {
   const { rule, folder, isSilent } = run;
+  if (isSilent && !rule.lastError && (await folder.isUnchanged?.(rule.fileStamps))) {
+    return { ok: true, uploadedCount: 0, failedCount: 0, hasMore: false, hasNews: false };
+  }
   const listing = await folder.list();
   if (!listing.ok) {
     const hasNews = rule.lastError !== listing.error;

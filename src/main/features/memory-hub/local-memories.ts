@@ -33,7 +33,8 @@ export class LocalMemories {
 }
 
 /** Known files are named whether they exist or not. */
-export async function* discoverLocalMemoryCandidates(home = homedir()): AsyncGenerator<MemoryCandidate> {
+async function* discoverLocalMemoryCandidates(): AsyncGenerator<MemoryCandidate> {
+  const home = homedir();
   for (const source of AGENT_MEMORIES.filter(({ isOnlyRemote }) => !isOnlyRemote)) {
     for (const folder of await foldersOf(source, home)) {
       let count = 0;

@@ -2,12 +2,14 @@ import { SystemExternalService } from '@desktop-kit/services/external';
 import { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
 import { storeFolder } from '@main/shared/home-folder';
+import { forOneList } from '@main/shared/list-patience';
 import { takeTurn } from '@main/shared/take-turn';
 import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
@@ -57,7 +59,7 @@ export class MemoryHubService implements OnModuleDestroy {
   async listLocalMemories(): Promise<LocalMemoryItem[]> {
     const [{ files }, { targetKey }] = await Promise.all([
       this.#files.list(),
-      this.workbench.getActiveSyncTarget(),
+      forOneList()(this.workbench.getActiveSyncTarget(), NO_SYNC_TARGET),
     ]);
     const recordOf = await this.#records.of(targetKey);
     return [...files.values()].map((file) => withSyncState(file, recordOf(file.id)));

@@ -62,7 +62,7 @@ export function parseJorvekManifestDownloads(answer: unknown): ReleaseDownloadsI
   return { source: 'jorvek-live', version, buildId, downloads };
 }
 
-export function selectRegionUrlEntry(urls: unknown): Fields | undefined {
+function selectRegionUrlEntry(urls: unknown): Fields | undefined {
   const entries = Array.isArray(urls) ? urls.filter(isRecord) : [];
   return entries.find(({ region }) => region === 'cn') ?? entries[0];
 }
@@ -79,7 +79,7 @@ export function deriveLinuxX64DebUrl(linux: Fields | undefined, version: string)
   return isHttpsLink(base) && version ? `${withoutEndSlashes(base)}/${version}/linux-x64/${file}` : '';
 }
 
-export function buildReleaseDownloadsFromBuild(
+function buildReleaseDownloadsFromBuild(
   buildId: string,
   projectId: string,
   version: string,

@@ -34,7 +34,7 @@ export class MachineStore {
   }
 }
 
-export function parseStoredMachines(raw: unknown): StoredMachines {
+function parseStoredMachines(raw: unknown): StoredMachines {
   if (raw !== undefined && !isRecord(raw)) throw new Error('not a list of machines');
   const { machines: stored, activeMachineId } = fieldsOf(raw);
   const machines = Array.isArray(stored) ? stored.filter(isMachine) : [];

@@ -48,7 +48,7 @@ export async function testMachine(machine: MachineAddress): Promise<ReachedMachi
 }
 
 /** A login script may print lines of its own, and an unusual shell may print none of ours. */
-export function readMachineFacts(output: string, host: string): MachineFacts {
+function readMachineFacts(output: string, host: string): MachineFacts {
   const lines = output
     .split('\n')
     .map((line) => line.trim())

@@ -50,7 +50,7 @@ export async function execOverSsh(
   return { ...failed, error: stderr.trim() || `SSH 退出码 ${code}` };
 }
 
-export function buildSshCommandArgs(
+function buildSshCommandArgs(
   machine: MachineAddress,
   command: string,
   connectTimeoutSeconds = 8,

@@ -1,5 +1,6 @@
 import { refusalReason } from '@main/features/workbench-auth/server-session';
 import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import { UNANSWERED } from '@main/shared/server-answer';
 import { fieldsOf, textField } from '@main/shared/untyped-input';
 
 /** The addresses of a server's skills, by lower-cased name. */
@@ -9,11 +10,16 @@ export type SkillAddresses = Map<string, string>;
 const SKILL_ROOTS = ['halvet://~/skills', 'halvet://agent/skills'];
 const LISTED_SKILLS = 200;
 
-/** A folder that can't be listed has no skills. */
-export async function listPublishedSkills(server: TargetServer): Promise<SkillAddresses> {
+/** A folder that can't be listed has no skills. `isKnown` is false when the server was silent. */
+export async function listPublishedSkills(
+  look: TargetServer['look'],
+): Promise<{ addresses: SkillAddresses; isKnown: boolean }> {
   const addresses: SkillAddresses = new Map();
-  for (const root of SKILL_ROOTS) {
-    const answer = await server.look(withQuery('/api/v1/fs/ls', { uri: root, node_limit: LISTED_SKILLS }));
+  const answers = await Promise.all(
+    SKILL_ROOTS.map((uri) => look(withQuery('/api/v1/fs/ls', { uri, node_limit: LISTED_SKILLS }))),
+  );
+  for (const [index, answer] of answers.entries()) {
+    const root = SKILL_ROOTS[index];
     for (const row of rowsOf(answer).map(fieldsOf)) {
       const uri = (textField(row, 'uri') ?? '').replace(/\/+$/, '');
       const name = (textField(row, 'name') || uri.split('/').at(-1) || '').trim();
@@ -21,7 +27,7 @@ export async function listPublishedSkills(server: TargetServer): Promise<SkillAd
       if (name && !name.startsWith('.') && !addresses.has(key)) addresses.set(key, uri || `${root}/${name}`);
     }
   }
-  return addresses;
+  return { addresses, isKnown: answers.every(({ status }) => status !== UNANSWERED) };
 }
 
 /** Raises what the transport raises. */

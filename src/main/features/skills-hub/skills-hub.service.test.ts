@@ -81,6 +81,18 @@ test('a batch leaves alone what the server has, also when it has just got it', a
   expect(await hub.batchSync({ skillIds: ['gone'] })).toMatchObject({ status: 'completed', total: 0 });
 });
 
+test('a list does without a silent server, but a batch waits for it', async () => {
+  await write('.claude/skills/a/SKILL.md', skill('a'));
+  const [{ id }] = (await open().list()) as [LocalSkillItem];
+  await open().sync({ skillId: id });
+
+  const hub = open();
+  await connection.fail({ path: '/fs/ls', delayMs: 3000, times: 4 });
+  expect(await hub.list()).toMatchObject([{ remoteSynced: false }]);
+  expect(await hub.batchSync({ skillIds: [id] })).toMatchObject({ skipped: 1 });
+  expect(await hub.list()).toMatchObject([{ remoteSynced: true }]);
+}, 15_000);
+
 test('a skill that was not published is not shown as published', async () => {
   await write('.claude/skills/a/SKILL.md', skill('a'));
   const hub = open();

@@ -4,8 +4,10 @@ import { RemoteMachineService } from '@main/features/remote-machine/remote-machi
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
+import { AnswerCache } from '@main/shared/answer-cache';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
+import { forOneList, LIST_PATIENCE_MS } from '@main/shared/list-patience';
 import { takeTurn } from '@main/shared/take-turn';
 import { Inject, Injectable, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
@@ -24,6 +26,7 @@ interface PublishOptions {
 }
 
 const SKILL_BATCH_CONCURRENCY = 4;
+const LATE_NAMES_TTL_MS = 60_000;
 const SKILL = '技能';
 
 /** The skills that agents have on the active machine, and whether the active server has them. */
@@ -32,6 +35,8 @@ export class SkillsHubService {
   readonly #skills: MachineFiles<Skill>;
   /** As last seen, by server target. */
   readonly #published = new Map<string, SkillAddresses>();
+  /** What came too late for one list, for the next one. */
+  readonly #lateNames = new AnswerCache<SkillAddresses>();
   readonly #batches = new DomainBatchChannel('skills');
 
   constructor(
@@ -47,7 +52,10 @@ export class SkillsHubService {
   }
 
   async listLocalSkills(): Promise<LocalSkillItem[]> {
-    const [{ files }, published] = await Promise.all([this.#skills.list(), this.fetchRemoteSkillNames()]);
+    const [{ files }, published] = await Promise.all([
+      this.#skills.list(),
+      forOneList()(this.fetchRemoteSkillNames(), new Map()),
+    ]);
     return [...files.values()].map((skill) => {
       const remoteUri = published.get(skill.name.toLowerCase());
       return { ...skill, remoteSynced: remoteUri !== undefined, remoteUri };
@@ -57,7 +65,15 @@ export class SkillsHubService {
   /** Of the active server; none without a connection. */
   async fetchRemoteSkillNames(): Promise<SkillAddresses> {
     const { targetKey } = await this.workbench.getActiveSyncTarget();
-    return this.#fetchPublished(targetKey);
+    if (!targetKey) return new Map();
+    return this.#lateNames.find(targetKey, async () => {
+      const begun = performance.now();
+      const server = new TargetServer(this.workbench, targetKey);
+      const { addresses, isKnown } = await listPublishedSkills((path) => server.glance(path));
+      if (isKnown) this.#published.set(targetKey, addresses);
+      const isLate = performance.now() - begun >= LIST_PATIENCE_MS;
+      return { value: addresses, lifetimeMs: isKnown && isLate ? LATE_NAMES_TTL_MS : 0 };
+    });
   }
 
   async readSkillContent(skillId: string): Promise<LocalContentResult> {
@@ -81,7 +97,11 @@ export class SkillsHubService {
   ): Promise<BatchSnapshot> {
     const { targetKey } = await this.workbench.getActiveSyncTarget();
     const { machine, files } = await this.#skills.latest();
-    if (!this.#published.has(targetKey)) await this.#fetchPublished(targetKey);
+    if (targetKey && !this.#published.has(targetKey)) {
+      const server = new TargetServer(this.workbench, targetKey);
+      const { addresses } = await listPublishedSkills((path) => server.look(path));
+      this.#published.set(targetKey, addresses);
+    }
     const chosen = [...new Set(skillIds)].flatMap((id) => files.get(id) ?? []);
     const snapshot = await this.#batches.run({
       items: chosen.map((skill) => ({ id: skill.id, label: skill.name, data: skill })),
@@ -111,14 +131,6 @@ export class SkillsHubService {
 
   openSkillFolder(dirPath: string): Promise<{ ok: boolean }> {
     return this.#skills.reveal(dirPath);
-  }
-
-  async #fetchPublished(targetKey: string): Promise<SkillAddresses> {
-    const published: SkillAddresses = targetKey
-      ? await listPublishedSkills(new TargetServer(this.workbench, targetKey))
-      : new Map();
-    this.#published.set(targetKey, published);
-    return published;
   }
 
   /** Raises what the transport raises: no connection, a switched one, a failed request. */

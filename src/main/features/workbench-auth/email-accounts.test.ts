@@ -26,6 +26,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   service.close();
+  vi.useRealTimers();
   vi.unstubAllEnvs();
 });
 
@@ -185,6 +186,23 @@ test('every request carries the cookies and the scope of one account while they 
     error: '连接已切换，本次操作已停止，未写入其他账号',
   });
   expect(service.received.length).toBe(before);
+});
+
+test('the server may take its time over a write, not over a read', async () => {
+  const { workbench, ask } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  let answerNow = () => {};
+  service.gate = new Promise((resolve) => {
+    answerNow = resolve;
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const [reading, writing] = [ask(), ask({}, 'POST')];
+  const refused = expect(reading).rejects.toThrow('连接超时');
+  await vi.waitUntil(() => service.countOf('/x') === 2);
+  vi.advanceTimersByTime(15_000);
+  await refused;
+  answerNow();
+  expect(await writing).toEqual(ofAnn);
 });
 
 test('a password that the service has not looked at is not kept', async () => {

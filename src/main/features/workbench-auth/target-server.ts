@@ -5,6 +5,8 @@ import type { WorkbenchAuthService } from './workbench-auth.service';
 
 export type ServerAccess = Pick<WorkbenchAuthService, 'proxyFetch'>;
 
+const GLANCE_LIMIT_MS = 30_000;
+
 /** The server of one sync target. Once the connection is switched, its requests fail. */
 export class TargetServer {
   /** After `signal` no further request is sent; one that is under way still gets its answer. */
@@ -26,17 +28,19 @@ export class TargetServer {
   }
 
   /** For look-ups: a request that fails is an answer, too. */
-  async look(path: string): Promise<ServerAnswer> {
-    try {
-      return await this.get(path);
-    } catch (error) {
-      return noAnswer(error);
-    }
+  look(path: string): Promise<ServerAnswer> {
+    return this.get(path).catch(noAnswer);
   }
 
-  async #send(request: ProxyFetchRequest): Promise<ServerAnswer> {
+  /** The same for what is only shown: a server that hangs is given up. */
+  glance(path: string): Promise<ServerAnswer> {
+    return this.#send({ method: 'GET', path }, AbortSignal.timeout(GLANCE_LIMIT_MS)).catch(noAnswer);
+  }
+
+  async #send(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ServerAnswer> {
     this.signal?.throwIfAborted();
-    return readServerAnswer(await this.access.proxyFetch(request, { targetKey: this.targetKey }));
+    const options = { targetKey: this.targetKey, signal };
+    return readServerAnswer(await this.access.proxyFetch(request, options));
   }
 }
 

@@ -1,4 +1,5 @@
 import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
+import { watchLateAnswers } from '@main/shared/list-patience';
 import { booleanField, type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { CloudWatchChange, ScopeSelection } from '@shared/connections';
@@ -79,6 +80,11 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
   @IpcHandle('agent-connect-context')
   agentConnectContext() {
     return this.workbench.resolveCurrentApiKeyForAgent();
+  }
+
+  @IpcStream('late-answers')
+  lateAnswers(_input: unknown, sink: StreamSink<null>) {
+    return watchLateAnswers(() => sink.next(null));
   }
 
   @IpcHandle('list-dir')

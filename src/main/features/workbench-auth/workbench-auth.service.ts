@@ -12,7 +12,6 @@ import type {
   CredentialsState,
   EmailLoginResult,
   EmailSessionInfo,
-  MemberLibrary,
   ScopeSelection,
   SyncTarget,
   WorkspaceSnapshot,
@@ -189,10 +188,6 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     const email = normalizeEmail(address);
     if (!email) return { ok: false, message: '请输入需要重置密码的邮箱' };
     return postPasswordReset(this.#client, (await this.#currentAccount()).partition, email);
-  }
-
-  async loadMemberLibraries(): Promise<MemberLibrary[]> {
-    return (await this.#accounts.inUse())?.loadLibraries() ?? [];
   }
 
   async selectScope(selection: ScopeSelection): Promise<WorkspaceSnapshot> {

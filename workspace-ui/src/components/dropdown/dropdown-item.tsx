@@ -1,3 +1,4 @@
+import '@workspace-ui/components/floating/choice.css';
 import { type ComponentProps, useContext } from 'react';
 import { DropdownContext } from './dropdown-context';
 import { HAS_FOCUS_GROUPS } from './menu-items';
@@ -15,7 +16,7 @@ export function DropdownItem({ closeOnClick = true, className = '', onClick, ...
       role="menuitem"
       tabIndex={HAS_FOCUS_GROUPS ? undefined : -1}
       {...button}
-      className={`kx-dropdown__item ${className}`.trim()}
+      className={`kx-choice kx-dropdown__item ${className}`.trim()}
       onClick={(event) => {
         if (closeOnClick) dropdown?.close();
         onClick?.(event);

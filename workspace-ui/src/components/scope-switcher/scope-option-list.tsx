@@ -1,3 +1,4 @@
+import '@workspace-ui/components/floating/choice.css';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { LoadingIcon } from '@workspace-ui/components/primitives/loading-icon';
@@ -98,7 +99,7 @@ function OptionRow({ option, isSelected, keyword, state, slots, onSelect }: Opti
       aria-disabled={isDisabled || undefined}
       tabIndex={isDisabled ? undefined : 0}
       title={option.label}
-      className="kx-scope-switcher__option"
+      className="kx-choice kx-scope-switcher__option"
       onClick={isDisabled ? undefined : chooseByClick}
       onKeyDown={isDisabled ? undefined : chooseByKey}
     >

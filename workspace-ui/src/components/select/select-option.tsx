@@ -1,3 +1,4 @@
+import '@workspace-ui/components/floating/choice.css';
 import { CheckIcon } from '@workspace-ui/icons/interface-icons';
 import { type ComponentProps, createContext, type ReactNode, useContext } from 'react';
 
@@ -30,7 +31,7 @@ export function SelectOption({
       role="option"
       aria-selected={isSelected}
       tabIndex={-1}
-      className={`kx-select__option ${className}`.trim()}
+      className={`kx-choice kx-select__option ${className}`.trim()}
       onClick={(event) => {
         onClick?.(event);
         if (!event.defaultPrevented) choose(value);

@@ -6,6 +6,7 @@ import { TargetServer } from '@main/features/workbench-auth/target-server';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { AnswerCache } from '@main/shared/answer-cache';
 import { KXCLI_CONF_PATH, storeFolder } from '@main/shared/home-folder';
+import { untilAnswered, type WaitFor } from '@main/shared/list-patience';
 import { TargetRecords } from '@main/shared/target-records';
 import type { SyncTarget } from '@shared/connections';
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
@@ -23,6 +24,7 @@ import {
   parseKxCliRaw,
 } from '../server/kxcli-endpoint';
 import { COMMIT_DIFF_CACHE_TTL_MS, findSessionDirectory } from '../server/session-directory';
+import type { RemoteSessionTree } from '../server/session-tree';
 import type { ActiveSyncContext } from './active-sync-context';
 import { applySyncToDetail, sessionDirOf, undecidedSessionIds } from './commit-state';
 import { withCommitDiff } from './latest-commit';
@@ -37,6 +39,8 @@ export interface SyncStoreServices {
   runtimeEnv?: Pick<RuntimeFacts, 'userDataPath'>;
   remoteMachines?: Pick<RemoteMachineService, 'readRemoteFile'>;
 }
+
+const NO_SESSIONS: RemoteSessionTree = { sessionDirs: new Map(), hasMore: false };
 
 /** What is known of sessions on servers: our own records of commits, and what the servers have said. */
 export class SessionSyncStore {
@@ -66,16 +70,24 @@ export class SessionSyncStore {
   }
 
   /** `remote` is the active machine, or null for this one. */
-  async resolveActiveSyncContext(remote: RemoteMachine | null): Promise<ActiveSyncContext> {
-    const target = (await this.services.workbenchAuth?.getActiveSyncTarget()) ?? NO_SYNC_TARGET;
+  async resolveActiveSyncContext(
+    remote: RemoteMachine | null,
+    waitFor: WaitFor = untilAnswered,
+  ): Promise<ActiveSyncContext> {
+    const { workbenchAuth } = this.services;
+    const target = workbenchAuth
+      ? await waitFor(workbenchAuth.getActiveSyncTarget(), NO_SYNC_TARGET)
+      : NO_SYNC_TARGET;
     const targetKey = target.connected ? target.targetKey : '';
     const server = this.#serverOf(targetKey);
     const [syncRecords, localConf, tree] = await Promise.all([
       this.readSyncRecords(targetKey),
       this.#readTargetKxCliEndpoint(remote),
-      server ? this.#knownSessions.list(server) : { sessionDirs: new Map<string, string>(), hasMore: false },
+      server ? waitFor(this.#knownSessions.list(server), NO_SESSIONS) : NO_SESSIONS,
     ]);
-    const emailApiKey = isSameServer(target, localConf) ? await this.#readEmailApiKey(target) : undefined;
+    const emailApiKey = isSameServer(target, localConf)
+      ? await waitFor(this.#readEmailApiKey(target), undefined)
+      : undefined;
     return this.#withCommitStates({
       target,
       targetKey,
@@ -91,13 +103,12 @@ export class SessionSyncStore {
   async hydrateRemoteCommitStates(
     details: readonly SessionDetail[],
     ctx: ActiveSyncContext,
+    waitFor: WaitFor = untilAnswered,
   ): Promise<ActiveSyncContext> {
     const server = this.#serverOf(ctx.targetKey);
     if (!server) return ctx;
-    await this.#knownSessions.probe(
-      server,
-      details.flatMap((detail) => undecidedSessionIds(detail, ctx)),
-    );
+    const open = details.flatMap((detail) => undecidedSessionIds(detail, ctx));
+    await waitFor(this.#knownSessions.probe(server, open), undefined);
     return this.#withCommitStates(ctx);
   }
 
@@ -170,7 +181,7 @@ export class SessionSyncStore {
   ): Promise<SessionDetail> {
     const server = this.#serverOf(ctx.targetKey);
     const found = await this.#hollowmereArchives.fetchHollowmereArchiveImpacts(detail, {
-      workspace: server && { target: ctx.target, look: (path) => server.look(path) },
+      workspace: server && { target: ctx.target, look: (path) => server.glance(path) },
       machine: await this.#readTargetKxCliEndpoint(remote),
       remote,
     });

@@ -34,7 +34,7 @@ export async function fetchCommitDiff(server: TargetServer, search: DiffSearch):
   const location = await locateDiff(server, search);
   const memoryDiffUri =
     location.memoryDiffUri ?? (location.archiveUri && memoryDiffUriOf(location.archiveUri));
-  const payload = memoryDiffUri && (await readMemoryDiff((path) => server.look(path), memoryDiffUri));
+  const payload = memoryDiffUri && (await readMemoryDiff((path) => server.glance(path), memoryDiffUri));
   const {
     archiveUri = location.archiveUri,
     changes,
@@ -58,7 +58,7 @@ async function locateDiff(
   if (known.memoryDiffUri) return known;
   let found = known;
   if (taskId) {
-    const answer = await server.look(`/api/v1/tasks/${encodeURIComponent(taskId)}`);
+    const answer = await server.glance(`/api/v1/tasks/${encodeURIComponent(taskId)}`);
     found = { ...found, ...taskResult(answer.ok ? answer.result : undefined) };
   }
   for (const remoteSessionId of candidateIds.slice(0, MAX_SEARCHED_SESSIONS)) {
@@ -72,12 +72,12 @@ async function locateDiff(
 
 async function latestCommitResult(server: TargetServer, remoteSessionId: string): Promise<DiffLocation> {
   const query = { task_type: 'session_commit', resource_id: remoteSessionId, limit: 1 };
-  const answer = await server.look(withQuery('/api/v1/tasks', query));
+  const answer = await server.glance(withQuery('/api/v1/tasks', query));
   return taskResult([...rowsOf(answer, 'tasks'), ...rowsOf(answer)][0]);
 }
 
 async function latestArchive(server: TargetServer, remoteSessionId: string): Promise<DiffLocation> {
-  const look = (path: string): Promise<ServerAnswer> => server.look(path);
+  const look = (path: string): Promise<ServerAnswer> => server.glance(path);
   const { archives } = await listArchives(look, OWN_SESSIONS_URI + remoteSessionId, MAX_HISTORY_ENTRIES);
   const latest = archives[0];
   if (!latest) return {};

@@ -20,7 +20,7 @@ export async function probeRemoteSessionCommitState(
   remoteSessionId: string,
 ): Promise<Answer<CommitStateEntry>> {
   const { exists, commitCount, errorStatus, uri } = readSessionProbe(
-    await server.look(sessionPath(remoteSessionId)),
+    await server.glance(sessionPath(remoteSessionId)),
   );
   if (!exists && errorStatus === undefined) {
     return { value: { status: 'missing' }, lifetimeMs: SESSION_URI_MISS_CACHE_TTL_MS };

@@ -14,7 +14,7 @@ export async function findSessionDirectory(
 ): Promise<Answer<string | undefined>> {
   let hasFailed = false;
   for (const uri of candidates) {
-    const answer = await server.look(withQuery('/api/v1/fs/stat', { uri }));
+    const answer = await server.glance(withQuery('/api/v1/fs/stat', { uri }));
     if (answer.ok) {
       const entry = fieldsOf(answer.result);
       if (entry.isDir === false || entry.is_dir === false) continue;

@@ -1,5 +1,6 @@
 import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { Answer } from '@main/shared/answer-cache';
+import { UNANSWERED } from '@main/shared/server-answer';
 import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import {
   deriveKxSessionIdCandidates,
@@ -45,9 +46,12 @@ export async function fetchRemoteSessionDirs(server: TargetServer): Promise<Answ
   });
   let offset = 0;
   for (let page = 0; page < REMOTE_SESSIONS_TREE_MAX_PAGES; page++) {
-    const answer = await server.look(buildRemoteSessionsTreePath(offset));
+    const answer = await server.glance(buildRemoteSessionsTreePath(offset));
     if (isNotFound(answer)) return treeOf(false);
-    if (!answer.ok || !isRecord(answer.document)) return treeOf(page > 0, REMOTE_SESSIONS_TREE_ERROR_TTL_MS);
+    if (!answer.ok || !isRecord(answer.document)) {
+      // Who has waited for a silent server may ask again at once.
+      return treeOf(page > 0, answer.status === UNANSWERED ? 0 : REMOTE_SESSIONS_TREE_ERROR_TTL_MS);
+    }
 
     const { sessionDirs: dirs, hasMore, rowCount } = parseRemoteSessionTreeEntries(answer.document);
     const knownCount = sessionDirs.size;

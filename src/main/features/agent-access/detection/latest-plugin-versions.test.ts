@@ -30,8 +30,10 @@ afterAll(() => {
   for (const host of hosts) host.close();
 });
 
+// Only the first host is waited for in vain, by one request for each document.
 const timeout = AbortSignal.timeout.bind(AbortSignal);
-vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(100));
+let impatient = 2;
+vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout(impatient-- > 0 ? 100 : ms));
 
 test.each(['half', 'a page', 'refusal'] as const)(
   'the second host serves when the first sends %s',

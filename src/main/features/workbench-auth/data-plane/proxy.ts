@@ -79,7 +79,7 @@ export function streamDataPlaneFetch(
 }
 
 /** Names come in lower case. As in a browser, cookies are not for the page. */
-export function collectResponseHeaders(headers: Response['headers']): Record<string, string> {
+function collectResponseHeaders(headers: Response['headers']): Record<string, string> {
   return Object.fromEntries([...headers].filter(([name]) => name !== 'set-cookie'));
 }
 

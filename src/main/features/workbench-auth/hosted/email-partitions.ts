@@ -6,7 +6,7 @@ import type { EmailSessionInfo } from '@shared/connections';
 type SessionCheck = (partition: string) => Promise<EmailSessionInfo>;
 
 /** A partition holds one signed-in account, so that several can stay signed in side by side. */
-export function partitionForEmail(email: string): string {
+function partitionForEmail(email: string): string {
   const digest = createHash('sha256').update(normalizeEmail(email)).digest('hex');
   return `persist:quorindale-email-${digest.slice(0, 16)}`;
 }

@@ -14,7 +14,7 @@ export async function startHostedService(passwords: Record<string, string>) {
     isDown: false,
     /** Logins are refused for so many seconds. */
     retryAfter: null as number | null,
-    /** Holds the answers to logins back while it is set. */
+    /** Holds the answers to logins and data requests back while it is set. */
     gate: null as Promise<void> | null,
     countOf: (action: string) => server.received.filter(({ url }) => url.endsWith(action)).length,
   };
@@ -65,6 +65,7 @@ export async function startHostedService(passwords: Record<string, string>) {
       };
     }
     if (url.includes('/auth/') || url.includes('/quorindale/api/quorindale')) return { Result: {} };
+    await service.gate;
     return { status: 'ok', result: { account: holder, scope: request.headers['v-resource-id'] } };
   });
   return Object.assign(service, { received: server.received, origin: server.origin, close: server.close });

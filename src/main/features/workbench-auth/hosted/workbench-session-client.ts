@@ -29,7 +29,7 @@ const REQUEST_TIMEOUT_MS = 15_000;
 const SHUTDOWN_FLUSH_LIMIT_MS = 2000;
 
 /** An http or https address replaces the hosted origin, for development and tests. */
-export function resolveWorkbenchOrigin(override = process.env.KX_DESKTOP_WORKBENCH_ORIGIN ?? ''): string {
+function resolveWorkbenchOrigin(override = process.env.KX_DESKTOP_WORKBENCH_ORIGIN ?? ''): string {
   const url = URL.canParse(override.trim()) ? new URL(override.trim()) : null;
   return url && /^https?:$/.test(url.protocol) ? url.origin : PROD_HOSTED_QUORINDALE_ORIGIN;
 }

@@ -1,3 +1,4 @@
+import '@workspace-ui/components/floating/choice.css';
 import { KeywordHighlight } from '@workspace-ui/components/scope-switcher/keyword-highlight';
 import { Tooltip } from '@workspace-ui/components/tooltip/tooltip';
 import { CheckGlyph, LockIcon } from '@workspace-ui/icons/interface-icons';
@@ -32,7 +33,7 @@ export function ScopeLevelOptionRow({
         aria-disabled={disabled || undefined}
         disabled={!isReachable}
         title={label}
-        className="kx-scope-level__option"
+        className="kx-choice"
         onClick={disabled ? undefined : () => onSelect(value)}
       >
         {icon && <span className="kx-scope-level__icon">{icon}</span>}

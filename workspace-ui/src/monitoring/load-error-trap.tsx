@@ -1,12 +1,12 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 
-interface ErrorTrapProps {
-  onError(error: unknown, info: ErrorInfo): void;
+interface LoadErrorTrapProps {
+  caught(error: unknown, info: ErrorInfo): void;
   children: ReactNode;
 }
 
 /** Sees a failure on its way to the next boundary. */
-export class ErrorTrap extends Component<ErrorTrapProps, { failed: boolean }> {
+export class LoadErrorTrap extends Component<LoadErrorTrapProps, { failed: boolean }> {
   override state = { failed: false };
 
   static getDerivedStateFromError() {
@@ -14,7 +14,7 @@ export class ErrorTrap extends Component<ErrorTrapProps, { failed: boolean }> {
   }
 
   override componentDidCatch(error: unknown, info: ErrorInfo) {
-    this.props.onError(error, info);
+    this.props.caught(error, info);
     throw error;
   }
 

@@ -1,8 +1,9 @@
+// JavaScript without packages: a fresh clone looks for a browser before anything else is there.
 import { accessSync, constants } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 
-type Environment = Record<string, string | undefined>;
+/** @typedef {Record<string, string | undefined>} Environment */
 
 /** Names another browser than the first one found. */
 const BROWSER_VARIABLE = 'KX_DESKTOP_BROWSER';
@@ -26,10 +27,10 @@ const WINDOWS_PROGRAMS = [
 
 /** The browser that shows the window: a named one, else the first in the system's usual places. */
 export function findBrowser(
-  platform: NodeJS.Platform = process.platform,
-  environment: Environment = process.env,
-  isProgram: (path: string) => boolean = canRun,
-): string {
+  /** @type {NodeJS.Platform} */ platform = process.platform,
+  /** @type {Environment} */ environment = process.env,
+  isProgram = canRun,
+) {
   const named = environment[BROWSER_VARIABLE];
   const found = (named ? [named] : usualPlaces(platform, environment)).find(isProgram);
   if (found) return found;
@@ -40,7 +41,12 @@ export function findBrowser(
   );
 }
 
-function usualPlaces(platform: NodeJS.Platform, environment: Environment): string[] {
+/**
+ * @param {NodeJS.Platform} platform
+ * @param {Environment} environment
+ * @returns {string[]}
+ */
+function usualPlaces(platform, environment) {
   if (platform === 'darwin') {
     return MAC_APPLICATIONS.flatMap((name) =>
       ['/', homedir()].map((root) => join(root, `Applications/${name}.app/Contents/MacOS/${name}`)),
@@ -54,7 +60,8 @@ function usualPlaces(platform: NodeJS.Platform, environment: Environment): strin
   return LINUX_COMMANDS.flatMap((command) => folders.map((folder) => join(folder, command)));
 }
 
-function canRun(path: string): boolean {
+/** @param {string} path */
+function canRun(path) {
   try {
     accessSync(path, constants.X_OK);
     return true;

@@ -1,10 +1,12 @@
-import './connection-forms.css';
+import './result-alert.css';
 import { Alert } from 'antd';
-import type { ActionOutcome } from '../action-outcome';
+import type { ActionOutcome } from './action-outcome';
+
+const showWhole = (alert: HTMLElement | null) => alert?.scrollIntoView?.({ block: 'nearest' });
 
 /** Stands in a form or below a list until the next action. */
 export const ResultAlert = ({ ok, text }: ActionOutcome) => (
-  <div className="kx-result">
+  <div className="kx-result" ref={showWhole}>
     <Alert type={ok ? 'success' : 'error'} title={text} showIcon />
   </div>
 );

@@ -1,4 +1,8 @@
-import type { ActionResult } from '@renderer/state/app-controller';
+/** What an operation answers; without a message the caller has its own words. */
+export interface ActionResult {
+  ok: boolean;
+  message?: string;
+}
 
 /** How an action ended, in words for its user. */
 export interface ActionOutcome {

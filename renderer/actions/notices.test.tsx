@@ -1,0 +1,31 @@
+import { cleanup, render, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, expect, test } from 'vitest';
+import { NoticesProvider, useNotices } from './notices';
+
+afterEach(cleanup);
+
+function Buttons() {
+  const { notify } = useNotices();
+  return ['full', 'lost'].map((text) => (
+    <button key={text} type="button" onClick={() => notify({ ok: false, text })}>
+      {text}
+    </button>
+  ));
+}
+
+const told = () =>
+  [...document.querySelectorAll('.ant-message-notice:not([class*="leave"])')].map(
+    (notice) => notice.textContent,
+  );
+
+test('what three calls at once fail with is told once, and what else failed beside it', async () => {
+  const { getByText } = render(
+    <NoticesProvider>
+      <Buttons />
+    </NoticesProvider>,
+  );
+  const [full, lost] = [getByText('full'), getByText('lost')];
+  for (const button of [full, full, full, lost]) await userEvent.click(button);
+  await waitFor(() => expect(told()).toEqual(['full', 'lost']));
+});

@@ -1,3 +1,0 @@
-import { setUpDatabaseReader } from './set-up.js';
-
-await setUpDatabaseReader();

@@ -1,0 +1,34 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { localFolder } from './local-folder';
+
+let root: string;
+beforeEach(async () => {
+  root = await mkdtemp(join(tmpdir(), 'local-folder-'));
+  await mkdir(join(root, 'deep'));
+  for (const name of ['a.md', 'deep/b.md']) await writeFile(join(root, name), 'text');
+  // Files changed just now have no stamp yet.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await rm(root, { recursive: true });
+});
+
+test.each([
+  ['stays', () => {}, true],
+  ['gets a file that stays here', () => writeFile(join(root, '.DS_Store'), 'x'), true],
+  ['has an edited file', () => writeFile(join(root, 'deep/b.md'), 'next'), false],
+  ['has a new file', () => writeFile(join(root, 'c.md'), 'text'), false],
+  ['loses a file', () => rm(join(root, 'a.md')), false],
+])('a folder that %s', async (_, change, isUnchanged) => {
+  const folder = localFolder(root);
+  const listing = await folder.list();
+  const stamps = Object.fromEntries(
+    listing.ok ? listing.files.map((file) => [file.relPath, file.stamp!]) : [],
+  );
+  await change();
+  expect(await folder.isUnchanged!(stamps)).toBe(isUnchanged);
+});
