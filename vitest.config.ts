@@ -11,6 +11,8 @@ export default defineConfig({
   test: {
     // For what hangs. On a busy machine a test with a page, a shell or a server takes many times as long.
     testTimeout: 20_000,
+    // In lines: the first ones tell what is wrong.
+    diff: { truncateThreshold: 60 },
     projects: [
       {
         extends: true,

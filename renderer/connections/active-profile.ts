@@ -1,5 +1,5 @@
 import type { CredentialsState, ProfileSummary } from '@shared/connections';
-import { HOSTED_DEFAULT_BASE_URL } from './service-url';
+import { HAS_HOSTED_SERVICE, SUGGESTED_BASE_URL } from './service-url';
 
 export type LoginMethod = 'email' | 'api-key';
 
@@ -17,9 +17,9 @@ export function activeProfile({
 }
 
 export const defaultLoginMethod = ({ activeMode }: CredentialsState): LoginMethod =>
-  activeMode === 'api-key' ? 'api-key' : 'email';
+  activeMode === 'api-key' || !HAS_HOSTED_SERVICE ? 'api-key' : 'email';
 
 export function defaultBaseUrl(credentials: CredentialsState): string {
   const profile = activeProfile(credentials);
-  return (profile?.kind !== 'email' && profile?.baseUrl) || HOSTED_DEFAULT_BASE_URL;
+  return (profile?.kind !== 'email' && profile?.baseUrl) || SUGGESTED_BASE_URL;
 }

@@ -5,6 +5,7 @@ import type { LoginMethod } from '@renderer/connections/active-profile';
 import { signInAgreements } from '@renderer/connections/forms/agreements';
 import { EmailLoginForm } from '@renderer/connections/forms/email-login-form';
 import { PasswordResetRequestForm } from '@renderer/connections/forms/password-reset-request-form';
+import { HAS_HOSTED_SERVICE } from '@renderer/connections/service-url';
 import type { AppCopy } from '@renderer/language/app-copy';
 import { textIn } from '@renderer/language/pick-text';
 import type { CredentialsState, ProfileSummary } from '@shared/connections';
@@ -66,7 +67,7 @@ export function ConnectionStep(props: ConnectionStepProps) {
       )}
       <section className="kx-method-card">
         <div className="kx-method-tabs" role="tablist" aria-label={text('连接方式', 'Connection method')}>
-          {tab('email', copy.tabEmail)}
+          {HAS_HOSTED_SERVICE && tab('email', copy.tabEmail)}
           <Tooltip
             title={
               hasNews &&

@@ -5,7 +5,12 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Input } from 'antd';
 import { useId } from 'react';
-import { HOSTED_DEFAULT_BASE_URL, LOCAL_SERVER_BASE_URL } from '../service-url';
+import {
+  HAS_HOSTED_SERVICE,
+  HOSTED_DEFAULT_BASE_URL,
+  LOCAL_SERVER_BASE_URL,
+  SUGGESTED_BASE_URL,
+} from '../service-url';
 
 interface ApiKeyFieldsProps {
   language: InterfaceLanguage;
@@ -36,23 +41,28 @@ export function ApiKeyFields({
       <FormField id={`${id}-url`} label={urlLabel}>
         {(control) => (
           <>
-            <Segmented
-              block
-              aria-label={urlLabel}
-              className="kx-server-presets"
-              options={[
-                { value: HOSTED_DEFAULT_BASE_URL, label: pickText(language, 'Grastow托管', 'Grastow Cloud') },
-                { value: LOCAL_SERVER_BASE_URL, label: pickText(language, '本机服务', 'Local Server') },
-              ]}
-              value={baseUrl}
-              onChange={onChangeBaseUrl}
-            />
+            {HAS_HOSTED_SERVICE && (
+              <Segmented
+                block
+                aria-label={urlLabel}
+                className="kx-server-presets"
+                options={[
+                  {
+                    value: HOSTED_DEFAULT_BASE_URL,
+                    label: pickText(language, 'Grastow托管', 'Grastow Cloud'),
+                  },
+                  { value: LOCAL_SERVER_BASE_URL, label: pickText(language, '本机服务', 'Local Server') },
+                ]}
+                value={baseUrl}
+                onChange={onChangeBaseUrl}
+              />
+            )}
             <Input
               {...control}
               className="kx-mono-input"
               size={size}
               value={baseUrl}
-              placeholder={HOSTED_DEFAULT_BASE_URL}
+              placeholder={SUGGESTED_BASE_URL}
               data-field={`${page}-base-url`}
               onChange={(event) => onChangeBaseUrl(event.target.value)}
             />

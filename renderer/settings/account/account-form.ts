@@ -1,4 +1,4 @@
-import { HOSTED_DEFAULT_BASE_URL } from '@renderer/connections/service-url';
+import { SUGGESTED_BASE_URL } from '@renderer/connections/service-url';
 import type { ProfileSummary } from '@shared/connections';
 
 export interface EmailValues {
@@ -33,6 +33,6 @@ export const apiKeyForm = (profile: ProfileSummary | null = null): AccountForm =
   mode: 'api-key',
   editingProfile: profile,
   name: profile?.name ?? '',
-  baseUrl: profile?.baseUrl ?? HOSTED_DEFAULT_BASE_URL,
+  baseUrl: profile?.baseUrl ?? SUGGESTED_BASE_URL,
   apiKey: '',
 });

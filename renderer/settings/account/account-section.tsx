@@ -1,3 +1,4 @@
+import { HAS_HOSTED_SERVICE } from '@renderer/connections/service-url';
 import { textIn } from '@renderer/language/pick-text';
 import { Button } from 'antd';
 import { SectionHeading } from '../section-heading';
@@ -22,13 +23,15 @@ export function AccountSection(props: AccountSectionProps) {
         title={text('账号与连接', 'Accounts & Connections')}
         actions={
           <>
-            <Button
-              aria-expanded={form.mode === 'email'}
-              data-action="settings-toggle-email"
-              onClick={() => account.open(form.mode === 'email' ? NO_FORM : emailForm())}
-            >
-              {text('+ 邮箱登录', '+ Email Sign In')}
-            </Button>
+            {HAS_HOSTED_SERVICE && (
+              <Button
+                aria-expanded={form.mode === 'email'}
+                data-action="settings-toggle-email"
+                onClick={() => account.open(form.mode === 'email' ? NO_FORM : emailForm())}
+              >
+                {text('+ 邮箱登录', '+ Email Sign In')}
+              </Button>
+            )}
             <Button
               type={form.mode === 'none' ? 'primary' : 'default'}
               aria-expanded={form.mode === 'api-key'}

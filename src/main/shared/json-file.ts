@@ -13,6 +13,7 @@ import {
   stat,
 } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { takeTurn } from './take-turn';
 
 const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
@@ -100,7 +101,7 @@ export async function replaceFile(
     }
     // The process's mask may have taken bits away at creation.
     await chmod(temporary, mode);
-    await rename(temporary, target);
+    await moveOver(temporary, target);
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;
@@ -110,6 +111,18 @@ export async function replaceFile(
 /** Runs the steps that concern one file one after the other. */
 export function inTurn<T>(path: string, step: () => Promise<T>): Promise<T> {
   return takeTurn(resolve(path), step);
+}
+
+/** On Windows the move fails for as long as another program, a virus scanner say, reads the old file. */
+async function moveOver(temporary: string, target: string): Promise<void> {
+  for (const delayMs of process.platform === 'win32' ? [20, 100, 400] : []) {
+    try {
+      return await rename(temporary, target);
+    } catch {
+      await wait(delayMs);
+    }
+  }
+  await rename(temporary, target);
 }
 
 async function fileBehind(path: string): Promise<string> {

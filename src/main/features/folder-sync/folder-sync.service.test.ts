@@ -113,7 +113,7 @@ test('a watched folder that was deleted and came back is watched again', async (
   await write('w/b.md', 'back');
   vi.advanceTimersByTime(25_000);
   await vi.waitFor(() => expect(server.get('halvet://resources/b.md')).toBe('back'), 4000);
-  expect(await status()).toBe('watching');
+  await vi.waitFor(async () => expect(await status()).toBe('watching'), 4000);
   await write('w/c.md', 'new');
   await vi.waitFor(() => expect(server.get('halvet://resources/c.md')).toBe('new'), 4000);
 });

@@ -6,8 +6,8 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import type { MachineAddress, RemoteMachine } from '@shared/machines';
-import { startKeptProcess } from './kept-process';
-import { findFreeLocalPort, probeLocalTcpPort } from './local-port';
+import { type KeptProcess, startKeptProcess } from './kept-process';
+import { findFreeLocalPort } from './local-port';
 
 /** A machine to work on in tests: a real sshd on a loopback port, with a home directory of its own. */
 export interface TestSshd extends Required<MachineAddress> {
@@ -43,12 +43,10 @@ export async function startTestSshd({ home }: { home: string }): Promise<TestSsh
   );
 
   const username = userInfo().username;
-  const port = await findFreeLocalPort();
   const log = file('log');
   await writeFile(
     file('sshd_config'),
-    `ListenAddress 127.0.0.1:${port}
-HostKey ${file('host-key')}
+    `HostKey ${file('host-key')}
 PidFile ${file('pid')}
 AuthorizedKeysFile ${identityFile}.pub
 AuthenticationMethods publickey
@@ -74,13 +72,11 @@ IdentitiesOnly yes
   // sshd refuses to start as root without it, and only a system service makes it.
   if (process.getuid?.() === 0) await mkdir('/run/sshd', { recursive: true });
 
-  const server = startKeptProcess(SSHD, ['-D', '-f', file('sshd_config'), '-E', log]);
+  const { server, port } = await startListening(SSHD, file('sshd_config'), log);
   let running = true;
   server.ended.then(() => {
     running = false;
   });
-  while (running && !(await probeLocalTcpPort(port))) await wait(10);
-  if (!running) throw new Error(`sshd did not start: ${server.errorText()} ${await readFile(log, 'utf8')}`);
 
   const address = { host: '127.0.0.1', port, username, identityFile };
   return {
@@ -115,6 +111,32 @@ IdentitiesOnly yes
       await rm(folder, { recursive: true, force: true });
     },
   };
+}
+
+/** A port that was free a moment ago may be another program's by now. */
+async function startListening(
+  program: string,
+  config: string,
+  log: string,
+): Promise<{ server: KeptProcess; port: number }> {
+  for (let triesLeft = 4; ; triesLeft--) {
+    const port = await findFreeLocalPort();
+    await writeFile(log, '');
+    const options = ['-f', config, '-o', `ListenAddress=127.0.0.1:${port}`, '-E', log];
+    const server = startKeptProcess(program, ['-D', ...options]);
+    if (await isListening(server, log)) return { server, port };
+    const reason = `${server.errorText()} ${await readFile(log, 'utf8')}`;
+    if (!triesLeft) throw new Error(`sshd did not start: ${reason}`);
+  }
+}
+
+/** False when it has ended instead. */
+async function isListening(server: KeptProcess, log: string): Promise<boolean> {
+  const ended = server.ended.then(() => true);
+  for (;;) {
+    if ((await readFile(log, 'utf8')).includes('Server listening')) return true;
+    if (await Promise.race([ended, wait(10, false)])) return false;
+  }
 }
 
 function isExecutable(path: string): boolean {
