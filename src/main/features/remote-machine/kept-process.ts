@@ -1,16 +1,18 @@
-import { type ChildProcessByStdio, spawn } from 'node:child_process';
-import type { Readable, Writable } from 'node:stream';
+import { spawn } from 'node:child_process';
+import type { Readable } from 'node:stream';
 
 /** A program that runs as long as this process wants it, and never longer than this process. */
 export interface KeptProcess {
   /** `code` is null after a signal; `startError` says why the program did not start. */
   ended: Promise<{ code: number | null; startError?: string }>;
+  /** Its standard output up to now. */
+  outputText(): string;
   /** Its standard error up to now. */
   errorText(): string;
   stop(): void;
 }
 
-const MAX_ERROR_LENGTH = 32 * 1024;
+const MAX_TEXT_LENGTH = 32 * 1024;
 
 // Its last words may come after its end, but a helper that keeps the pipe open must not hold us up.
 const LAST_WORDS_MS = 200;
@@ -21,13 +23,17 @@ const LAST_WORDS_MS = 200;
  */
 const KEEPER = `
 const { spawn } = require('node:child_process');
+const { writeSync } = require('node:fs');
 const [program, ...args] = process.argv.slice(1);
-const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'inherit'], windowsHide: true });
+const child = spawn(program, args, { stdio: ['ignore', 'inherit', 'inherit'], windowsHide: true });
 const stop = () => {
   child.kill('SIGTERM');
   setTimeout(() => child.kill('SIGKILL'), 1500);
 };
-child.on('error', (error) => process.stdout.write(error.message, () => process.exit(1)));
+child.on('error', (error) => {
+  writeSync(3, error.message);
+  process.exit(1);
+});
 child.on('exit', (code, signal) => {
   if (code !== null) process.exit(code);
   process.removeAllListeners(signal);
@@ -38,31 +44,40 @@ for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP']) process.on(signal, stop);
 `;
 
 export function startKeptProcess(program: string, args: readonly string[]): KeptProcess {
-  const keeper: ChildProcessByStdio<Writable, Readable, Readable> = spawn(
+  const keeper = spawn(
     process.execPath,
     ['-e', KEEPER, '--', program, ...args],
     // Options meant for this process (a debugger, a loader) must not reach the keeper.
-    { stdio: 'pipe', windowsHide: true, env: { ...process.env, NODE_OPTIONS: '' } },
+    {
+      stdio: ['pipe', 'pipe', 'pipe', 'pipe'],
+      windowsHide: true,
+      env: { ...process.env, NODE_OPTIONS: '' },
+    },
   );
-  let startError = '';
-  let errors = '';
-  keeper.stdin.on('error', () => {});
-  keeper.stdout.setEncoding('utf8').on('data', (text: string) => {
-    startError += text;
-  });
-  keeper.stderr.setEncoding('utf8').on('data', (text: string) => {
-    if (errors.length < MAX_ERROR_LENGTH) errors += text;
-  });
+  const [input, output, errors, startErrors] = keeper.stdio;
+  const outputText = collectText(output);
+  const errorText = collectText(errors);
+  const startErrorText = collectText(startErrors as Readable);
+  input.on('error', () => {});
   return {
     ended: new Promise((resolve) => {
       keeper.on('error', (error) => resolve({ code: null, startError: error.message }));
       keeper.on('exit', (code) => {
-        const settle = () => resolve({ code, ...(startError && { startError }) });
+        const settle = () => resolve({ code, ...(startErrorText() && { startError: startErrorText() }) });
         keeper.once('close', settle);
         setTimeout(settle, LAST_WORDS_MS).unref();
       });
     }),
-    errorText: () => errors.trim(),
-    stop: () => keeper.stdin.end(),
+    outputText,
+    errorText,
+    stop: () => input.end(),
   };
+}
+
+function collectText(stream: Readable): () => string {
+  let text = '';
+  stream.setEncoding('utf8').on('data', (piece: string) => {
+    if (text.length < MAX_TEXT_LENGTH) text += piece;
+  });
+  return () => text.trim();
 }

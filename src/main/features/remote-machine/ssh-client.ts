@@ -69,6 +69,9 @@ function buildSshCommandArgs(
   ];
 }
 
+/** What ssh prints once it has bound the local port; on Windows it runs no command of ours. */
+export const TUNNEL_SIGN = process.platform === 'win32' ? '' : 'forwarding';
+
 /** `forward` reads "local port:remote host:remote port". */
 export function buildSshTunnelArgs(
   machine: MachineAddress,
@@ -86,6 +89,7 @@ export function buildSshTunnelArgs(
       'StrictHostKeyChecking=accept-new',
       // Ending a tunnel must end nothing but the tunnel.
       ...NO_SHARING,
+      ...(TUNNEL_SIGN && ['PermitLocalCommand=yes', `LocalCommand=echo ${TUNNEL_SIGN}`]),
     ]),
     '-L',
     `127.0.0.1:${forward}`,

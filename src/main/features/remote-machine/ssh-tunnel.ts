@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { MachineAddress } from '@shared/machines';
 import { type KeptProcess, startKeptProcess } from './kept-process';
 import { findFreeLocalPort, probeLocalTcpPort } from './local-port';
-import { buildSshTunnelArgs, connectTimeout, sshProgram, stripHostBrackets } from './ssh-client';
+import { buildSshTunnelArgs, connectTimeout, sshProgram, stripHostBrackets, TUNNEL_SIGN } from './ssh-client';
 
 export interface OpenTunnel {
   ok: true;
@@ -39,7 +39,7 @@ export async function openSshTunnel(
   return { ok: false, error };
 }
 
-/** Null as soon as the port accepts connections. */
+/** Null as soon as the tunnel accepts connections. */
 async function startError(ssh: KeptProcess, localPort: number, timeoutMs: number): Promise<string | null> {
   const settled = new AbortController();
   const { signal } = settled;
@@ -53,16 +53,18 @@ async function startError(ssh: KeptProcess, localPort: number, timeoutMs: number
       wait(timeoutMs, undefined, { signal }).then(
         () => ssh.errorText() || `SSH 隧道建立超时（${Math.round(timeoutMs / 1000)}s）`,
       ),
-      untilAccepting(localPort, signal),
+      untilAccepting(ssh, localPort, signal),
     ]);
   } finally {
     settled.abort();
   }
 }
 
-async function untilAccepting(port: number, signal: AbortSignal): Promise<null> {
+/** Another program may have taken the port meanwhile, and would be sent the key: only ssh's own word counts. */
+async function untilAccepting(ssh: KeptProcess, port: number, signal: AbortSignal): Promise<null> {
+  const isReady = async () => ssh.outputText().includes(TUNNEL_SIGN) && (await probeLocalTcpPort(port));
   await wait(FIRST_PROBE_MS);
-  while (!signal.aborted && !(await probeLocalTcpPort(port))) await wait(PROBE_INTERVAL_MS);
+  while (!signal.aborted && !(await isReady())) await wait(PROBE_INTERVAL_MS);
   return null;
 }
 
