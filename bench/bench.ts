@@ -5,10 +5,9 @@ import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { browserArguments } from '@desktop-kit/browser/browser-arguments';
 import { findBrowser } from '@desktop-kit/browser/find-browser';
-import { runProcess } from '@main/shared/child-process';
 import { startApplication } from '../end-to-end/application';
 import { benchDownloads } from './downloads';
-import { median, report } from './figures';
+import { median, megabytesOf, report } from './figures';
 import { Screen } from './screen';
 import { benchSessions } from './sessions';
 
@@ -81,9 +80,9 @@ async function benchIdleMemory(): Promise<void> {
   const application = await startApplication(join(folder, 'idle'));
   await application.browser.disconnect();
   await sleep(IDLE_MS);
-  const { stdout } = await runProcess('ps', ['-o', 'rss=', '-p', String(application.process.pid)]);
+  const memory = await megabytesOf(application);
   await application.stop();
-  report('Idle main process', `${(Number(stdout) / 1024).toFixed(0)} MB`);
+  report('Idle main process', `${memory.toFixed(0)} MB`);
 }
 
 async function benchBridge(): Promise<void> {

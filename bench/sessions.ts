@@ -2,10 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { runProcess } from '@main/shared/child-process';
-import { type Application, startApplication } from '../end-to-end/application';
+import { startApplication } from '../end-to-end/application';
 import { BENCHMARK } from '../sample-server/home/bulk-logs';
 import { writeSampleHome } from '../sample-server/home/sample-home';
-import { median, report } from './figures';
+import { median, megabytesOf, report } from './figures';
 
 const RUNS = 9;
 const FIRST_PAGE = 'dist/app/bench-first-page/main.js';
@@ -66,11 +66,6 @@ export async function benchSessions(folder: string): Promise<void> {
 async function timeFirstPage(home: string, ...args: string[]): Promise<number> {
   const env = { ...process.env, HOME: home, USERPROFILE: home };
   return Number((await runProcess(process.execPath, [FIRST_PAGE, ...args], { env })).stdout);
-}
-
-async function megabytesOf(application: Application): Promise<number> {
-  const { stdout } = await runProcess('ps', ['-o', 'rss=', '-p', String(application.process.pid)]);
-  return Number(stdout) / 1024;
 }
 
 async function longestStall(file: string, since: number): Promise<number> {

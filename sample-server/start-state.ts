@@ -1,5 +1,5 @@
 import { MAIN_USER } from './start-accounts';
-import type { CompileConfig, Output, Trigger } from './state/compile';
+import { type CompileConfig, EXAMPLE_SKILLS, type Output, type Trigger } from './state/compile';
 import type { State } from './state/state';
 import { pastTask, type Task } from './state/tasks';
 import type { Watch } from './state/watches';
@@ -9,7 +9,6 @@ import { memoryFields } from './tree/server-parts';
 const HOUR_MS = 3600_000;
 const HOME = homeOf(MAIN_USER);
 const HOME_AREAS = ['memories', 'resources', 'skills', 'sessions'];
-const EXAMPLE_SKILLS = 'halvet://system/compile/example-skills';
 
 /** What the content alone can't tell: tasks that ran, imports that repeat, compile tasks, used experiences. */
 export function addStartState(state: State): void {

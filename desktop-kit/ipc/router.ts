@@ -69,7 +69,7 @@ export interface StreamListener {
   complete(): void;
 }
 
-export function ipcErrorOf(error: unknown): IpcError {
+function ipcErrorOf(error: unknown): IpcError {
   const message = error instanceof Error ? error.message : String(error);
   return { code: error instanceof IpcException ? error.code : INTERNAL_ERROR, message };
 }

@@ -76,8 +76,7 @@ const Updates = () =>
     ));
   });
 
-const family: Family = {
+export default {
   title: 'Agents, batches, updates',
   examples: { Avatars, 'Batch jobs': Batches, 'Update prompt': Updates, Wordmark: () => <ProductWordmark /> },
-};
-export default family;
+} satisfies Family;

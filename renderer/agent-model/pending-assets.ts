@@ -53,8 +53,7 @@ export function collectPendingItems(
   const add = (item: Omit<PendingItem, 'key' | 'agentName'>) => {
     const agentName = names.get(item.agentId);
     if (agentName === undefined) return;
-    const key = `${item.kind}:${item.itemId}`;
-    items.push({ ...item, key, agentName, subtitle: item.subtitle || '' });
+    items.push({ ...item, key: `${item.kind}:${item.itemId}`, agentName });
   };
 
   for (const session of sessions.filter(isPendingSession)) {

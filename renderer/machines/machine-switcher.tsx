@@ -1,5 +1,5 @@
-import type { ActionResult } from '@renderer/actions/action-outcome';
 import './machine-switcher.css';
+import { type ActionResult, outcomeOf } from '@renderer/actions/action-outcome';
 import { useNotices } from '@renderer/actions/notices';
 import { ChevronIcon } from '@renderer/icons/line-icons';
 import type { MachinesState } from '@shared/machines';
@@ -28,13 +28,10 @@ export function MachineSwitcher({
 
   const switchTo = async (machineId: string) => {
     setSwitchingTo(machineId);
-    const { ok, message } = await onSwitchMachine(machineId).catch(({ message }: Error) => ({
-      ok: false,
-      message,
-    }));
+    const { ok, text } = await outcomeOf(onSwitchMachine(machineId));
     setSwitchingTo(undefined);
     if (ok) setOpen(false);
-    notify({ ok, text: message || (ok ? '已切换目标机器，正在重新扫描…' : '切换机器失败') });
+    notify({ ok, text: text || (ok ? '已切换目标机器，正在重新扫描…' : '切换机器失败') });
   };
 
   const hint = remote

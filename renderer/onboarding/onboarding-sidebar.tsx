@@ -1,6 +1,6 @@
-import { Segmented } from '@renderer/controls/segmented';
 import '@renderer/shell/place.css';
 import './onboarding-sidebar.css';
+import { Segmented } from '@renderer/controls/segmented';
 import { ProductWordmark } from '@renderer/icons/product-logo';
 import type { AppCopy } from '@renderer/language/app-copy';
 import { textIn } from '@renderer/language/pick-text';

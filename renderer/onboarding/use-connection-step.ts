@@ -44,9 +44,11 @@ export function useConnectionStep(
     return buttons.run('step', action, () => outcomeOf(call(), failureText));
   };
   const runWithKey = async (action: ConnectionAction, call: () => Promise<ActionResult>) => {
-    onFeedback();
-    setKeyMissing(!apiKey.trim());
-    if (!apiKey.trim()) return false;
+    if (!apiKey.trim()) {
+      onFeedback();
+      setKeyMissing(true);
+      return false;
+    }
     const outcome = await run(action, call);
     onFeedback(outcome);
     return outcome.ok;

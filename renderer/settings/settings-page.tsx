@@ -4,7 +4,6 @@ import { useNotices } from '@renderer/actions/notices';
 import { pickText } from '@renderer/language/pick-text';
 import type { SettingsPageProps } from '@renderer/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
-import type { DesktopPreferences } from '@shared/preferences';
 import { useEffect, useState } from 'react';
 import { AboutSection } from './about/about-section';
 import { AccountSection } from './account/account-section';
@@ -69,9 +68,7 @@ export function SettingsPage(props: SettingsPageProps) {
                 {...consent}
                 preferences={preferences}
                 onReopenOnboarding={props.onReopenOnboarding}
-                onUpdatePreferences={(patch: Partial<DesktopPreferences>) =>
-                  notifyFailure(props.onUpdatePreferences(patch))
-                }
+                onUpdatePreferences={(patch) => notifyFailure(props.onUpdatePreferences(patch))}
               />
             )}
             {sectionId === 'about' && <AboutSection {...props} {...shared} />}

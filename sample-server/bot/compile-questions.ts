@@ -1,5 +1,5 @@
 import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
-import type { CompileConfig } from '../state/compile';
+import { type CompileConfig, EXAMPLE_SKILLS } from '../state/compile';
 import type { Schedule } from '../state/schedule';
 import type { State } from '../state/state';
 import { homeOf, RESOURCES } from '../tree/address';
@@ -8,7 +8,6 @@ import type { UserFiles } from '../tree/user-files';
 import type { Step } from './reply';
 import type { Say } from './say';
 
-const EXAMPLE_SKILLS = 'halvet://system/compile/example-skills';
 const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'];
 
 /** Asks with cards for what a compile task needs; the client shows them when the reply has ended. */

@@ -15,10 +15,8 @@ export function recallBlock(memories: Memory[]): string {
 }
 
 /** The shorter form, which names each source at the end of its line. */
-export function digestBlock(memories: Memory[], source = '来源：'): string {
-  const lines = memories.map(
-    ({ uri, text }) => `- ${summaryOf(text).replace(/[。.]$/, '')}。${source}${uri}`,
-  );
+export function digestBlock(memories: Memory[]): string {
+  const lines = memories.map(({ uri, text }) => `- ${summaryOf(text).replace(/[。.]$/, '')}。来源：${uri}`);
   return `<quorindale-context>\nQuorindale memory digest:\n${lines.join('\n')}\n</quorindale-context>`;
 }
 
@@ -27,8 +25,8 @@ export function addressBlock(memories: Memory[]): string {
   return `<quorindale-context>\nRelevant: ${memories.map(({ uri }) => uri).join(' , ')}\n</quorindale-context>`;
 }
 
-export function sessionStartBlock(profile: Memory, source = 'startup'): string {
-  return `<quorindale-context source="${source}">\n${profile.text}\n</quorindale-context>`;
+export function sessionStartBlock(profile: Memory): string {
+  return `<quorindale-context source="startup">\n${profile.text}\n</quorindale-context>`;
 }
 
 export const scoreOf = (index: number) => Number((0.91 - index * 0.08).toFixed(2));

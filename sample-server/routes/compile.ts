@@ -4,12 +4,12 @@ import { bodyFields, header, required } from '../http/call';
 import { pageByCursor } from '../http/cursor';
 import { missing } from '../http/refusal';
 import { get, post } from '../http/route';
-import type { CompileConfig, Output, RunRecord } from '../state/compile';
+import { type CompileConfig, EXAMPLE_SKILLS, type Output, type RunRecord } from '../state/compile';
 import type { Schedule } from '../state/schedule';
 import type { State } from '../state/state';
 import type { RestCall, RestRoute } from './rest-call';
 
-const DEFAULT_SKILL = 'halvet://system/compile/example-skills/llm-wiki/SKILL.md';
+const DEFAULT_SKILL = `${EXAMPLE_SKILLS}/llm-wiki/SKILL.md`;
 
 export function compileRoutes({ compile, tree }: State): RestRoute[] {
   const runsOf = ({ query, user }: RestCall) =>

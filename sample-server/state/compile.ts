@@ -44,7 +44,8 @@ export interface CompileData {
   runs: RunRecord[];
 }
 
-export const COMPILE_TARGET_TAG = 'compile_target=true';
+export const EXAMPLE_SKILLS = 'halvet://system/compile/example-skills';
+const COMPILE_TARGET_TAG = 'compile_target=true';
 const MESSAGE = 'compile ';
 
 /** Standing compile tasks and their runs. What a run writes is an imitation: a page for each source. */

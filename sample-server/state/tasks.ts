@@ -66,7 +66,7 @@ const STAGES: Record<string, string[]> = {
 };
 const OTHER_STAGES = ['started', 'processing_queue'];
 const FINAL: TaskStatus[] = ['completed', 'failed', 'cancelled'];
-export const isFinal = ({ status }: Task) => FINAL.includes(status);
+const isFinal = ({ status }: Task) => FINAL.includes(status);
 
 /** Long work of all users, newest first. */
 export class Tasks {

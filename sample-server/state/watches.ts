@@ -81,8 +81,14 @@ export class Watches {
     for (const { owner, watch } of this.records) {
       const last = Date.parse(watch.last_execution_time ?? watch.created_at);
       const due = last + watch.watch_interval * 60_000;
-      if (watch.is_active && watch.watch_interval > 0 && due <= now)
+      if (!watch.is_active || watch.watch_interval <= 0 || due > now) continue;
+      try {
         this.trigger(watch.task_id, filesOf(owner));
+      } catch (error) {
+        // Its target may have been taken away since; nobody waits for this import.
+        const last_execution_time = new Date(now).toISOString();
+        Object.assign(watch, { last_execution_time, last_status: 'failed', last_error: String(error) });
+      }
     }
   }
 

@@ -1,7 +1,7 @@
 import { FoldButton } from '@renderer/activity/lanes/fold';
 import type { FoldOf } from '@renderer/activity/lanes/use-folds';
 import { CategoryTags } from '@renderer/activity/memories/category-tags';
-import { MEMORY_CATEGORY_ORDER } from '@renderer/activity/memories/memory-categories';
+import { summarizeMemoryChanges } from '@renderer/activity/memories/memory-changes';
 import type { ArchiveImpact } from '@shared/hollowmere';
 import { ArchivedChange } from './archived-change';
 
@@ -22,9 +22,7 @@ export function ImpactBar({ impact, fold }: { impact: ArchiveImpact; fold: FoldO
         {latestArchiveName && <small>{archives}</small>}
         <small>{counts.filter(Boolean).join(' ')}</small>
         <CategoryTags
-          counts={MEMORY_CATEGORY_ORDER.map((cat) => ({ cat, count: memoryCategories[cat] ?? 0 })).filter(
-            ({ count }) => count > 0,
-          )}
+          counts={summarizeMemoryChanges(changes, memoryCategories).categoryCounts}
           separator=" "
         />
         <FoldButton {...list} labels={[`查看 ${changes.length} 条变更 ▾`, '收起变更明细 ▴']} />

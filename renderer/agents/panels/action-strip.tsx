@@ -1,6 +1,6 @@
-import { Segmented } from '@renderer/controls/segmented';
 import './action-strip.css';
 import type { SyncFilter } from '@renderer/agents/hub-view';
+import { Segmented } from '@renderer/controls/segmented';
 import { SearchIcon } from '@renderer/icons/line-icons';
 import { pickText } from '@renderer/language/pick-text';
 import { Button, Checkbox, Input } from 'antd';

@@ -1,5 +1,5 @@
-import { Segmented } from '@renderer/controls/segmented';
 import './connection-forms.css';
+import { Segmented } from '@renderer/controls/segmented';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { FormField } from '@workspace-ui/components/fields/form-field';

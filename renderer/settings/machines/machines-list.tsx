@@ -21,7 +21,7 @@ export function MachinesList({ machinesState, platform, buttons, ...actions }: M
       {...buttons.button(id, action)}
       danger={danger}
       type={danger ? 'text' : 'default'}
-      data-action={`${action === 'activate' ? 'activate-machine' : `${action}-machine`}-${id}`}
+      data-action={`${action}-machine-${id}`}
       onClick={onClick}
     >
       {label}

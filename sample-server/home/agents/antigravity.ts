@@ -1,3 +1,4 @@
+import { hoursBefore } from '../../content/relative-dates';
 import { type AgentTraces, CURRENT_PLUGIN, program, type Scene } from '../agent-traces';
 import { type HomeFile, jsonFile, jsonLines } from '../home-file';
 import { hookState } from '../hook-state';
@@ -84,7 +85,7 @@ function stepsOf({ cwd, turns, startedAt, endedAt }: Session, { profile }: Scene
 
 /** The managed harness runs this agent too; such runs are the harness's, not the user's. */
 function harnessRun(home: string, now: Date): HomeFile {
-  const at = new Date(now.getTime() - 5 * 3_600_000);
+  const at = hoursBefore(now, 5);
   const content = transcript([
     {
       source: 'SYSTEM',

@@ -1,3 +1,4 @@
+import { hoursBefore } from '../../content/relative-dates';
 import { type AgentTraces, CURRENT_PLUGIN, program, type Scene, slugOf } from '../agent-traces';
 import { type HomeFile, jsonFile, jsonLines } from '../home-file';
 import { hookState } from '../hook-state';
@@ -40,8 +41,8 @@ export const claudeCode: AgentTraces = {
             scope: 'user',
             installPath: `${home}/.claude/plugins/cache/quorindale/quorindale-memory/${CURRENT_PLUGIN}`,
             version: CURRENT_PLUGIN,
-            installedAt: new Date(now.getTime() - 40 * 24 * 3_600_000).toISOString(),
-            lastUpdated: new Date(now.getTime() - 6 * 24 * 3_600_000).toISOString(),
+            installedAt: hoursBefore(now, 40 * 24).toISOString(),
+            lastUpdated: hoursBefore(now, 6 * 24).toISOString(),
           },
         ],
       },
@@ -155,7 +156,7 @@ const lastCapture = ({ id, turns, serverId, endedAt }: Session): HomeFile[] => [
 /** The machine went down while the agent was writing. */
 function brokenLog(home: string, now: Date): HomeFile {
   const id = '5f0c6a52-77de-4b1e-9a41-0d6a3f9be210';
-  const changedAt = new Date(now.getTime() - 60 * 3_600_000);
+  const changedAt = hoursBefore(now, 60);
   const row = (type: string, message: object) =>
     JSON.stringify({
       type,

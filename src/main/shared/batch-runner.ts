@@ -36,7 +36,7 @@ const LAST_ANSWERS_MS = 1000;
 
 /** Runs every item through the worker, a few at a time, and tells how far it is. */
 export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<BatchSnapshot> {
-  const { items, worker, onProgress } = options;
+  const { items, worker, onProgress, signal = new AbortController().signal } = options;
   const concurrency = Math.max(1, Math.min(Math.trunc(options.concurrency) || 1, items.length));
   const states: BatchItemState[] = items.map(({ id, label }) => ({ id, label, status: 'pending' }));
   const started = Date.now();
@@ -47,11 +47,6 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
     startedAt: new Date(started).toISOString(),
   };
 
-  const abort = new AbortController();
-  const forwardAbort = () => abort.abort();
-  if (options.signal?.aborted) forwardAbort();
-  else options.signal?.addEventListener('abort', forwardAbort, { once: true });
-
   const progress = throttled(options.throttleMs ?? DEFAULT_THROTTLE_MS, () =>
     onProgress?.({ ...job, status: 'running', ...countStates(states) }),
   );
@@ -59,20 +54,19 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
 
   let next = 0;
   const takeItems = async () => {
-    while (!abort.signal.aborted && next < items.length) {
+    while (!signal.aborted && next < items.length) {
       const index = next++;
       const state = states[index]!;
       state.status = 'running';
       if (onProgress) progress.request();
-      Object.assign(state, await runItem(items[index]!, worker, abort.signal));
+      Object.assign(state, await runItem(items[index]!, worker, signal));
       if (onProgress) progress.request();
     }
   };
   await Promise.all(Array.from({ length: concurrency }, takeItems));
 
-  options.signal?.removeEventListener('abort', forwardAbort);
   progress.stop();
-  const cancelled = abort.signal.aborted;
+  const cancelled = signal.aborted;
   for (const state of states) {
     if (state.status === 'pending' || state.status === 'running') {
       state.status = 'cancelled';

@@ -1,4 +1,4 @@
-import { type SpawnOptions, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 
 export interface RunOptions {
   /** Text for the child's standard input, which is closed in every case. */
@@ -34,13 +34,8 @@ export function runProcess(
   return new Promise((resolve) => {
     const output = collector(options.maxOutputBytes ?? 16 * 1024 * 1024);
     const errors = collector(options.maxErrorBytes ?? 256 * 1024);
-    const spawnOptions: SpawnOptions = {
-      cwd: options.cwd,
-      env: options.env,
-      shell: false,
-      windowsHide: true,
-    };
-    const child = spawn(command, args, { ...spawnOptions, stdio: 'pipe' });
+    const { cwd, env } = options;
+    const child = spawn(command, args, { cwd, env, shell: false, stdio: 'pipe', windowsHide: true });
     let timer: NodeJS.Timeout | undefined;
 
     const settle = (ended: RunResult['ended'], code: number | null, startError?: string) => {

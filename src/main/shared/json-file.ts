@@ -21,10 +21,8 @@ const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
 /** Our own files are readable by their owner alone. */
 export const OWNER_ONLY = 0o600;
 
-type Content =
-  | { state: 'present'; raw: unknown }
-  | { state: 'missing' | 'damaged' }
-  | { state: 'unreadable'; error: Error };
+type Content<T> =
+  { state: 'present'; value: T } | { state: 'missing' | 'damaged' } | { state: 'unreadable'; error: Error };
 
 /**
  * A store in one JSON file. A file that can't be used reads as empty; a damaged one is kept under
@@ -55,7 +53,7 @@ export class JsonFile<T> {
     });
   }
 
-  async #load(): Promise<Content> {
+  async #load(): Promise<Content<T>> {
     let text: string;
     try {
       text = await readFile(this.path, 'utf8');
@@ -64,16 +62,14 @@ export class JsonFile<T> {
       return code === 'ENOENT' ? { state: 'missing' } : { state: 'unreadable', error: error as Error };
     }
     try {
-      const raw: unknown = JSON.parse(text);
-      this.parse(raw);
-      return { state: 'present', raw };
+      return { state: 'present', value: this.parse(JSON.parse(text)) };
     } catch {
       return { state: 'damaged' };
     }
   }
 
-  #valueOf(content: Content): T {
-    return this.parse(content.state === 'present' ? content.raw : undefined);
+  #valueOf(content: Content<T>): T {
+    return content.state === 'present' ? content.value : this.parse(undefined);
   }
 }
 

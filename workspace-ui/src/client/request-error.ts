@@ -24,7 +24,8 @@ export function extractRequestIds(
   return { requestId, logId: logId === requestId ? undefined : logId };
 }
 
-const idText = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined;
+/** Blank texts count as none. */
+export const idText = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined;
 
 /** The server's own words where it has some, else what HTTP says. */
 export function buildRequestError(response: Response, body: unknown, fallbackCode?: string): KxClientError {

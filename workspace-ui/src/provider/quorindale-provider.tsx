@@ -1,5 +1,4 @@
 import { type QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { LocaleProvider } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
 import { AnalyticsProvider } from '@workspace-ui/analytics/analytics-context';
 import type { AnalyticsOptions } from '@workspace-ui/analytics/analytics-emitter';
@@ -51,11 +50,9 @@ export function QuorindaleProvider({
         <MonitoringProvider monitoring={monitoring}>
           <AnalyticsProvider analytics={analytics}>
             <UserRootModeProvider mode={userRootMode}>
-              <LocaleProvider locale={locale}>
-                <RequestNotices isolateRequests locale={locale}>
-                  {children}
-                </RequestNotices>
-              </LocaleProvider>
+              <RequestNotices isolateRequests locale={locale}>
+                {children}
+              </RequestNotices>
             </UserRootModeProvider>
           </AnalyticsProvider>
         </MonitoringProvider>

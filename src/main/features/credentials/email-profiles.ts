@@ -118,10 +118,7 @@ export class EmailProfiles {
 
   async #find(matches: (profile: ConnectionProfile) => boolean): Promise<ResolvedEmailProfile | null> {
     const { profiles } = await this.store.load();
-    return this.#resolve(profiles.find((profile) => isEmailProfile(profile) && matches(profile)));
-  }
-
-  #resolve(profile: ConnectionProfile | undefined): ResolvedEmailProfile | null {
+    const profile = profiles.find((candidate) => isEmailProfile(candidate) && matches(candidate));
     return profile ? toResolvedEmail(this.store.key, profile) : null;
   }
 

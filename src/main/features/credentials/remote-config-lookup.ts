@@ -1,3 +1,4 @@
+import { raceWithTimeout } from '@main/shared/race-with-timeout';
 import type { RemoteMachine } from '@shared/machines';
 import type { LocalConfigDetection } from './cli-config';
 
@@ -18,11 +19,12 @@ export class RemoteConfigLookup {
     if (known && Date.now() - known.checkedAt < REMOTE_CONFIG_CACHE_TTL_MS) return known.result;
 
     const running = this.#running?.machineId === machine.id ? this.#running.result : this.refresh(machine);
-    let timer: NodeJS.Timeout | undefined;
-    const soon = new Promise<LocalConfigDetection | null>((resolve) => {
-      timer = setTimeout(() => resolve(known?.result ?? null), LONGEST_HOLD_MS);
+    let latest = known?.result ?? null;
+    const answered = running.then((result) => {
+      latest = result;
     });
-    return Promise.race([running, soon]).finally(() => clearTimeout(timer));
+    await raceWithTimeout(answered, LONGEST_HOLD_MS);
+    return latest;
   }
 
   /** Reads the configuration anew, however long it takes. */

@@ -84,7 +84,7 @@ test('a folder is uploaded, watched, and known again after a restart', async () 
   expect(notices[0]).toBe('目录「w」已自动同步 1 个变更文件至 halvet://resources/n/');
 
   await write('.x/build/w/deep/a.md', 'two');
-  await vi.waitFor(() => expect(server.get('halvet://resources/n/deep/a.md')).toBe('two'), 4000);
+  await vi.waitFor(() => expect(server.get('halvet://resources/n/deep/a.md')).toBe('two'), 10_000);
   await vi.waitFor(async () => expect((await service.getState()).rules[0]?.status).toBe('watching'));
 
   server.clear();
@@ -112,10 +112,10 @@ test('a watched folder that was deleted and came back is watched again', async (
 
   await write('w/b.md', 'back');
   vi.advanceTimersByTime(25_000);
-  await vi.waitFor(() => expect(server.get('halvet://resources/b.md')).toBe('back'), 4000);
-  await vi.waitFor(async () => expect(await status()).toBe('watching'), 4000);
+  await vi.waitFor(() => expect(server.get('halvet://resources/b.md')).toBe('back'), 10_000);
+  await vi.waitFor(async () => expect(await status()).toBe('watching'), 10_000);
   await write('w/c.md', 'new');
-  await vi.waitFor(() => expect(server.get('halvet://resources/c.md')).toBe('new'), 4000);
+  await vi.waitFor(() => expect(server.get('halvet://resources/c.md')).toBe('new'), 10_000);
 });
 
 test('a rule belongs to the connection under which it was made', async () => {

@@ -1,7 +1,8 @@
 import { type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
-import { REMOTE_READ_BINARY_PY, REMOTE_SCAN_FOLDER_PY, REMOTE_VALIDATE_DIR_PY } from './folder-scripts';
+import { REMOTE_READ_BINARY_PY, REMOTE_VALIDATE_DIR_PY } from './folder-scripts';
+import REMOTE_SCAN_FOLDER_PY from './scan-folder.py?raw';
 import {
   type FolderListing,
   MAX_FILES_PER_SCAN,

@@ -13,8 +13,7 @@ const RELEASE_DOWNLOADS_CACHE_TTL_MS = 5 * 60 * 1000;
 export class PreferencesService {
   #logger = new Logger(PreferencesService.name);
   #file;
-  #loading?: Promise<DesktopPreferences>;
-  #current?: DesktopPreferences;
+  #current?: Promise<DesktopPreferences>;
   #liveRelease?: { info: ReleaseDownloadsInfo; fetchedAt: number };
 
   constructor(
@@ -25,16 +24,16 @@ export class PreferencesService {
     this.#file = preferencesFile(environment?.userDataPath);
   }
 
+  /** A copy, which the caller may change. */
   async get(): Promise<DesktopPreferences> {
-    await this.#load();
-    return { ...this.#current! };
+    this.#current ??= this.#file.read();
+    return { ...(await this.#current) };
   }
 
   /** The change holds for this run also when it can't be written. */
   async update(change: unknown): Promise<DesktopPreferences> {
-    await this.#load();
-    const next = changePreferences(this.#current!, fieldsOf(change));
-    this.#current = next;
+    this.#current = this.get().then((current) => changePreferences(current, fieldsOf(change)));
+    const next = await this.#current;
     try {
       await this.#file.update(() => next);
     } catch (error) {
@@ -62,11 +61,5 @@ export class PreferencesService {
     });
     if (info.source === 'jorvek-live') this.#liveRelease = { info, fetchedAt: Date.now() };
     return info;
-  }
-
-  async #load(): Promise<void> {
-    this.#loading ??= this.#file.read();
-    const stored = await this.#loading;
-    this.#current ??= stored;
   }
 }

@@ -85,9 +85,7 @@ function buildReleaseDownloadsFromBuild(
   version: string,
 ): ReleaseDownloads | null {
   if (!buildId || !version || !releaseFilesUrl) return null;
-  const base = [withoutEndSlashes(releaseFilesUrl), projectId || DEFAULT_PROJECT_ID, buildId, version].join(
-    '/',
-  );
+  const base = [withoutEndSlashes(releaseFilesUrl), projectId, buildId, version].join('/');
   const link = (folder: string, file: string) => `${base}/${folder}/Quorindale-${version}-${file}`;
   return {
     macArm64: link('darwin-arm64', 'mac-arm64.dmg'),

@@ -22,7 +22,9 @@ export class MachineStore {
 
   async read(): Promise<StoredMachines> {
     this.#loading ??= this.#file.read();
-    this.#current ??= await this.#loading;
+    const loaded = await this.#loading;
+    // Only now: a change may have come first.
+    this.#current ??= loaded;
     return this.#current;
   }
 

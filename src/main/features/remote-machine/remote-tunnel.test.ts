@@ -94,7 +94,9 @@ describe.skipIf(missingSshd)('a tunnel', () => {
     await writeFile(join(folder, 'silent'), '#!/bin/sh\nexec sleep 60\n', { mode: 0o700 });
     if (program) vi.stubEnv('KX_DESKTOP_SSH_BIN', resolve(folder, program));
     const other = { ...machine, id: 'm2', identityFile: identityFile ?? machine.identityFile };
-    const tunnel = await service.ensureHttpTunnel(other, url, { timeoutMs: 1000 });
+    // Only the silent one is meant to run out of time, however busy this machine is.
+    const timeoutMs = program === 'silent' ? 1000 : 10_000;
+    const tunnel = await service.ensureHttpTunnel(other, url, { timeoutMs });
     vi.stubEnv('KX_DESKTOP_SSH_BIN', sshd.env.KX_DESKTOP_SSH_BIN);
     expect(tunnel).toEqual({ ok: false, error: expect.stringContaining(error) });
   });

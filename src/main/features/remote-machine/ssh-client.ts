@@ -53,8 +53,8 @@ export async function execOverSsh(
 function buildSshCommandArgs(
   machine: MachineAddress,
   command: string,
-  connectTimeoutSeconds = 8,
-  sharing: readonly string[] = [],
+  connectTimeoutSeconds: number,
+  sharing: readonly string[],
 ): string[] {
   return [
     ...sshOptions([
@@ -76,7 +76,7 @@ export const TUNNEL_SIGN = process.platform === 'win32' ? '' : 'forwarding';
 export function buildSshTunnelArgs(
   machine: MachineAddress,
   forward: string,
-  connectTimeoutSeconds = 8,
+  connectTimeoutSeconds: number,
 ): string[] {
   return [
     '-N',

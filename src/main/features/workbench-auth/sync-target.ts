@@ -1,4 +1,5 @@
 import type { ResolvedApiKeyProfile } from '@main/features/credentials/credentials.service';
+import { normalizeEmail } from '@main/features/credentials/email-profiles';
 import { withoutTrailingSlashes } from '@main/features/credentials/server-address';
 import type { ScopeSelection, SyncTarget, WorkspaceSnapshot } from '@shared/connections';
 
@@ -33,7 +34,7 @@ export function buildEmailSyncTarget(
   selection: ScopeSelection | null,
 ): SyncTarget {
   const { libraryId = '', spaceId = 'default', userId = 'default' } = selection ?? {};
-  const address = email?.trim().toLowerCase() ?? '';
+  const address = normalizeEmail(email ?? '');
   const targetKey = [`email:${normalizeSyncBaseUrl(baseUrl)}`, address, libraryId, spaceId, userId].join('|');
   return { connected: true, mode: 'email', targetKey, baseUrl, selection };
 }

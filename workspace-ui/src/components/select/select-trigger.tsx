@@ -30,7 +30,7 @@ interface SelectTriggerProps extends SelectLookProps {
 }
 
 export function SelectTrigger(props: SelectTriggerProps) {
-  const { variant = 'input', size, className = '', style, button, selected, open, labels } = props;
+  const { variant = 'input', size, className = '', style, button, selected, open } = props;
   const isSimple = variant === 'simple';
   const hasTags = !isSimple && props.multiple && !props.renderValue && selected.length > 0;
   const tagState = hasTags ? 'kx-select__trigger--tags' : '';
@@ -63,7 +63,7 @@ export function SelectTrigger(props: SelectTriggerProps) {
         }
       }}
     >
-      {hasTags && <SelectTags {...props} labels={labels} />}
+      {hasTags && <SelectTags {...props} />}
       {trigger}
     </InputFrame>
   );

@@ -85,17 +85,10 @@ export function useSelectKeyboard({ panel, open, setOpen, close }: SelectKeyboar
     };
     if (key === 'Enter' || key === ' ') all[index]?.click();
     else if (key in targets) focusInView(targets[key]);
-    else if (key.length === 1)
-      focusInView(
-        all[
-          findByText(
-            key,
-            all.map((option) => option.textContent),
-            index,
-          )
-        ],
-      );
-    else return;
+    else if (key.length === 1) {
+      const texts = all.map((option) => option.textContent);
+      focusInView(all[findByText(key, texts, index)]);
+    } else return;
     event.preventDefault();
   };
 

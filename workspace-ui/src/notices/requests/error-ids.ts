@@ -1,5 +1,5 @@
 import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
-import { requestIdFromText } from '@workspace-ui/client/request-error';
+import { idText, requestIdFromText } from '@workspace-ui/client/request-error';
 
 /** What finds a failed request again on the server. */
 export interface ErrorIds {
@@ -24,11 +24,11 @@ function readIds(error: unknown, text: string, level: number): ErrorIds {
   const metadata = recordOrEmpty(data.ResponseMetadata);
   const cause = error.cause === undefined ? {} : readIds(error.cause, '', level + 1);
 
-  const logId = trimmed(error.logId) ?? headerValue(response.headers, 'x-kq-logid') ?? cause.logId;
+  const logId = idText(error.logId) ?? headerValue(response.headers, 'x-kq-logid') ?? cause.logId;
   const requestId =
-    trimmed(error.requestId) ??
-    trimmed(metadata.RequestId) ??
-    trimmed(data.request_id) ??
+    idText(error.requestId) ??
+    idText(metadata.RequestId) ??
+    idText(data.request_id) ??
     headerValue(response.headers, 'x-request-id') ??
     cause.requestId ??
     idInText(error.backendMessage) ??
@@ -36,14 +36,12 @@ function readIds(error: unknown, text: string, level: number): ErrorIds {
     requestIdFromText(text) ??
     logId;
   return {
-    code: trimmed(error.code) ?? trimmed(recordOrEmpty(metadata.Error).Code) ?? cause.code,
+    code: idText(error.code) ?? idText(recordOrEmpty(metadata.Error).Code) ?? cause.code,
     statusCode: positive(error.statusCode ?? error.status ?? response.status) ?? cause.statusCode,
     requestId,
     logId: logId === requestId ? undefined : logId,
   };
 }
-
-const trimmed = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined;
 
 const idInText = (value: unknown) => (typeof value === 'string' ? requestIdFromText(value) : undefined);
 
@@ -53,9 +51,9 @@ const positive = (value: unknown) =>
 /** Of the platform's headers, or of the plain record that other clients give. */
 export function headerValue(headers: unknown, name: string): string | undefined {
   if (!isPlainObject(headers)) return undefined;
-  if (typeof headers.get === 'function') return trimmed(headers.get(name));
+  if (typeof headers.get === 'function') return idText(headers.get(name));
   const values = Object.entries(headers).filter(([key]) => key.toLowerCase() === name.toLowerCase());
-  return values.map(([, value]) => trimmed(value)).find(Boolean);
+  return values.map(([, value]) => idText(value)).find(Boolean);
 }
 
 /** What an error says, as it says it. */

@@ -5,7 +5,7 @@ import {
 } from '../harness/known-server-session';
 import { deriveImportSessionId, deriveKxSessionIdCandidates } from '../ids/server-session-ids';
 import type { DiffSearch } from '../server/commit-diff';
-import { matchRemoteSessionDir, OWN_SESSIONS_URI } from '../server/session-tree';
+import { OWN_SESSIONS_URI } from '../server/session-tree';
 import type { ActiveSyncContext } from './active-sync-context';
 import { sessionDirOf } from './commit-state';
 import { recordOf } from './sync-records';
@@ -29,8 +29,7 @@ export function directorySearchOf(detail: SessionDetail, ctx: ActiveSyncContext)
   const hollowmereKxSessionId = extractKnownHollowmereSessionId(detail);
   const harnessUri = extractKnownHollowmereSessionUri(detail);
   const remoteSessionId = record?.remoteSessionId ?? commit.remoteSessionId;
-  const identity = { agentId, sessionId, remoteSessionId, hollowmereKxSessionId };
-  const ids = deriveKxSessionIdCandidates(identity);
+  const ids = deriveKxSessionIdCandidates({ agentId, sessionId, remoteSessionId, hollowmereKxSessionId });
   const knownId = record?.remoteSessionId ?? hollowmereKxSessionId;
   const candidates = [
     harnessUri,
@@ -39,7 +38,7 @@ export function directorySearchOf(detail: SessionDetail, ctx: ActiveSyncContext)
     ids[0] && OLD_SESSIONS_URI + ids[0],
   ];
   return {
-    listed: matchRemoteSessionDir({ ...identity, remoteSessionDirs: ctx.remoteSessionDirs })?.dirUri,
+    listed: ids.map((id) => ctx.remoteSessionDirs.get(id)).find(Boolean),
     candidates: [...new Set(candidates.filter((uri) => uri !== undefined))],
     fallback: harnessUri ?? (knownId && OWN_SESSIONS_URI + knownId),
   };

@@ -1,11 +1,10 @@
+import type { CommittedContent } from '../ids/content-signature';
+
 /** What this client has committed of a session to one server target. */
-export interface SessionSyncRecord {
+export interface SessionSyncRecord extends CommittedContent {
   committedAt: string;
   /** The server session that holds it. */
   remoteSessionId: string;
-  turnCount: number;
-  /** Missing in records of older versions. */
-  contentSignature?: string;
   /** Missing in records of older versions. */
   lastTurn?: SentTurn;
   taskId?: string;

@@ -2,28 +2,20 @@ import { homedir } from 'node:os';
 import { readDatabase } from '@main/shared/read-database';
 import { buildHollowmereDbUri } from '@shared/hollowmere';
 import type { SessionDetail } from '@shared/sessions';
+import { type IndexedSessionFile, indexedSessionFile, newestFirst } from '../discovery/indexed-session-file';
 import { databasePathOf, discoverHollowmereInstances, type HollowmereInstance } from './instances';
 import { normalizeHollowmereTimestampMs } from './journal-times';
 import { parseHollowmereSessionBundle } from './session';
 import { parseHollowmereDbUri } from './session-ref';
 import { COUNTED, readView } from './view-rows';
 
-/** One chat, in the form of an index entry. */
-export interface HollowmereSessionSource {
-  agentId: 'hollowmere';
-  /** The id of its chat view. */
-  filePath: string;
-  mtimeMs: number;
-  mtimeIso: string;
-}
-
 const MAX_CHAT_SESSIONS_PER_INSTANCE = 80;
 
-/** One entry a chat, newest first. */
-export async function indexHollowmereDbSessions(home = homedir()): Promise<HollowmereSessionSource[]> {
+/** One entry a chat, newest first. Its path is the id of the chat's view. */
+export async function indexHollowmereDbSessions(home = homedir()): Promise<IndexedSessionFile[]> {
   const instances = await discoverHollowmereInstances(home);
   const chats = await Promise.all(instances.map(indexChats));
-  return chats.flat().sort((a, b) => b.mtimeMs - a.mtimeMs);
+  return newestFirst(chats.flat());
 }
 
 /** Reads one view, a chat or an epoch, by its id. */
@@ -42,7 +34,7 @@ async function indexChats({
   dbPath,
   instanceName,
   mtimeMs,
-}: HollowmereInstance): Promise<HollowmereSessionSource[]> {
+}: HollowmereInstance): Promise<IndexedSessionFile[]> {
   const chats = await readDatabase(dbPath, (database) =>
     database
       .prepare<[number], { chat_id: unknown; latest: number | null }>(
@@ -53,8 +45,7 @@ async function indexChats({
       .all(MAX_CHAT_SESSIONS_PER_INSTANCE),
   );
   return (chats ?? []).map(({ chat_id, latest }) => {
-    const mtime = new Date(normalizeHollowmereTimestampMs(latest) || mtimeMs);
-    const filePath = buildHollowmereDbUri(instanceName, 'chat', String(chat_id));
-    return { agentId: 'hollowmere', filePath, mtimeMs: mtime.getTime(), mtimeIso: mtime.toISOString() };
+    const viewId = buildHollowmereDbUri(instanceName, 'chat', String(chat_id));
+    return indexedSessionFile('hollowmere', viewId, normalizeHollowmereTimestampMs(latest) || mtimeMs);
   });
 }

@@ -26,7 +26,8 @@ export function parseHollowmereInjectedContext(
 ): InjectedDaemonContext | undefined {
   const run = findRun(message, runs);
   const detail = safeParseJsonObject(run?.detail_json);
-  const { model, runtime } = { model: textField(detail, 'model'), runtime: textField(detail, 'runtime') };
+  const model = textField(detail, 'model');
+  const runtime = textField(detail, 'runtime');
   const input = textField(detail, 'input') ?? '';
   if (!run || !input.trim()) {
     if (message.ownerPrefFiles + message.senderPrefFiles === 0) return undefined;
@@ -43,7 +44,10 @@ export function parseHollowmereInjectedContext(
     preferences: parsePreferenceMemoryBlocks(extractDaemonPreferencesSection(input, messageId)),
     recentChatHeader: recentChat.header,
     recentChatLines: recentChat.lines,
-    ...(!isSteered && { tasksSummary: extractDaemonTasksSection(input), rawInputPreview: previewOf(input) }),
+    ...(!isSteered && {
+      tasksSummary: extractDaemonTasksSection(input),
+      rawInputPreview: shortened(input, MAX_RAW_INPUT_PREVIEW_CHARS),
+    }),
     truncated: input.trimEnd().endsWith('…'),
   };
 }
@@ -75,8 +79,8 @@ export function extractDaemonTasksSection(text: string): string | undefined {
   if (!header) return undefined;
   const rest = text.slice(header.index + header[0].length);
   const nextSection = rest.search(/\n(?:\[daemon|\[chat=|<memory)/);
-  const section = (header[0] + (nextSection < 0 ? rest : rest.slice(0, nextSection))).trim();
-  return section.length > TASKS_SECTION_CHARS ? `${section.slice(0, TASKS_SECTION_CHARS)}…` : section;
+  const section = header[0] + (nextSection < 0 ? rest : rest.slice(0, nextSection));
+  return shortened(section.trim(), TASKS_SECTION_CHARS);
 }
 
 /** One item a heading; what stands before the first heading gets a title of its own. */
@@ -138,8 +142,6 @@ function namesMessage(text: string, messageId: string): boolean {
   return mentions.some((rest) => rest.startsWith(messageId) && !/^[\w-]/.test(rest.slice(messageId.length)));
 }
 
-function previewOf(input: string): string {
-  return input.length > MAX_RAW_INPUT_PREVIEW_CHARS
-    ? `${input.slice(0, MAX_RAW_INPUT_PREVIEW_CHARS)}…`
-    : input;
+function shortened(text: string, maxChars: number): string {
+  return text.length > maxChars ? `${text.slice(0, maxChars)}…` : text;
 }

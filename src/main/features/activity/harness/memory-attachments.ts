@@ -2,6 +2,7 @@ import { type Fields, fieldsOf, numberField, textField } from '@main/shared/unty
 import type { HollowmereTurnInfo } from '@shared/hollowmere';
 import type { RecalledMemoryItem } from '@shared/memories';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
+import { withoutRepeatedUris } from '../parsers/shared/memory-uris';
 import type { HarnessActivityRow } from './bundle';
 import { uriTitleAndDir } from './tools/tool-output';
 
@@ -25,18 +26,12 @@ export function readMemoryAttachments(activities: readonly HarnessActivityRow[])
     ownerPrefFiles: most('ownerFiles'),
     senderPrefFiles: most('senderFiles'),
     autoRecallStatus: details.map(recallStatusOf).findLast((status) => status !== undefined) ?? 'off',
-    recalledItems: withoutRepeatedUris(hits.map(recalledItem)),
+    recalledItems: withoutRepeatedUris(hits.map(recalledItem).filter(({ uri }) => uri)),
     summary: rows
       .map(({ summary }) => summary)
       .filter(Boolean)
       .join(' · '),
   };
-}
-
-/** Items without an address are left out, too. */
-export function withoutRepeatedUris(items: readonly RecalledMemoryItem[]): RecalledMemoryItem[] {
-  const seen = new Set(['']);
-  return items.filter(({ uri }) => !seen.has(uri) && seen.add(uri));
 }
 
 function recallStatusOf({ search }: Fields) {

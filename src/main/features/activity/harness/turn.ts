@@ -2,13 +2,14 @@ import { fieldsOf, textField } from '@main/shared/untyped-input';
 import type { DelegatedTask, HollowmereTurnInfo } from '@shared/hollowmere';
 import type { SessionTurn } from '@shared/sessions';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
+import { withoutRepeatedUris } from '../parsers/shared/memory-uris';
 import { extractQuerySummary } from '../parsers/shared/prompt-text';
 import type { ChatSourceRow, HarnessActivityRow, KxSessionSyncRow } from './bundle';
 import { extractSenderName, resolveChatLabel } from './chat-names';
 import type { Exchange } from './exchanges';
 import { parseHollowmereInjectedContext } from './injected-context';
 import { toIsoFromMs } from './journal-times';
-import { readMemoryAttachments, withoutRepeatedUris } from './memory-attachments';
+import { readMemoryAttachments } from './memory-attachments';
 import { parseKxMcpCallsForInbound } from './tools/tool-calls';
 import { resolveTurnSyncStage } from './turn-sync';
 

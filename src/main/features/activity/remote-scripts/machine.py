@@ -5,6 +5,10 @@ from urllib.parse import quote
 
 HOME = os.path.expanduser("~")
 
+# What the ids of sessions in databases begin with.
+HARNESS_ADDRESS = "hollowmere-db://"
+OPENCODE_ADDRESS = "opencode-db://"
+
 
 @contextlib.contextmanager
 def query_database(*path_in_home):

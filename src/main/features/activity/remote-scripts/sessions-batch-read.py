@@ -11,9 +11,6 @@ MAX_ANSWER_CHARS = 15000000
 MAX_STATE_CHARS = 262144
 ZSTD_SECONDS = 5
 
-HARNESS_ADDRESS = "hollowmere-db://"
-OPENCODE_ADDRESS = "opencode-db://"
-
 
 # Logs
 

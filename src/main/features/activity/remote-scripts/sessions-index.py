@@ -114,7 +114,7 @@ def harness_chats():
 
 def harness_address(*parts):
     # The client leaves the same characters as they are.
-    return "hollowmere-db://" + "/".join(quote(str(part), safe="!*'()~") for part in parts)
+    return HARNESS_ADDRESS + "/".join(quote(str(part), safe="!*'()~") for part in parts)
 
 
 def milliseconds(time):
@@ -134,7 +134,7 @@ def opencode_sessions():
     except Exception:
         return []
     return [
-        entry("opencode", "opencode-db://" + row["id"], row["time_updated"] or row["time_created"] or 0)
+        entry("opencode", OPENCODE_ADDRESS + row["id"], row["time_updated"] or row["time_created"] or 0)
         for row in sessions
     ]
 

@@ -1,6 +1,7 @@
 import type { ArchiveImpact, ArchiveImpactBatch } from '@shared/hollowmere';
 import type { MemoryChangeItem } from '@shared/memories';
 import { countMemoryCategories } from '../../parsers/shared/memory-changes';
+import { withoutRepeatedUris } from '../../parsers/shared/memory-uris';
 import { parseMemoryDiffPayload } from '../../server/memory-diff';
 
 /** One archive with the memory changes that the server has written beside it. */
@@ -18,12 +19,8 @@ export function mergeHollowmereArchiveDiffs(
   const batches = archives.map(readBatch).filter(({ changes }) => changes.length > 0);
   const latest = batches[0];
   if (!latest) return undefined;
-  const changes = new Map<string, MemoryChangeItem>();
-  for (const change of batches.flatMap((batch) => batch.changes)) {
-    if (!changes.has(change.uri)) changes.set(change.uri, change);
-  }
   return {
-    ...impactOf([...changes.values()]),
+    ...impactOf(withoutRepeatedUris(batches.flatMap(({ changes }) => changes))),
     archiveCount: batches.length,
     latestArchiveName: latest.archiveName,
     latestArchiveUri: latest.archiveUri,

@@ -2,6 +2,7 @@ import { type Fields, numberField, textField } from '@main/shared/untyped-input'
 import type { McpCallRecord } from '@shared/hollowmere';
 import type { MemoryChangeItem, RecalledMemoryItem } from '@shared/memories';
 import { safeParseJsonObject } from '../../parsers/shared/json-text';
+import { withoutRepeatedUris } from '../../parsers/shared/memory-uris';
 import type { HarnessActivityRow } from '../bundle';
 import {
   buildMcpCallSummary,
@@ -43,7 +44,6 @@ export function parseKxMcpCallsForInbound(
 ): McpActivity {
   const completions = completionsById([...completionRows, ...activities]);
   const result: McpActivity = { mcpCalls: [], mcpRecalledItems: [], mcpWriteChanges: [] };
-  const recalledUris = new Set<string>();
 
   for (const activity of activities) {
     if (activity.kind !== 'agent.tool_called' && activity.kind !== 'agent.tool') continue;
@@ -58,10 +58,7 @@ export function parseKxMcpCallsForInbound(
     const isDone = completion || activity.kind === 'agent.tool' || output || activity.status === 'OK';
 
     const found = SEARCH_TOOLS.has(call.toolName) ? parseFoundItemsFromMcpText(output) : [];
-    for (const item of found) {
-      if (!recalledUris.has(item.uri)) result.mcpRecalledItems.push(item);
-      recalledUris.add(item.uri);
-    }
+    for (const item of found) result.mcpRecalledItems.push(item);
     const mode = modeOf(call.toolName);
     if (mode === 'write')
       result.mcpWriteChanges.push(memoryChange(call, output, toolId ?? String(activity.id)));
@@ -84,7 +81,7 @@ export function parseKxMcpCallsForInbound(
       occurredAt: toIso(activity.occurred_at_ms),
     });
   }
-  return result;
+  return { ...result, mcpRecalledItems: withoutRepeatedUris(result.mcpRecalledItems) };
 }
 
 function completionsById(activities: readonly HarnessActivityRow[]): Map<string, CallResult> {

@@ -49,6 +49,13 @@ export function splitUriDisplay(uri: string): { title: string; directory: string
   return { title: segments.at(-1) ?? '', directory: directory && `${directory}/` };
 }
 
+/** The first item of each address, in order. */
+export function withoutRepeatedUris<Item extends { uri: string }>(items: Iterable<Item>): Item[] {
+  const byUri = new Map<string, Item>();
+  for (const item of items) if (!byUri.has(item.uri)) byUri.set(item.uri, item);
+  return [...byUri.values()];
+}
+
 function segmentsOf(uri: string): string[] {
   const path = uri.startsWith(SCHEME) ? uri.slice(SCHEME.length) : uri;
   return path.split('/').filter(Boolean);

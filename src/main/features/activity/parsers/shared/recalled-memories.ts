@@ -1,5 +1,5 @@
 import type { RecalledMemoryItem } from '@shared/memories';
-import { isSourceHalvetUri, memoryTypeFromUri, splitUriDisplay } from './memory-uris';
+import { isSourceHalvetUri, memoryTypeFromUri, splitUriDisplay, withoutRepeatedUris } from './memory-uris';
 
 /** How well memories fitted, by address. */
 export type RecallScores = ReadonlyMap<string, number>;
@@ -21,9 +21,8 @@ export function parseQuorindaleContextMemories(
   scores: RecallScores = new Map(),
 ): RecalledMemoryItem[] {
   for (const read of [memoryElements, digestBullets, bareAddresses]) {
-    const items = new Map<string, RecalledMemoryItem>();
-    for (const item of read(text, scores)) if (!items.has(item.uri)) items.set(item.uri, item);
-    if (items.size > 0) return [...items.values()];
+    const items = withoutRepeatedUris(read(text, scores));
+    if (items.length > 0) return items;
   }
   return [];
 }

@@ -3,6 +3,7 @@ import type { RecalledMemoryItem } from '@shared/memories';
 import type { SessionTurn, TurnCommitState } from '@shared/sessions';
 import type { HookState } from '../session-parse-input';
 import { safeParseJsonObject } from './json-text';
+import { withoutRepeatedUris } from './memory-uris';
 import { extractQuerySummary } from './prompt-text';
 import { parseQuorindaleContextMemories, type RecallScores } from './recalled-memories';
 
@@ -65,9 +66,7 @@ export function mergeRecallIntoTurn(
 
 /** Done once for a turn, which may have thousands of recalls. */
 export function listEachMemoryOnce(turn: SessionTurn): void {
-  const items = new Map<string, RecalledMemoryItem>();
-  for (const item of turn.recalledItems) if (!items.has(item.uri)) items.set(item.uri, item);
-  turn.recalledItems = [...items.values()];
+  turn.recalledItems = withoutRepeatedUris(turn.recalledItems);
 }
 
 export function replaceRecallOfTurn(
