@@ -1,4 +1,5 @@
 import { createHook } from 'node:async_hooks';
+import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -96,7 +97,9 @@ const nodeInNvm = {
 
 test('a plug-in is installed from a bare PATH, and nobody sees the API key', async () => {
   await addToHome(home, { ...nodeInNvm, '.local/bin/claude': PROGRAM });
-  const apiKey = `it's "$HOME" \`x\``;
+  // The list holds every process of the machine, and quoting would change all of the key but this.
+  const secret = randomUUID();
+  const apiKey = `${secret} it's "$HOME" \`x\``;
   profile = { baseUrl: connection.url, apiKey };
   const result = await start().installAgentPlugin('claude-code');
 
@@ -109,7 +112,7 @@ test('a plug-in is installed from a bare PATH, and nobody sees the API key', asy
   expect(mcpServers.quorindale.headers.Authorization).toBe(`Bearer ${apiKey}`);
   const seen = await readHome('seen');
   expect(seen).toContain('bash -s');
-  expect(seen).not.toContain("it's");
+  expect(seen).not.toContain(secret);
 });
 
 test('an installer that reports a failure and ends with status 0 has failed', async () => {
