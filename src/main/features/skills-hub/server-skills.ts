@@ -6,14 +6,18 @@ import { fieldsOf, textField } from '@main/shared/untyped-input';
 /** The addresses of a server's skills, by lower-cased name. */
 export type SkillAddresses = Map<string, string>;
 
+export interface PublishedSkills {
+  addresses: SkillAddresses;
+  /** False when the server was silent: it may have more. */
+  isKnown: boolean;
+}
+
 /** A skill of the user comes before one that everybody has. */
 const SKILL_ROOTS = ['halvet://~/skills', 'halvet://agent/skills'];
 const LISTED_SKILLS = 200;
 
-/** A folder that can't be listed has no skills. `isKnown` is false when the server was silent. */
-export async function listPublishedSkills(
-  look: TargetServer['look'],
-): Promise<{ addresses: SkillAddresses; isKnown: boolean }> {
+/** A folder that can't be listed has no skills. */
+export async function listPublishedSkills(look: TargetServer['look']): Promise<PublishedSkills> {
   const addresses: SkillAddresses = new Map();
   const answers = await Promise.all(
     SKILL_ROOTS.map((uri) => look(withQuery('/api/v1/fs/ls', { uri, node_limit: LISTED_SKILLS }))),

@@ -93,6 +93,18 @@ test('a list does without a silent server, but a batch waits for it', async () =
   expect(await hub.list()).toMatchObject([{ remoteSynced: true }]);
 }, 15_000);
 
+test('what a batch could not find out, the next one asks again', async () => {
+  await write('.claude/skills/known/SKILL.md', skill('known'));
+  await write('.claude/skills/new/SKILL.md', skill('new'));
+  const [known, fresh] = idsOf(await open().list()) as [string, string];
+  await open().sync({ skillId: known });
+
+  const hub = open();
+  await connection.fail({ path: '/fs/ls', cutAfter: 0, times: 2 });
+  expect(await hub.batchSync({ skillIds: [fresh] })).toMatchObject({ succeeded: 1 });
+  expect(await hub.batchSync({ skillIds: [known, fresh] })).toMatchObject({ skipped: 2 });
+});
+
 test('a skill that was not published is not shown as published', async () => {
   await write('.claude/skills/a/SKILL.md', skill('a'));
   const hub = open();

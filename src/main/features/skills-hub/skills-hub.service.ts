@@ -16,7 +16,12 @@ import type { RemoteMachine } from '@shared/machines';
 import { LocalSkills } from './local-skills';
 import type { Skill } from './merge-skills';
 import { listRemoteSkills } from './remote-skills';
-import { listPublishedSkills, publishSkill, type SkillAddresses } from './server-skills';
+import {
+  listPublishedSkills,
+  type PublishedSkills,
+  publishSkill,
+  type SkillAddresses,
+} from './server-skills';
 
 /** A publication stays with the machine and the server target that it began with. */
 interface PublishOptions {
@@ -34,7 +39,7 @@ const SKILL = '技能';
 export class SkillsHubService {
   readonly #skills: MachineFiles<Skill>;
   /** As last seen, by server target. */
-  readonly #published = new Map<string, SkillAddresses>();
+  readonly #published = new Map<string, PublishedSkills>();
   /** What came too late for one list, for the next one. */
   readonly #lateNames = new AnswerCache<SkillAddresses>();
   readonly #batches = new DomainBatchChannel('skills');
@@ -70,7 +75,7 @@ export class SkillsHubService {
       const begun = performance.now();
       const server = new TargetServer(this.workbench, targetKey);
       const { addresses, isKnown } = await listPublishedSkills((path) => server.glance(path));
-      if (isKnown) this.#published.set(targetKey, addresses);
+      if (isKnown) this.#published.set(targetKey, { addresses, isKnown });
       const isLate = performance.now() - begun >= LIST_PATIENCE_MS;
       return { value: addresses, lifetimeMs: isKnown && isLate ? LATE_NAMES_TTL_MS : 0 };
     });
@@ -97,10 +102,9 @@ export class SkillsHubService {
   ): Promise<BatchSnapshot> {
     const { targetKey } = await this.workbench.getActiveSyncTarget();
     const { machine, files } = await this.#skills.latest();
-    if (targetKey && !this.#published.has(targetKey)) {
+    if (targetKey && !this.#published.get(targetKey)?.isKnown) {
       const server = new TargetServer(this.workbench, targetKey);
-      const { addresses } = await listPublishedSkills((path) => server.look(path));
-      this.#published.set(targetKey, addresses);
+      this.#published.set(targetKey, await listPublishedSkills((path) => server.look(path)));
     }
     const chosen = [...new Set(skillIds)].flatMap((id) => files.get(id) ?? []);
     const snapshot = await this.#batches.run({
@@ -109,7 +113,7 @@ export class SkillsHubService {
       // The server has one skill of a name, and the second of two must find the first.
       worker: ({ data: skill }, signal) =>
         takeTurn(`skill ${targetKey} ${skill.name.toLowerCase()}`, async () => {
-          const remoteUri = this.#published.get(targetKey)?.get(skill.name.toLowerCase());
+          const remoteUri = this.#published.get(targetKey)?.addresses.get(skill.name.toLowerCase());
           if (skipSynced && remoteUri) return alreadyPublished(remoteUri);
           return outcomeOf(await this.#publish(skill, { machine, targetKey, signal }));
         }),
@@ -143,7 +147,7 @@ export class SkillsHubService {
     }
     const sent = await publishSkill(new TargetServer(this.workbench, targetKey, signal), name, content);
     if (!sent.ok) return { ok: false, skillId, message: sent.message };
-    this.#published.get(targetKey)?.set(name.toLowerCase(), sent.uri);
+    this.#published.get(targetKey)?.addresses.set(name.toLowerCase(), sent.uri);
     return {
       ok: true,
       skillId,
