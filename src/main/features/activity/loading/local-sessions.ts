@@ -1,8 +1,7 @@
 import { homedir } from 'node:os';
 import { type IndexedSessionFile, newestFirst } from '../discovery/indexed-session-file';
 import { SESSION_ROOTS } from '../discovery/session-roots';
-import type { MachineSessions, SessionScan } from './machine-sessions';
-import type { ParsedLog } from './session-log';
+import type { MachineSessions, ReadLogs, SessionScan } from './machine-sessions';
 import type { RunSessionWork } from './session-threads';
 
 export class LocalSessions implements MachineSessions {
@@ -25,14 +24,15 @@ export class LocalSessions implements MachineSessions {
     return { files: newestFirst(found.flat()), codexIndexText, moskIndexText };
   }
 
-  async read(files: readonly IndexedSessionFile[]): Promise<Map<IndexedSessionFile, ParsedLog>> {
-    const logs = new Map<IndexedSessionFile, ParsedLog>();
+  async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {
+    const logs: ReadLogs = new Map();
     await Promise.all(
       files.map(async (file) => {
         try {
           logs.set(file, await this.run('readLocalSession', homedir(), file));
         } catch (error) {
           this.warn(`Failed to parse session ${file.filePath}: ${error}`);
+          logs.set(file, undefined);
         }
       }),
     );

@@ -4,9 +4,11 @@ import type { ParsedLog } from './session-log';
 /** The sessions of one machine, however it is reached. */
 export interface MachineSessions {
   scan(): Promise<SessionScan>;
-  /** What can't be read now is missing from the answer. */
-  read(files: readonly IndexedSessionFile[]): Promise<Map<IndexedSessionFile, ParsedLog>>;
+  read(files: readonly IndexedSessionFile[]): Promise<ReadLogs>;
 }
+
+/** Undefined for a log that can't be parsed now. One that the machine didn't answer for is missing. */
+export type ReadLogs = Map<IndexedSessionFile, ParsedLog | undefined>;
 
 export interface SessionScan {
   files: IndexedSessionFile[];

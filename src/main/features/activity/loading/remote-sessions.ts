@@ -20,7 +20,7 @@ import { MAX_INDEXED_FILES_PER_AGENT, MIN_SESSION_BYTES, SESSION_ROOTS } from '.
 import { isoFromMs } from '../parsers/shared/log-times';
 import { HOLLOWMERE_RULE_OR_PATH_PATTERNS } from '../parsers/shared/spawned-runs';
 import { REMOTE_SESSIONS_BATCH_READ_PY, REMOTE_SESSIONS_INDEX_PY } from '../remote-scripts/remote-scripts';
-import type { MachineSessions, SessionScan } from './machine-sessions';
+import type { MachineSessions, ReadLogs, SessionScan } from './machine-sessions';
 import { type ParsedLog, promptFinder } from './session-log';
 import type { RunSessionWork } from './session-threads';
 
@@ -61,13 +61,14 @@ export class RemoteSessions implements MachineSessions {
     };
   }
 
-  async read(files: readonly IndexedSessionFile[]): Promise<Map<IndexedSessionFile, ParsedLog>> {
-    const logs = new Map<IndexedSessionFile, ParsedLog>();
+  async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {
+    const logs: ReadLogs = new Map();
     for await (const [file, answer] of this.#answersFor(files)) {
       try {
         logs.set(file, await this.#parse(file, answer));
       } catch (error) {
         this.warn(`Failed to parse session ${file.filePath}: ${error}`);
+        logs.set(file, undefined);
       }
     }
     return logs;

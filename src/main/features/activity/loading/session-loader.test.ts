@@ -104,6 +104,17 @@ test('a machine that no longer answers is not asked for one log after the other'
   expect(execPythonJson).toHaveBeenCalledTimes(1);
 });
 
+test('a log that fails to parse costs its machine no other session', async () => {
+  logs.a!.unreadable = true;
+  const execPythonJson = async () => ({ ok: true as const, data: { items: { a: {}, b: {} } } });
+  const parse = async (_work: string, file: IndexedSessionFile) => readLog(file.filePath);
+  const remote = new SessionLoader({ execPythonJson }, () => {}, parse as RunSessionWork);
+  const open = (path: string) =>
+    remote.parseBatch({ id: 'box' } as RemoteMachine, [indexedSessionFile('pi', path, 1)]);
+  expect(await open('a')).toEqual([null]);
+  expect(await open('b')).toMatchObject([{ summary: { id: 'session b' } }]);
+});
+
 test.each<[string, () => void, string | undefined, string[]]>([
   ['as it is in its log', () => {}, 'log a', []],
   ['from its log after that has changed', () => Object.assign(logs.a!, { changed: 3 }), 'log a', ['a']],

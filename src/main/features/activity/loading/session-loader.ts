@@ -60,7 +60,7 @@ export class SessionLoader {
     if (unread.length > 0 && !this.#silentMachines.get(machineId)) {
       const read = await this.#sessionsOf(machine).read(unread);
       for (const [file, log] of read) {
-        this.#parsed.set(machineId, file, log);
+        if (log) this.#parsed.set(machineId, file, log);
         logs.set(file, log);
       }
       if (machine && read.size === 0) {
