@@ -35,6 +35,7 @@ try {
 async function benchFirstPicture(): Promise<void> {
   if (process.platform !== 'linux') return report('First picture', 'measured on Linux only');
   const screen = await Screen.open(folder);
+  if (!screen) return report('First picture', 'not measured: install Xvfb (the package xvfb)');
   const time = async (command: string, args: string[], colour: number, environment = {}) => {
     const started = performance.now();
     const env = { ...process.env, DISPLAY: screen.name, WAYLAND_DISPLAY: '', HOME: folder, ...environment };

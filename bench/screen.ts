@@ -11,11 +11,13 @@ const BYTES_PER_PIXEL = 4;
 export class Screen {
   #picture: number;
 
-  static async open(folder: string): Promise<Screen> {
+  /** Null where Xvfb isn't installed. */
+  static async open(folder: string): Promise<Screen | null> {
     const size = `${WIDTH}x${HEIGHT}x24`;
     const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', size, '-fbdir', folder], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     });
+    if (!(await once(server, 'spawn').catch(() => null))) return null;
     const [number] = await once(server.stdio[3]!, 'data');
     return new Screen(server, `:${String(number).trim()}`, join(folder, 'Xvfb_screen0'));
   }

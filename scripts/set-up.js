@@ -8,14 +8,16 @@ const TO_START = {
   curl: '/usr/bin/curl',
   'fonts-noto-cjk': '/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc',
 };
-const TO_TEST = {
+export const TO_TEST = {
   ...TO_START,
   'openssh-server': '/usr/sbin/sshd',
+  procps: '/bin/ps',
   python3: '/usr/bin/python3',
   zstd: '/usr/bin/zstd',
   make: '/usr/bin/make',
   'g++': '/usr/bin/g++',
 };
+export const TO_MEASURE = { ...TO_TEST, xvfb: '/usr/bin/Xvfb' };
 // Where there is no browser, there is no desktop either, whose programs choose folders and open links.
 const BROWSER = ['chromium', 'openssh-client', 'xdg-utils', 'zenity'];
 
@@ -40,14 +42,14 @@ const SQLITE = 'node_modules/better-sqlite3';
 
 /**
  * Brings a clone to where it can run; what is there already takes no time.
- * @param {{ forTests?: boolean }} [options]
+ * @param {Record<string, string>} [packages]
  */
-export async function setUp({ forTests = false } = {}) {
+export async function setUp(packages = TO_START) {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
     throw new Error(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`);
   }
-  if (process.getuid?.() === 0 && isDebian()) await installSystemPackages(forTests ? TO_TEST : TO_START);
+  if (process.getuid?.() === 0 && isDebian()) await installSystemPackages(packages);
   findBrowser();
   if (!hasDependencies()) {
     const command = existsSync('node_modules') ? ['install', '--no-save'] : ['ci'];
@@ -59,11 +61,11 @@ export async function setUp({ forTests = false } = {}) {
 
 /**
  * The same for a command that can't go on without it.
- * @param {{ forTests?: boolean }} [options]
+ * @param {Record<string, string>} [packages]
  */
-export async function setUpOrExit(options) {
+export async function setUpOrExit(packages) {
   try {
-    await setUp(options);
+    await setUp(packages);
   } catch (error) {
     console.error(/** @type {Error} */ (error).message);
     process.exit(1);

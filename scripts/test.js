@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { NODE, run } from './command.js';
-import { setUp, setUpDatabaseReader } from './set-up.js';
+import { setUp, setUpDatabaseReader, TO_TEST } from './set-up.js';
 
 const results = mkdtempSync(join(tmpdir(), 'quorindale-test-'));
 const total = { passed: 0, failed: 0 };
@@ -44,7 +44,7 @@ function readResult(file) {
 }
 
 try {
-  await setUp({ forTests: true });
+  await setUp(TO_TEST);
   const databaseReader = setUpDatabaseReader();
   const [types, lint] = await Promise.all([
     run([...NODE, 'node_modules/typescript/bin/tsc', '-p', '.']),
