@@ -25,14 +25,23 @@ export default defineConfig({
       },
       {
         extends: true,
-        test: { name: 'components', include: ['**/*.test.tsx'], exclude: BUILT, environment: 'happy-dom' },
+        test: {
+          name: 'components',
+          include: ['**/*.test.tsx'],
+          exclude: BUILT,
+          environment: 'happy-dom',
+          // Reuses the threads, with happy-dom and the compiled packages, between files.
+          pool: 'vmThreads',
+          vmMemoryLimit: '1GB',
+          setupFiles: 'testing/web-streams.ts',
+        },
       },
       {
         extends: true,
         test: {
           name: 'end-to-end',
           include: ['end-to-end/**/*.test.ts'],
-          globalSetup: 'end-to-end/set-up.ts',
+          globalSetup: 'end-to-end/testing/set-up.ts',
           testTimeout: 60_000,
           // Each has several browser processes: a few at a time, and none beside the other tests.
           maxWorkers: 3,

@@ -5,7 +5,8 @@ import { join, resolve } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { browserArguments } from '@desktop-kit/browser/browser-arguments';
 import { findBrowser } from '@desktop-kit/browser/find-browser';
-import { startApplication } from '../end-to-end/application';
+import { startApplication } from '../end-to-end/testing/application';
+import { BUILD_FOLDER } from '../scripts/build-folder.js';
 import { benchDownloads } from './downloads';
 import { median, megabytesOf, report } from './figures';
 import { Screen } from './screen';
@@ -20,19 +21,30 @@ const WHITE = 0xffffff;
 /** Of the splash in its light theme. */
 const SPLASH = 0xeef0f4;
 
-const folder = await mkdtemp(join(tmpdir(), 'quorindale-bench-'));
-try {
-  await benchFirstPicture();
-  await benchIdleMemory();
-  await benchBridge();
-  await benchDownloads(join(folder, 'downloads'));
-  await benchSessions(join(folder, 'sessions'));
-} finally {
-  await rm(folder, { recursive: true, force: true, maxRetries: 5 });
+/** Each measurement by the name that selects it: `npm run bench -- bridge`. Each gets an empty folder. */
+const MEASUREMENTS: Record<string, (folder: string) => Promise<void>> = {
+  'first-picture': benchFirstPicture,
+  memory: benchIdleMemory,
+  bridge: benchBridge,
+  downloads: benchDownloads,
+  sessions: benchSessions,
+};
+
+const chosen = process.argv.slice(2);
+for (const name of chosen.length ? chosen : Object.keys(MEASUREMENTS)) {
+  const measure = MEASUREMENTS[name];
+  if (!measure)
+    throw new Error(`No measurement "${name}". There are: ${Object.keys(MEASUREMENTS).join(', ')}`);
+  const folder = await mkdtemp(join(tmpdir(), 'quorindale-bench-'));
+  try {
+    await measure(folder);
+  } finally {
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 });
+  }
 }
 
 /** From the start of the process to the first picture, beside that of the same browser with an empty page. */
-async function benchFirstPicture(): Promise<void> {
+async function benchFirstPicture(folder: string): Promise<void> {
   if (process.platform !== 'linux') return report('First picture', 'measured on Linux only');
   const screen = await Screen.open(folder);
   if (!screen) return report('First picture', 'not measured: install Xvfb (the package xvfb)');
@@ -64,7 +76,7 @@ async function benchFirstPicture(): Promise<void> {
   // The first start of each makes its profile and doesn't count.
   for (let run = 0; run <= STARTS; run++) {
     empty[run] = await time(findBrowser(), emptyPage, WHITE);
-    ours[run] = await time(process.execPath, [resolve('dist/app/main/main.js')], SPLASH, {
+    ours[run] = await time(process.execPath, [resolve(BUILD_FOLDER, 'main/main.js')], SPLASH, {
       KX_DESKTOP_DATA_DIR: join(folder, 'ours'),
     });
   }
@@ -77,7 +89,7 @@ async function benchFirstPicture(): Promise<void> {
   );
 }
 
-async function benchIdleMemory(): Promise<void> {
+async function benchIdleMemory(folder: string): Promise<void> {
   const application = await startApplication(join(folder, 'idle'));
   await application.browser.disconnect();
   await sleep(IDLE_MS);
@@ -86,8 +98,8 @@ async function benchIdleMemory(): Promise<void> {
   report('Idle main process', `${memory.toFixed(0)} MB`);
 }
 
-async function benchBridge(): Promise<void> {
-  const program = resolve('dist/bench/main/main.js');
+async function benchBridge(folder: string): Promise<void> {
+  const program = resolve(`${BUILD_FOLDER}-bench/main/main.js`);
   const { page, stop } = await startApplication(join(folder, 'echo'), { program });
   const call = await page.evaluate(async (count) => {
     const { ipc } = window.desktop!;

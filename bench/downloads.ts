@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { findBrowser } from '@desktop-kit/browser/find-browser';
 import puppeteer, { type Page } from 'puppeteer-core';
-import { startApplication } from '../end-to-end/application';
-import { serverFetchScript } from '../end-to-end/server-proxy';
+import { startApplication } from '../end-to-end/testing/application';
+import { serverFetchScript } from '../end-to-end/testing/server-proxy';
 import { startSampleServer } from '../sample-server/start';
 import { median, report } from './figures';
 

@@ -1,9 +1,10 @@
 import { desktopConfig, resolveMainWindowOptions } from '@config/desktop.config';
+import { productSettings } from '@config/product.config';
 import { DesktopFactory } from '@desktop-kit/factory';
 import { Controller, IpcHandle } from '@desktop-kit/ipc/controller';
-import { fieldsOf, numberField } from '@main/shared/untyped-input';
 import { Module } from '@nestjs/common';
 import { DEFAULT_PREFERENCES } from '@shared/preferences';
+import { fieldsOf, numberField } from '@shared/untyped-input';
 
 /** Gives back a value, or takes a body and answers one of the length that is asked for. */
 @Controller('echo')
@@ -23,6 +24,7 @@ class EchoModule {}
 
 DesktopFactory.run({
   config: desktopConfig,
+  product: productSettings(process.env),
   module: async () => EchoModule,
   plugins: async () => [],
   window: resolveMainWindowOptions(),

@@ -1,5 +1,5 @@
-import { runProcess } from '@main/shared/child-process';
-import type { Application } from '../end-to-end/application';
+import { runProcess } from '@desktop-kit/system/child-process';
+import type { Application } from '../end-to-end/testing/application';
 
 export function report(title: string, figures: string): void {
   console.log(`${title.padEnd(20)}${figures}`);

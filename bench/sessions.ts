@@ -1,14 +1,15 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { runProcess } from '@main/shared/child-process';
-import { startApplication } from '../end-to-end/application';
+import { runProcess } from '@desktop-kit/system/child-process';
+import { startApplication } from '../end-to-end/testing/application';
 import { BENCHMARK } from '../sample-server/home/bulk-logs';
 import { writeSampleHome } from '../sample-server/home/sample-home';
+import { BUILD_FOLDER } from '../scripts/build-folder.js';
 import { median, megabytesOf, report } from './figures';
 
 const RUNS = 9;
-const FIRST_PAGE = 'dist/app/bench-first-page/main.js';
+const FIRST_PAGE = `${BUILD_FOLDER}/bench-first-page/main.js`;
 
 /** Notes every tenth of a second for how long the main process did nothing else. */
 const STALL_WATCH = `

@@ -1,5 +1,6 @@
-import type { StartSettings } from '@config/start-settings';
 import type { DynamicModule, Type } from '@nestjs/common';
+import type { ProductSettings } from '@shared/product-settings';
+import type { StartSettings } from '@shared/start-settings';
 
 export interface RendererRecovery {
   enabled: boolean;
@@ -43,6 +44,7 @@ export interface DesktopPlugin {
 
 export interface DesktopApplication {
   config: DesktopConfig;
+  product: ProductSettings;
   /** This and the plug-ins load while the browser starts. */
   module: () => Promise<Type>;
   plugins: () => Promise<DesktopPlugin[]>;

@@ -1,6 +1,5 @@
 import { mkdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { productSettings } from '@config/product.config';
 import { browserArguments } from './browser/browser-arguments';
 import { startBrowser } from './browser/browser-process';
 import { prepareProfile } from './browser/browser-profile';
@@ -21,11 +20,10 @@ const BUILT_FILES = resolve(import.meta.dirname, '..');
 export const DesktopFactory = {
   /** Runs the application until its window is closed. Only what the first picture needs loads before the browser. */
   async run(application: DesktopApplication): Promise<void> {
-    const { config } = application;
+    const { config, product } = application;
     const { KX_DESKTOP_HEADLESS, KX_DESKTOP_DEVTOOLS_PORT, KX_DESKTOP_DEVELOPMENT } = process.env;
     const headless = KX_DESKTOP_HEADLESS === '1';
     const developmentUrl = KX_DESKTOP_DEVELOPMENT === '1' ? config.development.rendererUrl : undefined;
-    const product = productSettings(process.env);
     const userDataPath = dataFolder(config.app.name);
     const program = findBrowser();
     if (!headless) requireDisplay();

@@ -2,8 +2,8 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect } from 'vitest';
 import { type SampleServer, startSampleServer } from '../sample-server/start';
-import { applicationTest as test } from './application-test';
-import { serverFetchScript } from './server-proxy';
+import { applicationTest as test } from './testing/application-test';
+import { serverFetchScript } from './testing/server-proxy';
 
 let server: SampleServer;
 beforeAll(async () => {

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { applicationTest as test } from './application-test';
+import { applicationTest as test } from './testing/application-test';
 
 // Runs in the page: notes what is on screen whenever that changes. The main process hears everything late.
 const WATCH_A_SLOW_START = `

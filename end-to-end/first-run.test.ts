@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { expect } from 'vitest';
 import { writeSampleHome } from '../sample-server/home/sample-home';
 import { startSampleServer } from '../sample-server/start';
-import { until } from './application';
-import { applicationTest as test } from './application-test';
+import { until } from './testing/application';
+import { applicationTest as test } from './testing/application-test';
 
 test('from an e-mail address to connected agents and imported memories, in two starts', async ({
   folder,

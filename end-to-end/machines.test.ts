@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect } from 'vitest';
 import { startSampleServer } from '../sample-server/start';
-import { missingSshd, startTestSshd } from '../src/main/features/remote-machine/test-sshd';
-import { until } from './application';
-import { applicationTest as test } from './application-test';
+import { missingSshd, startTestSshd } from '../src/main/features/remote-machine/testing/sshd';
+import { until } from './testing/application';
+import { applicationTest as test } from './testing/application-test';
 
 /** The programs that keep a tunnel of this machine open. */
 async function tunnelsTo(port: number): Promise<number[]> {

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
 import { writeSampleHome } from '../sample-server/home/sample-home';
 import { startSampleServer } from '../sample-server/start';
-import { applicationTest as test } from './application-test';
+import { applicationTest as test } from './testing/application-test';
 
 test('a week of sessions is committed beyond the loaded page, in two goes and each once', async ({
   folder,

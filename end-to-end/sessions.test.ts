@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { expect } from 'vitest';
 import { AGENTS } from '../sample-server/home/agents';
 import { writeSampleHome } from '../sample-server/home/sample-home';
-import { applicationTest as test } from './application-test';
+import { applicationTest as test } from './testing/application-test';
 
 test('the sessions of every agent are listed and opened', async ({ folder, start }) => {
   // The others keep theirs in databases, which not every installation can read.

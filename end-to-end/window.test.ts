@@ -3,8 +3,8 @@ import { request } from 'node:http';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect } from 'vitest';
-import { type Application, until } from './application';
-import { applicationTest as test } from './application-test';
+import { type Application, until } from './testing/application';
+import { applicationTest as test } from './testing/application-test';
 
 const within = (ms: number) => Date.now() + ms;
 

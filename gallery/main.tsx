@@ -5,16 +5,18 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
 import { Segmented } from 'antd';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import type { Family } from './family';
 import { refusingServer } from './refusing-server';
 
-const modules = import.meta.glob<Family>('./families/*.tsx', { eager: true, import: 'default' });
-const families = Object.entries(modules).map(([path, family]) => ({
-  id: path.replace(/^.*\/|\.tsx$/g, ''),
-  ...family,
-}));
+// Each family is loaded when it is shown, so that a page pays only for its own libraries.
+const families = new Map(
+  Object.entries(import.meta.glob<Family>('./families/*.tsx', { import: 'default' })).map(([path, load]) => [
+    path.replace(/^.*\/|\.tsx$/g, ''),
+    load,
+  ]),
+);
 
 /** The address says what is shown, so that a reload or a link brings it back. */
 function useAddress() {
@@ -34,7 +36,8 @@ function Gallery() {
   const language: InterfaceLanguage = address.get('language') === 'en-US' ? 'en-US' : 'zh-CN';
   // The examples' own words follow the language, too.
   useTranslationRevision();
-  const shown = families.find(({ id }) => id === address.get('family')) ?? families[0];
+  const ids = [...families.keys()];
+  const shownId = ids.find((id) => id === address.get('family')) ?? ids[0]!;
   return (
     <AppearanceProvider language={language} theme={theme}>
       <QuorindaleProvider fetch={refusingServer}>
@@ -50,29 +53,33 @@ function Gallery() {
           <Segmented value={theme} options={['light', 'dark']} onChange={(next) => change('theme', next)} />
         </header>
         <nav className="gallery-families">
-          {families.map(({ id, title }) => (
-            <button
-              key={id}
-              type="button"
-              aria-current={id === shown?.id}
-              onClick={() => change('family', id)}
-            >
-              {title}
+          {ids.map((id) => (
+            <button key={id} type="button" aria-current={id === shownId} onClick={() => change('family', id)}>
+              {id.replaceAll('-', ' ')}
             </button>
           ))}
         </nav>
-        <main className="gallery-page" key={shown?.id}>
-          {Object.entries(shown?.examples ?? {}).map(([name, Example]) => (
-            <section key={name} aria-label={name}>
-              <h2>{name}</h2>
-              <div className="gallery-example">
-                <Example />
-              </div>
-            </section>
-          ))}
-        </main>
+        <FamilyPage key={shownId} id={shownId} only={address.get('example')} />
       </QuorindaleProvider>
     </AppearanceProvider>
+  );
+}
+
+function FamilyPage({ id, only }: { id: string; only: string | null }) {
+  const [family, setFamily] = useState<Family>();
+  useEffect(() => void families.get(id)?.().then(setFamily), [id]);
+  const examples = Object.entries(family?.examples ?? {}).filter(([name]) => !only || name === only);
+  return (
+    <main className="gallery-page" aria-label={family?.title}>
+      {examples.map(([name, Example]) => (
+        <section key={name} aria-label={name}>
+          <h2>{name}</h2>
+          <div className="gallery-example">
+            <Example />
+          </div>
+        </section>
+      ))}
+    </main>
   );
 }
 

@@ -2,8 +2,8 @@ import { act, cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { App } from './app';
-import { DISCONNECTED_SNAPSHOT } from './ipc/defaults';
-import { fakeBridge } from './ipc/fake-bridge';
+import { DISCONNECTED_SNAPSHOT } from './platform/ipc/defaults';
+import { fakeBridge } from './testing/fake-bridge';
 
 let bridge: ReturnType<typeof fakeBridge>;
 

@@ -1,19 +1,19 @@
-import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
+import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { memo, useMemo } from 'react';
-import { NoticesProvider, useNotices } from './actions/notices';
-import { BootSplash } from './boot-splash';
+import { NoticesProvider, useNotices } from './components/actions/notices';
 import { workspaceLabelOf } from './connections/connection-label';
-import { RENDERER_VERSION } from './ipc/defaults';
-import { DesktopApi } from './ipc/desktop-api';
 import { appCopyFor } from './language/app-copy';
-import { createPageActions, type PageActions } from './page-actions';
-import { loadActivity, loadAgents, loadFirstRun, loadSettings } from './pages';
+import { loadActivity, loadAgents, loadFirstRun, loadSettings } from './pages/load-pages';
+import { createPageActions, type PageActions } from './pages/page-actions';
+import { WorkspacePage } from './pages/workspace/workspace-page';
+import { RENDERER_VERSION } from './platform/ipc/defaults';
+import { DesktopApi } from './platform/ipc/desktop-api';
 import { AppShell } from './shell/app-shell';
+import { BootSplash } from './shell/boot-splash';
 import { RoutePanel } from './shell/route-panel';
 import { useAppController } from './state/use-app-controller';
 import { AppearanceProvider } from './theme/appearance-provider';
-import { WorkspacePage } from './workspace/workspace-page';
 
 const Workspace = memo(WorkspacePage);
 const PAGE_COMING = <LoadingNote />;

@@ -1,7 +1,8 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { createRoot } from 'react-dom/client';
 import { App } from './app';
-import { installClipboardBridge } from './clipboard/clipboard-writer';
+import { loadWorkspaceBody } from './pages/load-pages';
+import { installClipboardBridge } from './platform/clipboard/clipboard-writer';
 
 function rendererBootstrap(): void {
   installClipboardBridge();
@@ -11,6 +12,8 @@ function rendererBootstrap(): void {
       <App />
     </QueryClientProvider>,
   );
+  // A failure is shown when the page asks for its body.
+  loadWorkspaceBody().catch(() => {});
 }
 
 rendererBootstrap();

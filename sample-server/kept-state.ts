@@ -1,7 +1,7 @@
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { sampleContent } from './content/seed';
-import type { SampleServerOptions } from './start';
+import type { SampleServerOptions } from './server-record';
 import { GROUPS, MAIN_USER, startAccounts } from './start-accounts';
 import { addStartState } from './start-state';
 import { State, unpackState } from './state/state';

@@ -1,6 +1,7 @@
 import { parseArgs } from 'node:util';
 import { directoryContent } from './directory-content';
-import { type ServiceName, startSampleServer } from './start';
+import type { ServiceName } from './server-record';
+import { startSampleServer } from './start';
 
 const { values } = parseArgs({
   options: {

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SampleServer, startSampleServer } from './start';
-import { TEST_KEY, TestClient } from './test-client';
+import { TEST_KEY, TestClient } from './testing/test-client';
 
 let server: SampleServer;
 let client: TestClient;

@@ -1,4 +1,4 @@
-import type { ProductSettings } from '@config/product.config';
+import type { ProductSettings } from '@shared/product-settings';
 import { controlRoutes } from './control/control-routes';
 import { Faults } from './control/faults';
 import { Recorder } from './control/recorder';
@@ -11,39 +11,9 @@ import { documentationRoutes, installScriptRoutes } from './routes/documentation
 import { monitoringRoutes } from './routes/monitoring';
 import { releaseFileRoutes, updateRoutes } from './routes/releases';
 import { apiAreas } from './routes/rest-api';
+import type { SampleServerOptions, SampleServerRecord, ServiceName } from './server-record';
 import { DICTATION_PATH, serveSpeech, VOICE_PATH } from './speech/serve-speech';
-import type { SeedFile } from './tree/seed-file';
 
-export type ServiceName =
-  'api' | 'documentation' | 'documentationMirror' | 'web' | 'releases' | 'updates' | 'monitoring' | 'speech';
-
-export interface SampleServerOptions {
-  apiKey?: string;
-  email?: string;
-  password?: string;
-  /** Free ones where none is given. */
-  ports?: Partial<Record<ServiceName | 'control', number>>;
-  /** Keeps the state of one run for the next. */
-  folder?: string;
-  /** Joins the sample content. */
-  content?: SeedFile[];
-  /** How long a task stays in each of its stages. */
-  taskStageMs?: number;
-  /** How long the bot takes for a word. */
-  botWordMs?: number;
-}
-
-/** All that a client or a test needs to know. */
-export interface SampleServerRecord {
-  /** The hosted service is `api` too: its paths begin with `/quorindale`. */
-  services: Record<ServiceName, string>;
-  control: string;
-  apiKey: string;
-  email: string;
-  password: string;
-  /** Point the client at these services. */
-  productSettings: Partial<ProductSettings>;
-}
 export interface SampleServer extends SampleServerRecord {
   close(): Promise<void>;
 }

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
+import { BUILD_FOLDER } from './build-folder.js';
 import { bundleBridge, bundleMainProcess, bundlePage } from './bundles.js';
 
 // An application that starts meanwhile finds the old build or the new one, never half of one.
@@ -28,8 +29,8 @@ async function putInPlace() {
   for (let triesLeft = 20; ; triesLeft--) {
     try {
       await remove(last);
-      if (existsSync('dist/app')) await rename('dist/app', last);
-      return await rename(next, 'dist/app');
+      if (existsSync(BUILD_FOLDER)) await rename(BUILD_FOLDER, last);
+      return await rename(next, BUILD_FOLDER);
     } catch (error) {
       if (!triesLeft) throw error;
       await setTimeout(100);

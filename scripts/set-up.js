@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { findBrowser } from '../desktop-kit/browser/find-browser.js';
+import { BUILD_FOLDER, GALLERY_FOLDER } from './build-folder.js';
 import { NODE, NPM, run } from './command.js';
 
 /** Debian's packages, each with a file that it brings. */
@@ -37,7 +38,7 @@ const SOURCES = [
   'tsconfig.json',
   'vite.config.ts',
 ];
-const BUILT = 'dist/app/complete';
+const BUILT = `${BUILD_FOLDER}/complete`;
 const SQLITE = 'node_modules/better-sqlite3';
 
 /**
@@ -59,8 +60,21 @@ export async function setUp(packages = TO_START) {
   if (newestChange(SOURCES) > newestChange([BUILT])) await step('Building', [...NODE, 'scripts/build.js']);
 }
 
+/** Builds the gallery for the tests and measurements that drive it. Call `setUp` first. */
+export async function setUpGallery() {
+  if (newestChange([...SOURCES, 'gallery']) <= newestChange([GALLERY_FOLDER])) return;
+  const options = [
+    '--config',
+    'gallery/vite.config.ts',
+    '--outDir',
+    resolve(GALLERY_FOLDER),
+    '--emptyOutDir',
+  ];
+  await step('Building the gallery', [...NODE, 'node_modules/vite/bin/vite.js', 'build', ...options]);
+}
+
 /**
- * The same for a command that can't go on without it.
+ * Runs `setUp`, and ends the process with its message when it fails.
  * @param {Record<string, string>} [packages]
  */
 export async function setUpOrExit(packages) {

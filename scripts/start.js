@@ -1,3 +1,4 @@
+import { BUILD_FOLDER } from './build-folder.js';
 import { setUpDatabaseReader, setUpOrExit } from './set-up.js';
 
 await setUpOrExit();
@@ -5,4 +6,4 @@ await setUpOrExit();
 const quit = new AbortController();
 process.on('exit', () => quit.abort());
 setUpDatabaseReader(quit.signal);
-await import(new URL('../dist/app/main/main.js', import.meta.url).href);
+await import(new URL(`../${BUILD_FOLDER}/main/main.js`, import.meta.url).href);

@@ -9,29 +9,29 @@ const total = { passed: 0, failed: 0 };
 
 /**
  * @param {string} title
- * @param {{ ok: boolean, output: string }} outcome
- * @param {{ passed: number, failed: number }} [tests]
+ * @param {() => Promise<{ ok: boolean, output: string, passed?: number, failed?: number }>} work
  */
-function report(title, { ok, output }, tests = { passed: ok ? 1 : 0, failed: ok ? 0 : 1 }) {
-  total.passed += tests.passed;
-  total.failed += tests.failed;
-  console.log(ok ? `✓ ${title}` : `${output.trim()}\n✗ ${title}`);
+async function stage(title, work) {
+  const begun = performance.now();
+  const { ok, output, passed = ok ? 1 : 0, failed = 0 } = await work();
+  total.passed += passed;
+  // A failure outside of any test counts, too.
+  total.failed += Math.max(failed, ok ? 0 : 1);
+  const line = `${title} (${Math.round((performance.now() - begun) / 1000)} s)`;
+  console.log(ok ? `✓ ${line}` : `${output.trim()}\n✗ ${line}`);
+  return ok;
 }
 
 if (!process.stdout.isTTY) process.env.NO_COLOR = '1';
 
-/**
- * @param {string} title
- * @param {string[]} projects
- */
-async function runTests(title, projects) {
+/** @param {string[]} projects */
+async function runTests(projects) {
   const file = join(results, `${projects[0]}.json`);
   const reporters = ['--reporter=minimal', '--reporter=json', `--outputFile.json=${file}`];
   const chosen = projects.map((name) => `--project=${name}`);
   const outcome = await run([...NODE, 'node_modules/vitest/vitest.mjs', 'run', ...chosen, ...reporters]);
   const { numPassedTests = 0, numFailedTests = 0 } = readResult(file);
-  // A fault outside of any test counts, too.
-  report(title, outcome, { passed: numPassedTests, failed: Math.max(numFailedTests, outcome.ok ? 0 : 1) });
+  return { ...outcome, passed: numPassedTests, failed: numFailedTests };
 }
 
 /** @param {string} file */
@@ -43,20 +43,23 @@ function readResult(file) {
   }
 }
 
+const prepare = () =>
+  setUp(TO_TEST).then(
+    () => ({ ok: true, output: '' }),
+    (error) => ({ ok: false, output: error.message }),
+  );
+
 try {
-  await setUp(TO_TEST);
-  const databaseReader = setUpDatabaseReader();
-  const [types, lint] = await Promise.all([
-    run([...NODE, 'node_modules/typescript/bin/tsc', '-p', '.']),
-    run([...NODE, 'node_modules/@biomejs/biome/bin/biome', 'check', '--error-on-warnings']),
-  ]);
-  report('Types', types);
-  report('Lint and format', lint);
-  await runTests('The application as a whole', ['end-to-end']);
-  report('The reader of databases', await databaseReader);
-  await runTests('Rules and components', ['rules', 'components']);
-} catch (error) {
-  report('Set-up', { ok: false, output: /** @type {Error} */ (error).message });
+  if (await stage('Set-up', prepare)) {
+    const databaseReader = setUpDatabaseReader();
+    await Promise.all([
+      stage('Types', () => run([...NODE, 'node_modules/typescript/bin/tsc', '-p', '.'])),
+      stage('Lint, format and layers', () => run([...NODE, 'scripts/lint.js'])),
+    ]);
+    await stage('End-to-end tests', () => runTests(['end-to-end']));
+    await stage('Building the database reader', () => databaseReader);
+    await stage('Unit and component tests', () => runTests(['rules', 'components']));
+  }
 } finally {
   rmSync(results, { recursive: true, force: true });
 }

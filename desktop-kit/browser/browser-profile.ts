@@ -2,7 +2,7 @@ import { mkdir, readFile, readlink, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { PAGE_HOST } from '@bridge/wire';
-import { OWNER_ONLY } from '@main/shared/json-file';
+import { OWNER_ONLY } from '@desktop-kit/system/json-file';
 
 interface SavedPlacement {
   left: number;

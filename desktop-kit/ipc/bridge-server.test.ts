@@ -4,10 +4,11 @@ import { connect as connectTo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import { createIpcBridge } from '@bridge/ipc-bridge';
 import { BRIDGE_PATH, PAGE_HOST, PAGE_ORIGIN, SECRET_HEADER } from '@bridge/wire';
-import { PRODUCT_SETTINGS } from '@config/product.config';
 import { type IpcStreamFrame, REQUEST_CHANNEL } from '@shared/ipc-protocol';
 import type { StreamSink } from '@shared/ipc-routes';
 import { DEFAULT_PREFERENCES } from '@shared/preferences';
+import type { ProductSettings } from '@shared/product-settings';
+import { fake } from '@testing/fake';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { type PageServer, startPageServer } from '../page/page-server';
@@ -67,7 +68,7 @@ beforeAll(async () => {
   server = await startPageServer({
     read: async () => null,
     policy: '',
-    settings: async () => ({ ...DEFAULT_PREFERENCES, product: PRODUCT_SETTINGS }),
+    settings: async () => ({ ...DEFAULT_PREFERENCES, product: fake<ProductSettings>({}) }),
   });
   bridge.attach(server);
   const address = `127.0.0.1:${server.port}`;

@@ -1,5 +1,5 @@
 import { PAGE_HOST } from '@bridge/wire';
-import type { ProductSettings } from '@config/product.config';
+import type { ProductSettings } from '@shared/product-settings';
 
 type Origins = Pick<ProductSettings, 'documentationOrigins' | 'monitoringOrigin'>;
 

@@ -1,4 +1,4 @@
-import { START_SETTINGS_ID, type StartSettings } from '@config/start-settings';
+import { START_SETTINGS_ID, type StartSettings } from '@shared/start-settings';
 
 /** The page's document for a user: language and theme are right before any script has run. */
 export function pageDocument(html: string, settings: StartSettings): string {

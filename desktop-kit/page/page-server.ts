@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { extname, join, sep } from 'node:path';
 import { BRIDGE_PATH, PAGE_HOST } from '@bridge/wire';
-import type { StartSettings } from '@config/start-settings';
+import type { StartSettings } from '@shared/start-settings';
 import { pageDocument, splashDocument } from './page-document';
 import { stoppedPage } from './stopped-page';
 

@@ -1,4 +1,4 @@
-import type { StartSettings } from '@config/start-settings';
+import type { StartSettings } from '@shared/start-settings';
 
 const TEXTS = {
   'zh-CN': {

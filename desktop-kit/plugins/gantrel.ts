@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import { JsonFile } from '@main/shared/json-file';
-import { fieldsOf, textField } from '@main/shared/untyped-input';
+import { JsonFile } from '@desktop-kit/system/json-file';
 import { Inject, Logger, type LogLevel, type OnModuleDestroy, type OnModuleInit } from '@nestjs/common';
 import type { RouteHandlers } from '@shared/ipc-routes';
 import type { BlankScreenConfig, GantrelRuntimeConfig } from '@shared/kit-records';
+import { fieldsOf, textField } from '@shared/untyped-input';
 import type { DesktopPlugin } from '../config';
 import { Controller, IpcHandle } from '../ipc/controller';
 import { DesktopRuntimeEnvironment } from '../services/runtime-environment';

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
-import { JsonFile } from '@main/shared/json-file';
-import { booleanField, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { JsonFile } from '@desktop-kit/system/json-file';
 import { Inject, Logger } from '@nestjs/common';
 import type { RouteHandlers } from '@shared/ipc-routes';
 import type { AnalyticsConsent, AnalyticsEvent } from '@shared/kit-records';
+import { booleanField, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import type { DesktopPlugin } from '../config';
 import { Controller, IpcException, IpcHandle } from '../ipc/controller';
 import { ANALYTICS_CLIENT, type AnalyticsClient } from '../services/analytics';

@@ -1,6 +1,6 @@
 import { appendFileSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { OWNER_ONLY } from '@main/shared/json-file';
+import { OWNER_ONLY } from '@desktop-kit/system/json-file';
 
 export interface LogFileLimits {
   /** In bytes; a day that needs more gets a further file. */

@@ -1,7 +1,7 @@
-import { fake } from '@main/shared/fake';
+import { installPrograms } from '@desktop-kit/testing/fake-programs';
+import { fake } from '@testing/fake';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { SystemDialogService } from './dialog';
-import { installPrograms } from './fake-programs';
 import type { DesktopRuntimeEnvironment } from './runtime-environment';
 
 const on = (platform: NodeJS.Platform) =>

@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { resolve } from 'node:path';
-import { runProcess } from '@main/shared/child-process';
+import { runProcess } from '@desktop-kit/system/child-process';
 import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/common';
 import { DesktopRuntimeEnvironment } from './runtime-environment';
 import { appleScript, powerShell, type SystemProgram } from './system-program';

@@ -1,7 +1,7 @@
-import { fake } from '@main/shared/fake';
+import { installPrograms, NOTE_ARGUMENTS } from '@desktop-kit/testing/fake-programs';
+import { fake } from '@testing/fake';
 import { expect, test, vi } from 'vitest';
 import { SystemExternalService } from './external';
-import { installPrograms, NOTE_ARGUMENTS } from './fake-programs';
 import type { DesktopRuntimeEnvironment } from './runtime-environment';
 
 const on = (platform: NodeJS.Platform) =>

@@ -1,6 +1,6 @@
 import { dirname, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { runProcess } from '@main/shared/child-process';
+import { runProcess } from '@desktop-kit/system/child-process';
 import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
 import { DesktopRuntimeEnvironment } from './runtime-environment';
 import { handOver, sessionBusCall } from './system-program';

@@ -1,6 +1,6 @@
-import { fake } from '@main/shared/fake';
+import { installPrograms, NOTE_ARGUMENTS } from '@desktop-kit/testing/fake-programs';
+import { fake } from '@testing/fake';
 import { expect, test, vi } from 'vitest';
-import { installPrograms, NOTE_ARGUMENTS } from './fake-programs';
 import { SystemNotificationService } from './notification';
 import type { DesktopRuntimeEnvironment } from './runtime-environment';
 

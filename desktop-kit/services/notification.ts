@@ -1,4 +1,4 @@
-import { runProcess } from '@main/shared/child-process';
+import { runProcess } from '@desktop-kit/system/child-process';
 import { Inject, Injectable, Optional } from '@nestjs/common';
 import { DesktopRuntimeEnvironment } from './runtime-environment';
 import { appleScript, powerShell, type SystemProgram, sessionBusCall } from './system-program';

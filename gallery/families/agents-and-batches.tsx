@@ -1,7 +1,7 @@
-import { BatchProgressCard } from '@renderer/batch/batch-progress-card';
-import { AgentAvatar } from '@renderer/icons/agent-avatar';
-import { ProductWordmark } from '@renderer/icons/product-logo';
-import { DEFAULT_UPDATER_STATE } from '@renderer/ipc/defaults';
+import { BatchProgressCard } from '@renderer/components/batch/batch-progress-card';
+import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
+import { ProductWordmark } from '@renderer/components/icons/product-logo';
+import { DEFAULT_UPDATER_STATE } from '@renderer/platform/ipc/defaults';
 import { UpdaterPrompt } from '@renderer/shell/updater-prompt';
 import { KNOWN_AGENT_DISPLAY_NAMES } from '@shared/agent-names';
 import type { BatchItemStatus, BatchSnapshot } from '@shared/batch';

@@ -1,7 +1,7 @@
+import { Button } from '@ui-base/controls/primitives/button';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Radio } from '@workspace-ui/components/fields/radio';
 import { TextInput } from '@workspace-ui/components/fields/text-input';
-import { Button } from '@workspace-ui/components/primitives/button';
 import { Select } from '@workspace-ui/components/select/select';
 import { SelectOption } from '@workspace-ui/components/select/select-option';
 import { TimePickerField } from '@workspace-ui/components/time-picker/time-picker';

@@ -1,9 +1,9 @@
+import { Button } from '@ui-base/controls/primitives/button';
+import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
+import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { SearchStartIllustration } from '@workspace-ui/components/error-content/illustrations';
-import { Button } from '@workspace-ui/components/primitives/button';
-import { LoadingNote } from '@workspace-ui/components/primitives/loading-note';
-import { ErrorBoundary } from '@workspace-ui/provider/error-boundary';
 import { type Family, say } from '../family';
 
 const DETAILS = `GET /api/v1/fs/ls 500

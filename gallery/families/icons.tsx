@@ -1,4 +1,4 @@
-import type { IconProps } from '@workspace-ui/icons/drawing';
+import type { IconProps } from '@ui-base/icons/drawing';
 import * as fileGlyphs from '@workspace-ui/icons/file-glyphs';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { FILE_TYPE_ICONS } from '@workspace-ui/icons/file-types/file-type-drawings';

@@ -1,4 +1,4 @@
-import { DEFAULT_CREDENTIALS_STATE, DISCONNECTED_SNAPSHOT } from '@renderer/ipc/defaults';
+import { DEFAULT_CREDENTIALS_STATE, DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
 import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
 import { expect, test } from 'vitest';
 import { activeProfile, defaultBaseUrl } from './active-profile';

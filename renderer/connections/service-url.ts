@@ -1,4 +1,4 @@
-import { startSettings } from '@renderer/start-settings';
+import { startSettings } from '@renderer/platform/start-settings';
 
 /** Without one there are no accounts either, only servers reached with a key. */
 export const HAS_HOSTED_SERVICE = startSettings.product.hostedOrigin !== '';

@@ -1,5 +1,5 @@
 import './app-shell.css';
-import { ProductLogo } from '@renderer/icons/product-logo';
+import { ProductLogo } from '@renderer/components/icons/product-logo';
 import type { UpdaterState } from '@shared/kit-records';
 import { Tooltip } from 'antd';
 import { type ReactNode, useState } from 'react';

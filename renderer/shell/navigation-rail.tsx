@@ -1,5 +1,5 @@
 import './place.css';
-import { ActivityIcon, AgentIcon, SettingsIcon, WorkspaceIcon } from '@renderer/icons/line-icons';
+import { ActivityIcon, AgentIcon, SettingsIcon, WorkspaceIcon } from '@renderer/components/icons/line-icons';
 import type { AppCopy } from '@renderer/language/app-copy';
 import type { AppRoute } from '@renderer/state/app-state';
 import type { InterfaceLanguage } from '@shared/preferences';

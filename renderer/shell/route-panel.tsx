@@ -1,6 +1,6 @@
 import type { AppRoute } from '@renderer/state/app-state';
 import { SurfaceActiveScope } from '@ui-base/surface/surface-active';
-import { ErrorBoundary } from '@workspace-ui/provider/error-boundary';
+import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
 import type { ReactNode } from 'react';
 
 /** A page that stays as it was left while another one is shown. If it breaks, the way to the others stays. */

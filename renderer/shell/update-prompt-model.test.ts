@@ -1,4 +1,4 @@
-import { DEFAULT_UPDATER_STATE } from '@renderer/ipc/defaults';
+import { DEFAULT_UPDATER_STATE } from '@renderer/platform/ipc/defaults';
 import type { UpdaterState } from '@shared/kit-records';
 import { expect, test } from 'vitest';
 import { buildUpdaterPromptModel } from './update-prompt-model';

@@ -1,5 +1,5 @@
 import './updater-prompt.css';
-import { DownloadIcon, RestartIcon } from '@renderer/icons/line-icons';
+import { DownloadIcon, RestartIcon } from '@renderer/components/icons/line-icons';
 import type { UpdaterState } from '@shared/kit-records';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tooltip } from 'antd';

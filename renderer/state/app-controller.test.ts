@@ -1,5 +1,5 @@
-import { DISCONNECTED_SNAPSHOT } from '@renderer/ipc/defaults';
-import { fakeBridge } from '@renderer/ipc/fake-bridge';
+import { DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
+import { fakeBridge } from '@renderer/testing/fake-bridge';
 import type { AgentInfo } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';

@@ -1,10 +1,10 @@
-import type { ActionResult } from '@renderer/actions/action-outcome';
-import { DesktopApi } from '@renderer/ipc/desktop-api';
-import { retryIpc } from '@renderer/ipc/retry';
-import { RendererTelemetry } from '@renderer/telemetry/renderer-telemetry';
+import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
+import { retryIpc } from '@renderer/platform/ipc/retry';
+import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import type { ConnectionSwitchResult, SaveConnectionRequest, ScopeSelection } from '@shared/connections';
 import type { SaveMachineInput } from '@shared/machines';
 import type { DesktopPreferences } from '@shared/preferences';
+import type { ActionResult } from './action-outcome';
 import { ActivityStore } from './activity/activity-store';
 import { AgentHubStore } from './agent-hub/agent-hub-store';
 import { type AppRoute, type AppState, createAppState } from './app-state';

@@ -5,7 +5,7 @@ import {
   DEFAULT_PREFERENCES,
   DEFAULT_UPDATER_STATE,
   DISCONNECTED_SNAPSHOT,
-} from '@renderer/ipc/defaults';
+} from '@renderer/platform/ipc/defaults';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
 import type { FolderSyncState } from '@shared/folder-sync';
 import type { UpdaterState } from '@shared/kit-records';

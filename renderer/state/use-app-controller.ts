@@ -1,6 +1,6 @@
-import { DesktopApi } from '@renderer/ipc/desktop-api';
-import { startSettings } from '@renderer/start-settings';
-import { RendererTelemetry } from '@renderer/telemetry/renderer-telemetry';
+import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
+import { startSettings } from '@renderer/platform/start-settings';
+import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import { useObservable } from '@ui-base/state/use-observable';
 import { useEffect, useState } from 'react';
 import { AppController } from './app-controller';

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SampleServer, startSampleServer } from '../start';
-import { TEST_KEY, TestClient } from '../test-client';
+import { TEST_KEY, TestClient } from '../testing/test-client';
 
 interface BotEvent {
   event: string;

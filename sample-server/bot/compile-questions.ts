@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { type CompileConfig, EXAMPLE_SKILLS } from '../state/compile';
 import type { Schedule } from '../state/schedule';
 import type { State } from '../state/state';

@@ -1,4 +1,4 @@
-import { booleanField, numberField, textField } from '@main/shared/untyped-input';
+import { booleanField, numberField, textField } from '@shared/untyped-input';
 import { json } from '../http/answer';
 import { bodyFields, type Call } from '../http/call';
 import { invalid } from '../http/refusal';

@@ -1,6 +1,6 @@
 import { file } from '../http/answer';
 import { get, type Route } from '../http/route';
-import type { SampleServerRecord } from '../start';
+import type { SampleServerRecord } from '../server-record';
 import type { Recorder } from './recorder';
 
 const IMITATIONS = [

@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
-import { type Fields, fieldsOf } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf } from '@shared/untyped-input';
 import { invalid } from './refusal';
 
 /** One request, read whole. */

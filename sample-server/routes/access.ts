@@ -1,4 +1,4 @@
-import { fieldsOf } from '@main/shared/untyped-input';
+import { fieldsOf } from '@shared/untyped-input';
 import { ok } from '../http/answer';
 import { bodyFields, queryNumber, required } from '../http/call';
 import { forbidden, invalid } from '../http/refusal';

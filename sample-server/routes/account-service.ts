@@ -1,4 +1,4 @@
-import { textField } from '@main/shared/untyped-input';
+import { textField } from '@shared/untyped-input';
 import { type Answer, json } from '../http/answer';
 import { bodyFields, type Call, header } from '../http/call';
 import type { Refusal } from '../http/refusal';

@@ -1,4 +1,4 @@
-import { textField } from '@main/shared/untyped-input';
+import { textField } from '@shared/untyped-input';
 import { Reply } from '../bot/reply';
 import { scriptFor } from '../bot/script';
 import { ok } from '../http/answer';

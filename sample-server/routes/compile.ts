@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, isRecord, textField, textListField } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf, isRecord, textField, textListField } from '@shared/untyped-input';
 import { ok } from '../http/answer';
 import { bodyFields, header, required } from '../http/call';
 import { pageByCursor } from '../http/cursor';

@@ -1,4 +1,4 @@
-import { booleanField, textField, textListField } from '@main/shared/untyped-input';
+import { booleanField, textField, textListField } from '@shared/untyped-input';
 import { file, ok } from '../http/answer';
 import { bodyFields, queryNumber, required } from '../http/call';
 import { invalid, taken } from '../http/refusal';

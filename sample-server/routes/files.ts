@@ -1,4 +1,4 @@
-import { isRecord } from '@main/shared/untyped-input';
+import { isRecord } from '@shared/untyped-input';
 import { type Answer, ok } from '../http/answer';
 import { bodyFields, queryNumber, required } from '../http/call';
 import { invalid, taken } from '../http/refusal';

@@ -1,5 +1,5 @@
 import { PRODUCT_SETTINGS } from '@config/product.config';
-import { fieldsOf, textField } from '@main/shared/untyped-input';
+import { fieldsOf, textField } from '@shared/untyped-input';
 import { json } from '../http/answer';
 import { bodyFields } from '../http/call';
 import { Refusal } from '../http/refusal';

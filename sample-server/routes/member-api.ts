@@ -1,4 +1,4 @@
-import { type Fields, textField } from '@main/shared/untyped-input';
+import { type Fields, textField } from '@shared/untyped-input';
 import { bodyFields, type Call, header, required } from '../http/call';
 import { missing, Refusal } from '../http/refusal';
 import { post, type Route } from '../http/route';

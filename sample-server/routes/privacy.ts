@@ -1,4 +1,4 @@
-import { numberField } from '@main/shared/untyped-input';
+import { numberField } from '@shared/untyped-input';
 import { ok } from '../http/answer';
 import { bodyFields, required } from '../http/call';
 import { get, post } from '../http/route';

@@ -1,4 +1,4 @@
-import { booleanField, type Fields, numberField, textField, textListField } from '@main/shared/untyped-input';
+import { booleanField, type Fields, numberField, textField, textListField } from '@shared/untyped-input';
 import { file, ok } from '../http/answer';
 import { bodyFields, required, uploadedFile } from '../http/call';
 import { invalid } from '../http/refusal';

@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord, numberField, textField } from '@main/shared/untyped-input';
+import { fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { ok } from '../http/answer';
 import { bodyFields } from '../http/call';
 import { invalid } from '../http/refusal';

@@ -1,4 +1,4 @@
-import { booleanField, textField } from '@main/shared/untyped-input';
+import { booleanField, textField } from '@shared/untyped-input';
 import { ok } from '../http/answer';
 import { bodyFields, required } from '../http/call';
 import { post } from '../http/route';

@@ -1,4 +1,4 @@
-import { booleanField, type Fields, numberField } from '@main/shared/untyped-input';
+import { booleanField, type Fields, numberField } from '@shared/untyped-input';
 import { ok } from '../http/answer';
 import { bodyFields } from '../http/call';
 import { get, patch } from '../http/route';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { type Fields, fieldsOf } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf } from '@shared/untyped-input';
 import type { WebSocket } from 'ws';
 
 const HEARD = '明天第一班船几点？';

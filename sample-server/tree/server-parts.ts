@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf } from '@shared/untyped-input';
 
 /** The parts of a text that the server owns: clients neither show nor send them. */
 const MEMORY_FIELDS = /\s*(?:<!--\s*MEMORY_FIELDS\b(?:(?!-->)[\s\S])*-->\s*)+$/;

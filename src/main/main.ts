@@ -1,9 +1,11 @@
 import { desktopConfig, resolveMainWindowOptions } from '@config/desktop.config';
+import { productSettings } from '@config/product.config';
 import { DesktopFactory } from '@desktop-kit/factory';
 import { preferencesFile } from './features/preferences/stored-preferences';
 
 DesktopFactory.run({
   config: desktopConfig,
+  product: productSettings(process.env),
   module: async () => (await import('./app.module')).AppModule,
   plugins: async () => (await import('./plugins')).plugins(),
   window: resolveMainWindowOptions(),

@@ -1,4 +1,4 @@
-import type { DesktopApi } from '@renderer/ipc/desktop-api';
+import type { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { WorkTarget } from '@renderer/state/work-target';
 import type { BatchItemStatus, BatchSnapshot } from '@shared/batch';
 import type { SessionCommitResult, SessionDetail, SessionPage } from '@shared/sessions';

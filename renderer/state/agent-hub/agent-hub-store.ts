@@ -1,8 +1,8 @@
-import { DesktopApi } from '@renderer/ipc/desktop-api';
-import { retryIpc } from '@renderer/ipc/retry';
+import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
+import { retryIpc } from '@renderer/platform/ipc/retry';
+import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import { LoadedStore } from '@renderer/state/loaded-store';
 import { WorkTarget } from '@renderer/state/work-target';
-import { RendererTelemetry } from '@renderer/telemetry/renderer-telemetry';
 import type { AgentInstallResult, AgentSyncResult } from '@shared/agents';
 import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 import type { MemorySyncResult, SkillSyncResult } from '@shared/local-assets';

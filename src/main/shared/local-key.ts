@@ -10,8 +10,8 @@ import {
   writeSync,
 } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
+import { OWNER_ONLY } from '@desktop-kit/system/json-file';
 import { Logger } from '@nestjs/common';
-import { OWNER_ONLY } from './json-file';
 
 const LOCAL_CIPHER = 'aes-256-gcm';
 const LOCAL_CIPHER_PREFIX = 'local:';

@@ -1,5 +1,5 @@
 import type { ProxyFetchResponse } from '@shared/proxy';
-import { type Fields, fieldsOf, isRecord, textField } from './untyped-input';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 
 export type ServerAnswer =
   | {

@@ -1,5 +1,5 @@
-import { JsonFile } from './json-file';
-import { isRecord } from './untyped-input';
+import { JsonFile } from '@desktop-kit/system/json-file';
+import { isRecord } from '@shared/untyped-input';
 
 interface TargetRecordsFile<Sent> {
   /** By target key, and then by the id of what was sent. */

@@ -1,5 +1,5 @@
-import { BLOCK_FRAME, drawing } from './drawing';
-import { shape, square } from './line-art';
+import { BLOCK_FRAME, drawing } from '@ui-base/icons/drawing';
+import { shape, square } from '@ui-base/icons/line-art';
 
 const FRAME = { ...square(16), ...BLOCK_FRAME };
 const GREEN = '#26C679';

@@ -1,6 +1,6 @@
 import './file-type-icon.css';
+import type { IconProps } from '@ui-base/icons/drawing';
 import type { ComponentType, CSSProperties, ReactElement } from 'react';
-import type { IconProps } from './drawing';
 import { FILE_TYPE_ICONS, type FileTypeKind } from './file-types/file-type-drawings';
 import { FILE_TYPE_OVERRIDES, fileTypeTable } from './file-types/file-type-table';
 

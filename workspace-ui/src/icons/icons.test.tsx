@@ -1,7 +1,7 @@
 import { render } from '@testing-library/react';
+import type { IconProps } from '@ui-base/icons/drawing';
 import { createRef, type ReactElement } from 'react';
 import { expect, test } from 'vitest';
-import type { IconProps } from './drawing';
 import * as menuIcons from './halvet/menu-icons';
 import * as taskIcons from './halvet/task-icons';
 import { CheckIcon, CopyIcon } from './interface-icons';

@@ -1,5 +1,5 @@
-import { BLOCK_FRAME, drawing, withIconAria } from './drawing';
-import { lineIcon, shape, solidIcon, square } from './line-art';
+import { BLOCK_FRAME, drawing, withIconAria } from '@ui-base/icons/drawing';
+import { lineIcon, shape, solidIcon, square } from '@ui-base/icons/line-art';
 import {
   CHEVRON_DOWN_14,
   CHEVRON_RIGHT_12,

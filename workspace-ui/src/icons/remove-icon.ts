@@ -1,4 +1,4 @@
-import { drawing } from './drawing';
+import { drawing } from '@ui-base/icons/drawing';
 
 export const RemoveIcon = drawing(
   { width: '12', height: '12', viewBox: '0 0 12 12' },

@@ -1,6 +1,6 @@
-import { BLOCK_FRAME, drawing, type IconProps } from './drawing';
+import { BLOCK_FRAME, drawing, type IconProps } from '@ui-base/icons/drawing';
+import { lines, shape, square } from '@ui-base/icons/line-art';
 import { HistoryGlyph } from './interface-icons';
-import { lines, shape, square } from './line-art';
 import { RemoveIcon } from './remove-icon';
 
 const FONT_SIZE = { width: '1em', height: '1em' };

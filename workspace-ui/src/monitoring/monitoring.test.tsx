@@ -1,8 +1,8 @@
 import { act, cleanup, render, waitFor } from '@testing-library/react';
 import type { FetchFunction, KxClient } from '@workspace-ui/client/kx-client';
-import { ErrorBoundary } from '@workspace-ui/provider/error-boundary';
+import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
+import { useClient } from '@workspace-ui/context/use-client';
 import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
-import { useClient } from '@workspace-ui/provider/use-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LazyComponent } from './lazy-component';
 import type { MonitoringOptions, TelemetryEvent } from './telemetry';

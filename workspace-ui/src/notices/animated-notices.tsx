@@ -1,6 +1,6 @@
+import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { Notice, type NoticeProps } from './notice';
-import type { NoticeData } from './notice-data';
 import { useLeavingNotices } from './use-leaving-notices';
 
 interface AnimatedNoticesProps extends Pick<NoticeProps, 'kind' | 'closeLabel' | 'onRemove'> {

@@ -1,7 +1,7 @@
 import './folded-notices.css';
+import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { ChevronRightIcon } from '@workspace-ui/icons/interface-icons';
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
-import type { NoticeData } from './notice-data';
 
 export interface FoldedNoticesProps {
   /** Of the class names that a host's styles may use. */

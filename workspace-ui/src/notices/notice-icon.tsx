@@ -1,5 +1,5 @@
-import { LoadingIcon } from '@workspace-ui/components/primitives/loading-icon';
-import type { NoticeType } from './notice-data';
+import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
+import type { NoticeType } from '@workspace-ui/context/notice-data';
 
 const CIRCLE = 'M10 1.7a8.3 8.3 0 1 1 0 16.6 8.3 8.3 0 0 1 0-16.6z';
 const TRIANGLE = 'M8.7 2.9a1.5 1.5 0 0 1 2.6 0l7 12.3a1.5 1.5 0 0 1-1.3 2.2H3a1.5 1.5 0 0 1-1.3-2.2l7-12.3z';

@@ -1,13 +1,13 @@
 import './notice-stack.css';
+import { syncColorVariables } from '@ui-base/controls/floating/color-variables';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { uiLocale } from '@ui-base/language/ui-language';
-import { syncColorVariables } from '@workspace-ui/components/floating/color-variables';
+import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { type ReactNode, type Ref, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { AnimatedNotices } from './animated-notices';
 import { Notice } from './notice';
 import { noticeCorner } from './notice-corner';
-import type { NoticeData } from './notice-data';
 
 type RenderNotice = (notice: NoticeData, footer?: ReactNode) => ReactNode;
 

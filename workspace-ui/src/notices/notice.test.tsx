@@ -1,7 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { NoticeData } from './notice-data';
 import { NotificationStack, StackedNotifications } from './notification-stack';
 
 beforeEach(() => vi.useFakeTimers());

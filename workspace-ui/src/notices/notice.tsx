@@ -1,7 +1,7 @@
 import './notice.css';
+import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { type FocusEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { NoticeData } from './notice-data';
 import { NoticeIcon } from './notice-icon';
 
 export interface NoticeProps {

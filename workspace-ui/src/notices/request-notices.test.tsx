@@ -1,8 +1,11 @@
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
+import {
+  RequestNoticesContext,
+  type RequestNoticesRegion,
+} from '@workspace-ui/context/request-notices-context';
 import { type ReactNode, useContext } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RequestNotices } from './request-notices';
-import { RequestNoticesContext, type RequestNoticesRegion } from './request-notices-context';
 import { ErrorNotification } from './requests/error-notification';
 
 beforeEach(() => vi.useFakeTimers());

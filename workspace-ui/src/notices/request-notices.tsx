@@ -4,6 +4,11 @@ import type { UiLocale } from '@ui-base/language/ui-language';
 import { useSurfaceActive } from '@ui-base/surface/surface-active';
 import { createFailureStore, type FailureStore } from '@workspace-ui/client/scoped/failure-store';
 import {
+  type RegisteredNotice,
+  RequestNoticesContext,
+  type RequestNoticesRegion,
+} from '@workspace-ui/context/request-notices-context';
+import {
   type ReactNode,
   useCallback,
   useContext,
@@ -14,11 +19,6 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { noticeCorner } from './notice-corner';
-import {
-  type RegisteredNotice,
-  RequestNoticesContext,
-  type RequestNoticesRegion,
-} from './request-notices-context';
 import { ErrorNoticeStack } from './requests/error-notice-stack';
 import { RequestFailureList } from './requests/request-failure-notice';
 

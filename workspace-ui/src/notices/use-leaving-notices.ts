@@ -1,5 +1,5 @@
+import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { useState } from 'react';
-import type { NoticeData } from './notice-data';
 
 interface ShownNotice {
   notice: NoticeData;

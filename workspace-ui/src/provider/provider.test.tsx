@@ -2,15 +2,15 @@ import { QueryClient, useQuery } from '@tanstack/react-query';
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { FetchFunction } from '@workspace-ui/client/kx-client';
+import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
+import { ProviderContext, useRequestIdentity } from '@workspace-ui/context/provider-context';
+import { RequestNoticesContext } from '@workspace-ui/context/request-notices-context';
+import { useClient } from '@workspace-ui/context/use-client';
+import { resolveConsoleLabels } from '@workspace-ui/i18n/console-labels';
 import { initUiI18n } from '@workspace-ui/i18n/translate';
-import { RequestNoticesContext } from '@workspace-ui/notices/request-notices-context';
 import { type ReactNode, useContext } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { resolveConsoleLabels } from './console-labels';
-import { ErrorBoundary } from './error-boundary';
-import { ProviderContext, useRequestIdentity } from './provider-context';
 import { QuorindaleProvider } from './quorindale-provider';
-import { useClient } from './use-client';
 
 afterEach(() => {
   cleanup();

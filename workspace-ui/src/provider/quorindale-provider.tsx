@@ -7,13 +7,13 @@ import type { ReportFailure } from '@workspace-ui/client/scoped/failure-reportin
 import { schedulerFor } from '@workspace-ui/client/scoped/request-scheduler';
 import { type ConcurrencyTable, mergeConcurrency } from '@workspace-ui/client/scoped/request-scope';
 import { createScopedClient } from '@workspace-ui/client/scoped/scoped-client';
+import { mergeClientOptions, ProviderContext } from '@workspace-ui/context/provider-context';
+import { type UserRootMode, UserRootModeProvider } from '@workspace-ui/context/user-root-mode';
 import { MonitoringProvider } from '@workspace-ui/monitoring/monitoring-context';
 import type { MonitoringOptions } from '@workspace-ui/monitoring/telemetry';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import { type ReactNode, useContext, useEffect, useMemo } from 'react';
-import { mergeClientOptions, ProviderContext } from './provider-context';
 import { refreshQueriesOnFocus, useQueryClientOrDefault } from './query-client';
-import { type UserRootMode, UserRootModeProvider } from './user-root-mode';
 
 /** Everything is optional: what is missing comes from the enclosing provider. */
 export interface QuorindaleProviderProps extends RequestOptions {

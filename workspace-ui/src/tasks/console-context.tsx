@@ -1,5 +1,5 @@
 import type { KxClient } from '@workspace-ui/client/kx-client';
-import { useClientOrDefault } from '@workspace-ui/provider/use-client';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import type { TaskService } from './task-model';
 import { createTaskTracker, type TaskTracker } from './task-tracker';

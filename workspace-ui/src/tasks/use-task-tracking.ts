@@ -1,9 +1,9 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
+import { useRequestSignal } from '@workspace-ui/context/provider-context';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { rawClientOf } from '@workspace-ui/monitoring/instrument-client';
 import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
-import { useRequestSignal } from '@workspace-ui/provider/provider-context';
-import { useClientOrDefault } from '@workspace-ui/provider/use-client';
 import { useCallback, useEffect, useMemo } from 'react';
 import { useConsoleContext, useTaskTracker } from './console-context';
 import type { TaskOrigin, TaskService } from './task-model';

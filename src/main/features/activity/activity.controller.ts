@@ -1,8 +1,8 @@
 import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
-import { fieldsOf, numberField, textField, textListField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { RouteHandlers, StreamSink } from '@shared/ipc-routes';
+import { fieldsOf, numberField, textField, textListField } from '@shared/untyped-input';
 import { ActivityService } from './activity.service';
 
 const DEFAULT_LIMIT = 50;

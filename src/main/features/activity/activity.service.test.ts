@@ -5,14 +5,14 @@ import type { SystemNotification, SystemNotificationService } from '@desktop-kit
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
-import { fake } from '@main/shared/fake';
 import type { BatchSnapshot } from '@shared/batch';
 import type { RemoteMachine } from '@shared/machines';
+import { fake } from '@testing/fake';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ActivityService } from './activity.service';
-import { TestConnection } from './commit/test-connection';
-import { runHere } from './loading/run-here';
 import { SessionLoader } from './loading/session-loader';
+import { TestConnection } from './testing/connection';
+import { runHere } from './testing/run-here';
 
 const DAY_MS = 86_400_000;
 

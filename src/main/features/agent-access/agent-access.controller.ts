@@ -1,8 +1,8 @@
 import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
-import { booleanField, fieldsOf, textListField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { RouteHandlers, StreamSink } from '@shared/ipc-routes';
+import { booleanField, fieldsOf, textListField } from '@shared/untyped-input';
 import { AgentAccessService } from './agent-access.service';
 
 @Controller('agent-access')

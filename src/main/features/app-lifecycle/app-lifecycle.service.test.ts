@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events';
 import type { AnalyticsClient } from '@desktop-kit/services/analytics';
 import type { DesktopWindow, SystemWindowService } from '@desktop-kit/services/window';
-import { fake } from '@main/shared/fake';
 import { Logger } from '@nestjs/common';
+import { fake } from '@testing/fake';
 import { expect, test, vi } from 'vitest';
 import { AppLifecycleService } from './app-lifecycle.service';
 import { installMacApplicationMenu, installMacUpdateQuitAdapter, type MenuItem } from './mac-window-menu';

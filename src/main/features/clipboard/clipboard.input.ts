@@ -1,5 +1,5 @@
 import { IpcException } from '@desktop-kit/ipc/controller';
-import { fieldsOf } from '@main/shared/untyped-input';
+import { fieldsOf } from '@shared/untyped-input';
 
 /** In UTF-16 code units. */
 const MAX_TEXT_LENGTH = 10 * 1024 * 1024;

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { installPrograms } from '@desktop-kit/services/fake-programs';
+import { installPrograms } from '@desktop-kit/testing/fake-programs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ClipboardController } from './clipboard.controller';
 import { ClipboardService } from './clipboard.service';

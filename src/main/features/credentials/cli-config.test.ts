@@ -1,8 +1,8 @@
 import { mkdir, mkdtemp, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { fake } from '@main/shared/fake';
 import type { RemoteMachine } from '@shared/machines';
+import { fake } from '@testing/fake';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { detectLocalQuorindaleConfig, detectRemoteQuorindaleConfig, parseKxCliConfText } from './cli-config';

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expandHome, KXCLI_CONF_PATH } from '@main/shared/home-folder';
-import { fieldsOf } from '@main/shared/untyped-input';
 import type { DetectedLocalConfig } from '@shared/connections';
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { fieldsOf } from '@shared/untyped-input';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { maskSecret } from './mask-secret';
 import { isLoopbackBaseUrl, normalizeBaseUrl, rewriteRemoteLoopbackUrl } from './server-address';

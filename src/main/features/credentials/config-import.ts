@@ -1,8 +1,8 @@
 import type { ConnectionTestResult } from '@shared/connections';
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import type { ConnectionTestInput } from './check-connection';
 import type { LocalConfigDetection } from './cli-config';
 import { type ConnectionProfile, isLegacyLocalConfigProfileName } from './connection-profile';
-import type { ConnectionTestInput } from './connection-test';
 import type { MachineServers } from './machine-servers';
 
 /** A command-line configuration whose server has answered, and how it is reached. */

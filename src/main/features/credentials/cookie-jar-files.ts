@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { CookieJarStore } from '@desktop-kit/services/session';
-import { inTurn, OWNER_ONLY, replaceFile } from '@main/shared/json-file';
+import { inTurn, OWNER_ONLY, replaceFile } from '@desktop-kit/system/json-file';
 import { localKeyIn } from '@main/shared/local-key';
 
 /** The sessions of the signed-in accounts, one encrypted file each. Without a key nothing is written. */

@@ -1,8 +1,8 @@
 import { Controller, IpcHandle } from '@desktop-kit/ipc/controller';
-import { booleanField, type Fields, fieldsOf, textField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { ConnectionTestRequest } from '@shared/connections';
 import type { RouteHandlers } from '@shared/ipc-routes';
+import { booleanField, type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { CredentialsService } from './credentials.service';
 import { readHeaderEntries } from './credentials.store';
 

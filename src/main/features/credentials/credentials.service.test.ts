@@ -1,9 +1,9 @@
 import { mkdir, mkdtemp, readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { fake } from '@main/shared/fake';
-import { type LoopbackServer, startLoopbackServer } from '@main/shared/loopback-server';
 import type { RemoteMachine } from '@shared/machines';
+import { fake } from '@testing/fake';
+import { type LoopbackServer, startLoopbackServer } from '@testing/loopback-server';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { RemoteMachineService, TunnelOptions } from '../remote-machine/remote-machine.service';
 import { CredentialsController } from './credentials.controller';

@@ -11,6 +11,7 @@ import type {
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
 import { RemoteMachineService, type TunnelOptions } from '../remote-machine/remote-machine.service';
 import { type ApiKeyProfileInput, buildApiKeyProfile } from './api-key-profile';
+import { type ConnectionTestInput, testQuorindaleConnection } from './check-connection';
 import {
   detectLocalQuorindaleConfig,
   detectRemoteQuorindaleConfig,
@@ -24,7 +25,6 @@ import {
   toResolvedEmail,
   toSummary,
 } from './connection-profile';
-import { type ConnectionTestInput, testQuorindaleConnection } from './connection-test';
 import { CredentialsStore, type CredentialsStoreFile, credentialsFilePath } from './credentials.store';
 import { activeEmailProfile, EmailProfiles, withProfile } from './email-profiles';
 import { MachineServers, tunnelTarget } from './machine-servers';

@@ -1,9 +1,9 @@
 import { dirname, join } from 'node:path';
+import { JsonFile } from '@desktop-kit/system/json-file';
 import { storeFolder } from '@main/shared/home-folder';
-import { JsonFile } from '@main/shared/json-file';
 import { type LocalKey, localKeyIn } from '@main/shared/local-key';
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import type { ConnectionMode, HeaderEntry } from '@shared/connections';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { type ConnectionProfile, inferLegacyProfileMachine } from './connection-profile';
 import { isStoredReadably, readStoredSecret } from './stored-secret';
 

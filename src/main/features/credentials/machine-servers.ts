@@ -1,8 +1,8 @@
 import type { ConnectionTestResult, HeaderEntry } from '@shared/connections';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService, TunnelOptions } from '../remote-machine/remote-machine.service';
+import type { ConnectionTestInput } from './check-connection';
 import type { ConnectionProfile } from './connection-profile';
-import type { ConnectionTestInput } from './connection-test';
 import { classifyProfileKind, isLoopbackBaseUrl, rewriteRemoteLoopbackUrl } from './server-address';
 
 export type LoopbackVerification =

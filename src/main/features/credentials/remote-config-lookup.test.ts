@@ -1,5 +1,5 @@
-import { fake } from '@main/shared/fake';
 import type { RemoteMachine } from '@shared/machines';
+import { fake } from '@testing/fake';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LocalConfigDetection } from './cli-config';
 import { RemoteConfigLookup } from './remote-config-lookup';

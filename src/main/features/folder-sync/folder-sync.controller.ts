@@ -1,8 +1,8 @@
 import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
-import { booleanField, fieldsOf, textField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { FolderSyncState } from '@shared/folder-sync';
 import type { RouteHandlers, StreamSink } from '@shared/ipc-routes';
+import { booleanField, fieldsOf, textField } from '@shared/untyped-input';
 import { FolderSyncService } from './folder-sync.service';
 
 @Controller('folder-sync')

@@ -1,5 +1,5 @@
-import { type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import type { RemoteMachine } from '@shared/machines';
+import { type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { REMOTE_READ_BINARY_PY, REMOTE_VALIDATE_DIR_PY } from './folder-scripts';
 import REMOTE_SCAN_FOLDER_PY from './scan-folder.py?raw';

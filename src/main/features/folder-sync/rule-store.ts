@@ -1,5 +1,5 @@
-import { JsonFile } from '@main/shared/json-file';
-import { fieldsOf, isRecord } from '@main/shared/untyped-input';
+import { JsonFile } from '@desktop-kit/system/json-file';
+import { fieldsOf, isRecord } from '@shared/untyped-input';
 import { type FolderSyncRule, parseRule } from './sync-rule';
 
 interface RulesFile {

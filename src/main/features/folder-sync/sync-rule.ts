@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
-import { type Fields, fieldsOf, isRecord, numberField, textField } from '@main/shared/untyped-input';
 import type { FolderSyncEvent, FolderSyncRuleView } from '@shared/folder-sync';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
+import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { classifyTargetScope, normalizeTargetDirectoryUri } from './target-uri';
 
 /** A watched folder, bound for good to its machine, its server directory and its connection. */

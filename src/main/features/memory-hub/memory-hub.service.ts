@@ -1,6 +1,7 @@
 import { SystemExternalService } from '@desktop-kit/services/external';
 import { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
+import { runSerially } from '@desktop-kit/system/run-serially';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
@@ -10,7 +11,6 @@ import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-ru
 import { batchSummary } from '@main/shared/batch-summary';
 import { storeFolder } from '@main/shared/home-folder';
 import { forOneList } from '@main/shared/list-patience';
-import { takeTurn } from '@main/shared/take-turn';
 import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalContentResult, LocalMemoryItem, MemorySyncResult } from '@shared/local-assets';
@@ -154,7 +154,7 @@ export class MemoryHubService implements OnModuleDestroy {
 
 /** A second click, or a batch that replaces another, finds what the first one has done. */
 function inTurn<T>(file: MemoryFile, targetKey: string, step: () => Promise<T>): Promise<T> {
-  return takeTurn(`memory ${targetKey} ${file.id}`, step);
+  return runSerially(`memory ${targetKey} ${file.id}`, step);
 }
 
 function withSyncState(file: MemoryFile, record: MemorySyncRecord | undefined): LocalMemoryItem {

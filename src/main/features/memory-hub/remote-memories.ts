@@ -1,8 +1,8 @@
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import agentFilesPart from '@main/shared/agent-files/agent-files.py?raw';
 import { MAX_TEXT_BYTES, textFileFactsIn } from '@main/shared/agent-files/text-files';
-import { fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import type { RemoteMachine } from '@shared/machines';
+import { fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { AGENT_MEMORIES } from './agent-memories';
 import { type MemoryFile, memoryFileOf, newestFirst, PREVIEW_LENGTH } from './memory-file';
 import { makeCandidate } from './memory-source';

@@ -1,7 +1,7 @@
 import { Controller, IpcHandle } from '@desktop-kit/ipc/controller';
-import { fieldsOf, textField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { RouteHandlers } from '@shared/ipc-routes';
+import { fieldsOf, textField } from '@shared/untyped-input';
 import { PreferencesService } from './preferences.service';
 
 @Controller('preferences')

@@ -1,9 +1,9 @@
 import { SystemExternalService } from '@desktop-kit/services/external';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { JorvekUpdaterService } from '@desktop-kit/services/updater';
-import { fieldsOf } from '@main/shared/untyped-input';
 import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
 import type { DesktopPreferences, ReleaseDownloadsInfo } from '@shared/preferences';
+import { fieldsOf } from '@shared/untyped-input';
 import { resolveReleaseDownloads } from './release-downloads';
 import { changePreferences, preferencesFile } from './stored-preferences';
 

@@ -1,6 +1,6 @@
 import { productSettings } from '@config/product.config';
-import { type Fields, fieldsOf, isRecord } from '@main/shared/untyped-input';
 import type { ReleaseDownloads, ReleaseDownloadsInfo } from '@shared/preferences';
+import { type Fields, fieldsOf, isRecord } from '@shared/untyped-input';
 
 /** What the updater knows of the running build; all of it may be empty. */
 export interface BuildIdentity {

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
+import { JsonFile } from '@desktop-kit/system/json-file';
 import { storeFolder } from '@main/shared/home-folder';
-import { JsonFile } from '@main/shared/json-file';
-import { booleanField, type Fields, fieldsOf, isRecord } from '@main/shared/untyped-input';
 import { DEFAULT_PREFERENCES, type DesktopPreferences } from '@shared/preferences';
+import { booleanField, type Fields, fieldsOf, isRecord } from '@shared/untyped-input';
 
 /** The user's preferences on disk. Free of the module framework, because the first window needs them. */
 export function preferencesFile(userDataPath?: string): JsonFile<DesktopPreferences> {

@@ -1,6 +1,6 @@
 import { isIP } from 'node:net';
+import { runProcess } from '@desktop-kit/system/child-process';
 import { AnswerCache } from '@main/shared/answer-cache';
-import { runProcess } from '@main/shared/child-process';
 import type { MachineAddress } from '@shared/machines';
 import { DEFAULT_SSH_PORT } from './machine-input';
 import { destinationArgs, sshProgram, stripHostBrackets } from './ssh-client';

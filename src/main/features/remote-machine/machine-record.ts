@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { MachineAddress, RemoteMachine, SaveMachineInput } from '@shared/machines';
-import type { ReachedMachine } from './machine-test';
+import type { ReachedMachine } from './check-machine';
 
 /** The saved machine that an input is about: the one it names, else one with the same address. */
 export function findSavedMachine(

@@ -1,6 +1,6 @@
-import { JsonFile } from '@main/shared/json-file';
-import { fieldsOf, isRecord } from '@main/shared/untyped-input';
+import { JsonFile } from '@desktop-kit/system/json-file';
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { fieldsOf, isRecord } from '@shared/untyped-input';
 
 export interface StoredMachines {
   /** "local" or the id of one of the machines. */

@@ -1,4 +1,4 @@
-import { fieldsOf, textField } from '@main/shared/untyped-input';
+import { fieldsOf, textField } from '@shared/untyped-input';
 import { READ_FILE_PY, WRITE_FILE_PY } from './file-scripts';
 import type { RemoteJsonResult } from './remote-python';
 

@@ -1,8 +1,8 @@
 import { Controller, IpcHandle } from '@desktop-kit/ipc/controller';
-import { type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { RouteHandlers } from '@shared/ipc-routes';
 import { LOCAL_MACHINE_ID, type MachineInput } from '@shared/machines';
+import { type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { RemoteMachineService } from './remote-machine.service';
 
 @Controller('machines')

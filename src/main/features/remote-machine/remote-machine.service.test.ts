@@ -2,11 +2,11 @@ import { chmod, mkdtemp, readFile, rm, stat, symlink, writeFile } from 'node:fs/
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
-import { fake } from '@main/shared/fake';
+import { fake } from '@testing/fake';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { RemoteMachineController } from './remote-machine.controller';
 import { RemoteMachineService } from './remote-machine.service';
-import { missingSshd, startTestSshd, type TestSshd } from './test-sshd';
+import { missingSshd, startTestSshd, type TestSshd } from './testing/sshd';
 
 let folder: string;
 let service: RemoteMachineService;

@@ -13,11 +13,11 @@ import {
   type SaveMachineInput,
   type SshConfigHost,
 } from '@shared/machines';
+import { testMachine } from './check-machine';
 import { HostNameResolver } from './host-name';
 import { validateMachineInput } from './machine-input';
 import { findSavedMachine, machineRecord, withNewFacts } from './machine-record';
 import { MachineStore, type StoredMachines, withMachine, withoutMachine } from './machine-store';
-import { testMachine } from './machine-test';
 import {
   type RemoteFileReadResult,
   type RemoteFileWriteResult,

@@ -8,7 +8,7 @@ import { promisify } from 'node:util';
 import type { RemoteMachine } from '@shared/machines';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { RemoteMachineService } from './remote-machine.service';
-import { missingSshd, startTestSshd, type TestSshd } from './test-sshd';
+import { missingSshd, startTestSshd, type TestSshd } from './testing/sshd';
 import { parseTunnelHttpTarget } from './tunnel-target';
 
 test.each([

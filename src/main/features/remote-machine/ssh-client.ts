@@ -1,4 +1,4 @@
-import { runProcess } from '@main/shared/child-process';
+import { runProcess } from '@desktop-kit/system/child-process';
 import { expandHome } from '@main/shared/home-folder';
 import type { MachineAddress } from '@shared/machines';
 import { controlSocketPath } from './control-socket';

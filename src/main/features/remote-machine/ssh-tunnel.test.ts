@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openSshTunnel } from './ssh-tunnel';
-import { startTestSshd, type TestSshd } from './test-sshd';
+import { startTestSshd, type TestSshd } from './testing/sshd';
 
 const taken = vi.hoisted(() => ({ port: 0 }));
 vi.mock('./local-port', async (original) => ({

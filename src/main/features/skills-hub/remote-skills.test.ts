@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
-import { missingSshd, startTestSshd } from '../remote-machine/test-sshd';
+import { missingSshd, startTestSshd } from '../remote-machine/testing/sshd';
 import { LocalSkills } from './local-skills';
 import type { Skill } from './merge-skills';
 import { listRemoteSkills } from './remote-skills';

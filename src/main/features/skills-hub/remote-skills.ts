@@ -1,8 +1,8 @@
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import agentFilesPart from '@main/shared/agent-files/agent-files.py?raw';
 import { MAX_TEXT_BYTES, textFileFactsIn } from '@main/shared/agent-files/text-files';
-import { fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import type { RemoteMachine } from '@shared/machines';
+import { fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { mergeSkills, type Skill, type SkillCopy } from './merge-skills';
 import scanPart from './scan-skills.py?raw';
 import { REMOTE_SKILL_ROOTS, SKILL_WALK } from './skill-roots';

@@ -1,7 +1,7 @@
 import { refusalReason } from '@main/features/workbench-auth/server-session';
 import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import { UNANSWERED } from '@main/shared/server-answer';
-import { fieldsOf, textField } from '@main/shared/untyped-input';
+import { fieldsOf, textField } from '@shared/untyped-input';
 
 /** The addresses of a server's skills, by lower-cased name. */
 export type SkillAddresses = Map<string, string>;

@@ -1,8 +1,8 @@
 import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
-import { fieldsOf, textListField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { RouteHandlers, RouteInput, StreamSink } from '@shared/ipc-routes';
+import { fieldsOf, textListField } from '@shared/untyped-input';
 import { SkillsHubService } from './skills-hub.service';
 
 @Controller('skills-hub')

@@ -1,5 +1,6 @@
 import { SystemExternalService } from '@desktop-kit/services/external';
 import { SystemNotificationService } from '@desktop-kit/services/notification';
+import { runSerially } from '@desktop-kit/system/run-serially';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
@@ -8,7 +9,6 @@ import { AnswerCache } from '@main/shared/answer-cache';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
 import { forOneList, LIST_PATIENCE_MS } from '@main/shared/list-patience';
-import { takeTurn } from '@main/shared/take-turn';
 import { Inject, Injectable, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalContentResult, LocalSkillItem, SkillSyncResult } from '@shared/local-assets';
@@ -112,7 +112,7 @@ export class SkillsHubService {
       concurrency: SKILL_BATCH_CONCURRENCY,
       // The server has one skill of a name, and the second of two must find the first.
       worker: ({ data: skill }, signal) =>
-        takeTurn(`skill ${targetKey} ${skill.name.toLowerCase()}`, async () => {
+        runSerially(`skill ${targetKey} ${skill.name.toLowerCase()}`, async () => {
           const remoteUri = this.#published.get(targetKey)?.addresses.get(skill.name.toLowerCase());
           if (skipSynced && remoteUri) return alreadyPublished(remoteUri);
           return outcomeOf(await this.#publish(skill, { machine, targetKey, signal }));

@@ -1,5 +1,5 @@
 import { IpcException } from '@desktop-kit/ipc/controller';
-import { isRecord } from '@main/shared/untyped-input';
+import { isRecord } from '@shared/untyped-input';
 
 const MIN_INTERVAL_MS = 500;
 const MAX_INTERVAL_MS = 10_000;

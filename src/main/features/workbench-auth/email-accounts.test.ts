@@ -9,7 +9,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CookieJarFiles } from '../credentials/cookie-jar-files';
 import { CredentialsService } from '../credentials/credentials.service';
 import { credentialsFilePath } from '../credentials/credentials.store';
-import { startHostedService } from './hosted/test-hosted-service';
+import { startHostedService } from './testing/hosted-service';
 import { TargetChangedError, WorkbenchAuthService } from './workbench-auth.service';
 
 const ANN = 'ann@example.com';

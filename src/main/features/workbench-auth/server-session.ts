@@ -1,5 +1,5 @@
 import type { ServerAnswer } from '@main/shared/server-answer';
-import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { isNotFound, type TargetServer, withQuery } from './target-server';
 
 export interface CommitMessage {

@@ -1,5 +1,5 @@
-import { fake } from '@main/shared/fake';
 import type { ScopeSelection } from '@shared/connections';
+import { fake } from '@testing/fake';
 import { expect, test } from 'vitest';
 import type { ResolvedApiKeyProfile } from '../credentials/credentials.service';
 import { buildApiKeySyncTarget, buildEmailSyncTarget, normalizeSyncBaseUrl } from './sync-target';

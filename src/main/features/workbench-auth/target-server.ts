@@ -1,6 +1,6 @@
 import { noAnswer, readServerAnswer, type ServerAnswer } from '@main/shared/server-answer';
-import { fieldsOf } from '@main/shared/untyped-input';
 import type { ProxyFetchRequest } from '@shared/proxy';
+import { fieldsOf } from '@shared/untyped-input';
 import type { WorkbenchAuthService } from './workbench-auth.service';
 
 export type ServerAccess = Pick<WorkbenchAuthService, 'proxyFetch'>;

@@ -1,10 +1,10 @@
 import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
 import { watchLateAnswers } from '@main/shared/list-patience';
-import { booleanField, type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import { Inject } from '@nestjs/common';
 import type { CloudWatchChange, ScopeSelection } from '@shared/connections';
 import type { RouteHandlers, StreamSink } from '@shared/ipc-routes';
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
+import { booleanField, type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { WorkbenchAuthService } from './workbench-auth.service';
 
 @Controller('workbench')

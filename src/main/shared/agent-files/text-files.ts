@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
-import { type Fields, numberField, textField } from '../untyped-input';
+import { type Fields, numberField, textField } from '@shared/untyped-input';
 
 export interface TextFileFacts {
   sizeBytes: number;

@@ -1,8 +1,8 @@
 import './dialog.css';
+import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
 import { useSurfaceActive } from '@ui-base/surface/surface-active';
-import { useEscapeLayer } from '@workspace-ui/components/floating/escape-layers';
 import { translate } from '@workspace-ui/i18n/translate';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';

@@ -1,4 +1,4 @@
-import { tabStops } from '@workspace-ui/components/floating/tab-order';
+import { tabStops } from '@ui-base/controls/floating/tab-order';
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 
 interface DialogFocusOptions {

@@ -1,4 +1,4 @@
-import { drawing } from '@workspace-ui/icons/drawing';
+import { drawing } from '@ui-base/icons/drawing';
 
 export const AlertIcon = drawing(
   { width: '12', height: '12', viewBox: '0 0 12 12', 'aria-hidden': true },

@@ -1,35 +1,12 @@
 import './error-content.css';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
-import { type LocaleCopyOverrides, mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
-import { type CSSProperties, type ReactNode, type Ref, useState } from 'react';
-import { type ErrorContentLabels, errorContentLabels } from './error-content-labels';
+import { mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
+import { useState } from 'react';
+import { errorContentLabels } from './error-content-labels';
+import type { ErrorContentProps, ErrorParts } from './error-content-props';
 import { DetailsPanel, DetailsToggle } from './error-details';
 import { Illustration, isIllustrationName } from './illustrations';
 import { InlineCardError, InlineError } from './inline-errors';
-
-export interface ErrorContentProps {
-  title: ReactNode;
-  description?: ReactNode;
-  /** A built-in drawing by its name, a drawing of one's own, or none with null. */
-  illustration?: ReactNode;
-  size?: 'default' | 'compact' | 'inline' | 'inline-card';
-  role?: 'alert' | 'status';
-  /** For developers: unfolded and copied on request. */
-  details?: string;
-  actions?: ReactNode;
-  actionsClassName?: string;
-  actionsStyle?: CSSProperties;
-  labels?: LocaleCopyOverrides<ErrorContentLabels>;
-  className?: string;
-  style?: CSSProperties;
-  ref?: Ref<HTMLDivElement>;
-}
-
-/** What each size is drawn from. */
-export interface ErrorParts extends Pick<ErrorContentProps, 'title' | 'description' | 'illustration'> {
-  toggle: ReactNode;
-  actions: ReactNode;
-}
 
 /** Says that a view has failed, why, and what can be done. */
 export function ErrorContent(props: ErrorContentProps) {

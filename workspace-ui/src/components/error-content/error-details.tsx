@@ -1,7 +1,7 @@
+import { Button } from '@ui-base/controls/primitives/button';
 import { copyText } from '@ui-base/copying/copy-text';
 import { useCopyFeedback } from '@ui-base/copying/use-copy-feedback';
 import { PathCopyPopover } from '@workspace-ui/components/path-copy/path-copy-popover';
-import { Button } from '@workspace-ui/components/primitives/button';
 import { CheckIcon, ChevronRightIcon, CopyIcon } from '@workspace-ui/icons/interface-icons';
 import type { ErrorContentLabels } from './error-content-labels';
 

@@ -1,5 +1,5 @@
 import { AlertIcon } from './alert-icon';
-import type { ErrorParts } from './error-content';
+import type { ErrorParts } from './error-content-props';
 import { OverflowTooltip } from './overflow-tooltip';
 
 const SEPARATOR = ' — ';

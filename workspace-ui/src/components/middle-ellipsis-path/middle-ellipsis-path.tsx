@@ -1,6 +1,6 @@
 import './middle-ellipsis-path.css';
-import type { Placement } from '@workspace-ui/components/floating/floating-position';
-import { Tooltip } from '@workspace-ui/components/tooltip/tooltip';
+import type { Placement } from '@ui-base/controls/floating/floating-position';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { availablePathWidth } from './available-path-width';
 import { type ParsedHalvetPath, parseHalvetPath } from './parse-halvet-path';

@@ -1,8 +1,8 @@
-import '@workspace-ui/theme/visually-hidden.css';
+import '@ui-base/theme/visually-hidden.css';
 import './path-copy-popover.css';
-import { useEscapeLayer } from '@workspace-ui/components/floating/escape-layers';
-import { POPOVER_LAYERS, Popover } from '@workspace-ui/components/floating/popover';
-import { type TriggerElement, useTrigger } from '@workspace-ui/components/floating/use-trigger';
+import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
+import { POPOVER_LAYERS, Popover } from '@ui-base/controls/floating/popover';
+import { type TriggerElement, useTrigger } from '@ui-base/controls/floating/use-trigger';
 import { type FocusEvent, useRef, useState } from 'react';
 import { useArrowTracking } from './use-arrow-tracking';
 

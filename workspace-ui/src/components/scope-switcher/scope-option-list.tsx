@@ -1,12 +1,19 @@
-import '@workspace-ui/components/floating/choice.css';
+import '@ui-base/controls/floating/choice.css';
+import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
-import { LoadingIcon } from '@workspace-ui/components/primitives/loading-icon';
 import { CheckGlyph } from '@workspace-ui/icons/interface-icons';
 import type { KeyboardEvent, MouseEvent } from 'react';
 import { KeywordHighlight } from './keyword-highlight';
-import type { ScopeOption } from './scope-option';
-import type { ScopeOptionPanelProps } from './scope-option-panel';
+import type { ScopeOption, ScopeSelectorProps } from './scope-option';
+import type { ScopeSwitcherLabels } from './scope-switcher-labels';
+
+export interface ScopeOptionPanelProps
+  extends Required<Pick<ScopeSelectorProps, 'data' | 'state' | 'slots' | 'actions'>> {
+  label: string;
+  onSelect(option: ScopeOption): void;
+  labels: ScopeSwitcherLabels;
+}
 
 interface ScopeOptionListProps extends ScopeOptionPanelProps {
   options: readonly ScopeOption[];

@@ -1,17 +1,9 @@
 import { TextInput } from '@workspace-ui/components/fields/text-input';
 import { SearchIcon } from '@workspace-ui/icons/interface-icons';
 import { useLayoutEffect, useRef } from 'react';
-import type { ScopeOption, ScopeSelectorProps } from './scope-option';
 import { enabledOptions, scopeOptionKeyNav } from './scope-option-keys';
+import type { ScopeOptionPanelProps } from './scope-option-list';
 import { ScopeOptionList } from './scope-option-list';
-import type { ScopeSwitcherLabels } from './scope-switcher-labels';
-
-export interface ScopeOptionPanelProps
-  extends Required<Pick<ScopeSelectorProps, 'data' | 'state' | 'slots' | 'actions'>> {
-  label: string;
-  onSelect(option: ScopeOption): void;
-  labels: ScopeSwitcherLabels;
-}
 
 // A shorter list is read faster than it is searched.
 const MAX_OPTIONS_WITHOUT_SEARCH = 10;

@@ -1,8 +1,8 @@
 import './scope-switcher.css';
+import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
+import { useOutside } from '@ui-base/controls/floating/use-outside';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
-import { useEscapeLayer } from '@workspace-ui/components/floating/escape-layers';
-import { useOutside } from '@workspace-ui/components/floating/use-outside';
 import { ChevronDownIcon } from '@workspace-ui/icons/interface-icons';
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
 import { type KeyboardEvent, useId, useRef, useState } from 'react';

@@ -1,4 +1,4 @@
-import '@workspace-ui/components/floating/choice.css';
+import '@ui-base/controls/floating/choice.css';
 import { CheckIcon } from '@workspace-ui/icons/interface-icons';
 import { type ComponentProps, createContext, type ReactNode, useContext } from 'react';
 

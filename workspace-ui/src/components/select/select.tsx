@@ -1,10 +1,10 @@
 import './select.css';
-import '@workspace-ui/theme/visually-hidden.css';
+import '@ui-base/theme/visually-hidden.css';
+import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
+import { PopoverSurface, type PopoverSurfaceProps } from '@ui-base/controls/floating/popover-surface';
+import { useOutside } from '@ui-base/controls/floating/use-outside';
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
-import { useEscapeLayer } from '@workspace-ui/components/floating/escape-layers';
-import { PopoverSurface, type PopoverSurfaceProps } from '@workspace-ui/components/floating/popover-surface';
-import { useOutside } from '@workspace-ui/components/floating/use-outside';
 import {
   type AriaAttributes,
   type ComponentProps,

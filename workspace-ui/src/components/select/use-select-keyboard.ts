@@ -1,5 +1,5 @@
-import { consumeKey, isUnhandledEscape } from '@workspace-ui/components/floating/escape-layers';
-import { tabStops } from '@workspace-ui/components/floating/tab-order';
+import { consumeKey, isUnhandledEscape } from '@ui-base/controls/floating/escape-layers';
+import { tabStops } from '@ui-base/controls/floating/tab-order';
 import { type KeyboardEvent, type RefObject, useRef, useState } from 'react';
 import { createTypeAhead } from './type-ahead';
 

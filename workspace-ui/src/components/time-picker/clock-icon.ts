@@ -1,4 +1,4 @@
-import { drawing } from '@workspace-ui/icons/drawing';
+import { drawing } from '@ui-base/icons/drawing';
 
 export const ClockIcon = drawing(
   { width: '14', height: '14', viewBox: '0 0 14 14', 'aria-hidden': true },

@@ -1,4 +1,4 @@
-import { useTimer } from '@workspace-ui/components/floating/use-timer';
+import { useTimer } from '@ui-base/controls/floating/use-timer';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { twoDigits } from './time-value';
 

@@ -1,4 +1,4 @@
-import { consumeKey, isUnhandledEscape } from '@workspace-ui/components/floating/escape-layers';
+import { consumeKey, isUnhandledEscape } from '@ui-base/controls/floating/escape-layers';
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { TimePickerList } from './time-picker-list';
 import { parseTime, withTimePart } from './time-value';

@@ -1,7 +1,7 @@
 import './time-picker.css';
+import { consumeKey, isUnhandledEscape } from '@ui-base/controls/floating/escape-layers';
+import { Popover } from '@ui-base/controls/floating/popover';
 import { TextInput, type TextInputProps } from '@workspace-ui/components/fields/text-input';
-import { consumeKey, isUnhandledEscape } from '@workspace-ui/components/floating/escape-layers';
-import { Popover } from '@workspace-ui/components/floating/popover';
 import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import { ClockIcon } from './clock-icon';
 import { focusChosenCell, TimePickerPanel } from './time-picker-panel';

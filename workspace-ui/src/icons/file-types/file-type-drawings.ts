@@ -1,4 +1,5 @@
-import { drawing, type IconProps } from '@workspace-ui/icons/drawing';
+import { drawing, type IconProps } from '@ui-base/icons/drawing';
+import { shape, square } from '@ui-base/icons/line-art';
 import {
   AudioFileGlyph,
   PdfFileGlyph,
@@ -6,7 +7,6 @@ import {
   VideoFileGlyph,
   WordFileGlyph,
 } from '@workspace-ui/icons/file-glyphs';
-import { shape, square } from '@workspace-ui/icons/line-art';
 import type { ComponentType } from 'react';
 import { NextjsIcon } from './nextjs-icon';
 

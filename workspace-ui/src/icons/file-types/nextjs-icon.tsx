@@ -1,4 +1,4 @@
-import type { IconProps } from '@workspace-ui/icons/drawing';
+import type { IconProps } from '@ui-base/icons/drawing';
 import { useId } from 'react';
 
 /** An N whose diagonal fades out. */

@@ -1,5 +1,5 @@
-import type { IconProps } from '@workspace-ui/icons/drawing';
-import { LINE_WIDTHS } from '@workspace-ui/icons/line-art';
+import type { IconProps } from '@ui-base/icons/drawing';
+import { LINE_WIDTHS } from '@ui-base/icons/line-art';
 import { type ComponentType, type Context, createContext, type SVGProps, useContext } from 'react';
 
 export interface HalvetIconProps extends IconProps {

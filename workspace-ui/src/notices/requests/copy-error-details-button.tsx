@@ -1,6 +1,6 @@
+import { Button } from '@ui-base/controls/primitives/button';
 import { copyText } from '@ui-base/copying/copy-text';
 import { useCopyFeedback } from '@ui-base/copying/use-copy-feedback';
-import { Button } from '@workspace-ui/components/primitives/button';
 import { CheckIcon, CopyIcon } from '@workspace-ui/icons/interface-icons';
 import { type MouseEvent, useMemo, useState } from 'react';
 import { errorDetailsText } from './error-details-text';

@@ -1,9 +1,12 @@
 import './error-notification.css';
 import { useTranslationRevision, useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
+import type { NoticeData } from '@workspace-ui/context/notice-data';
+import {
+  RequestNoticesContext,
+  type RequestNoticesRegion,
+} from '@workspace-ui/context/request-notices-context';
 import { type ReactNode, useContext, useEffect, useEffectEvent, useId, useMemo, useState } from 'react';
-import type { NoticeData } from '../notice-data';
-import { RequestNoticesContext, type RequestNoticesRegion } from '../request-notices-context';
 import { CopyErrorDetailsButton } from './copy-error-details-button';
 import { extractErrorIds } from './error-ids';
 import { ErrorNoticeStack } from './error-notice-stack';

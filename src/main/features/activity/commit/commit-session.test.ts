@@ -1,13 +1,13 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { TestConnection } from '@main/features/activity/testing/connection';
+import { IMPORT_ID, LIVE_ID, SESSION_ID, sessionOf } from '@main/features/activity/testing/sessions';
 import type { SessionDetail } from '@shared/sessions';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../../sample-server/control/faults';
 import { commitSessionDetail, type SessionCommitOptions } from './commit-session';
 import { SessionSyncStore } from './session-sync-store';
-import { TestConnection } from './test-connection';
-import { IMPORT_ID, LIVE_ID, SESSION_ID, sessionOf } from './test-session';
 
 let folder: string;
 let connection: TestConnection;

@@ -1,4 +1,5 @@
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
+import { runSerially } from '@desktop-kit/system/run-serially';
 import {
   appendMessagesToSession,
   type CommitResponseMeta,
@@ -6,7 +7,6 @@ import {
 } from '@main/features/workbench-auth/server-session';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
-import { takeTurn } from '@main/shared/take-turn';
 import type { SessionCommitResult, SessionDetail } from '@shared/sessions';
 import { computeSessionContentSignature, isSessionSyncUpToDate } from '../ids/content-signature';
 import { ALREADY_COMMITTED, planCommit } from './commit-plan';
@@ -51,7 +51,7 @@ export async function commitSessionDetail(
     const targetKey = options.targetKey ?? (await workbenchAuth.getActiveSyncTarget()).targetKey;
     const server = new TargetServer(workbenchAuth, targetKey, options.signal);
     // A second click, or a batch that replaces another, finds what the first one has done.
-    return await takeTurn(`commit ${targetKey} ${id}`, () =>
+    return await runSerially(`commit ${targetKey} ${id}`, () =>
       commitTo(server, targetKey, deps, detail, options),
     );
   } catch (error) {

@@ -1,10 +1,10 @@
+import { IMPORT_ID, LIVE_ID, SESSION_ID, sessionOf } from '@main/features/activity/testing/sessions';
 import type { SessionDetail } from '@shared/sessions';
 import { expect, test } from 'vitest';
 import { computeSessionContentSignature } from '../ids/content-signature';
 import type { ActiveSyncContext } from './active-sync-context';
 import { applySyncToDetail, undecidedSessionIds } from './commit-state';
 import type { SessionSyncRecord, SyncRecords } from './sync-records';
-import { IMPORT_ID, LIVE_ID, SESSION_ID, sessionOf } from './test-session';
 
 const dirOf = (id: string) => `halvet://~/sessions/${id}`;
 

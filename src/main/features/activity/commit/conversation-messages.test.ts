@@ -1,7 +1,7 @@
+import { sessionOf } from '@main/features/activity/testing/sessions';
 import type { CommitMessage } from '@main/features/workbench-auth/server-session';
 import { expect, test } from 'vitest';
 import { buildSessionCommitMessages, countHeldMessages } from './conversation-messages';
-import { sessionOf } from './test-session';
 
 const HEADER =
   '[Quorindale Desktop 会话沉淀]\n来源 Agent：Claude Code（claude-code）\n' +

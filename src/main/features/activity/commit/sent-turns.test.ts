@@ -1,7 +1,7 @@
+import { sessionOf } from '@main/features/activity/testing/sessions';
 import type { SessionDetail, SessionTurn } from '@shared/sessions';
 import { expect, test } from 'vitest';
 import { lastTurnOf, turnsToSend } from './sent-turns';
-import { sessionOf } from './test-session';
 
 /** Agents without times in their logs: every turn gets the time of the last write. */
 function untimed(turnCount: number, lastWrite: string): SessionDetail {

@@ -1,14 +1,14 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { TestConnection } from '@main/features/activity/testing/connection';
+import { IMPORT_ID, sessionOf } from '@main/features/activity/testing/sessions';
 import type { SessionDetail } from '@shared/sessions';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { writeSampleHome } from '../../../../../sample-server/home/sample-home';
 import { parseHollowmereDbSession } from '../harness/database';
 import { commitSessionDetail } from './commit-session';
 import { SessionSyncStore } from './session-sync-store';
-import { TestConnection } from './test-connection';
-import { IMPORT_ID, sessionOf } from './test-session';
 
 let home: string;
 let connection: TestConnection;

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { zstd } from '../../../../../sample-server/home/zstd';
 import { parseClaudeSessionJsonl } from '../parsers/claude-code';
-import { logOf, outlineOf } from '../parsers/test-log';
+import { logOf, outlineOf } from '../testing/logs';
 import { readBoundedSessionFileText } from './local-log';
 
 let folder: string;

@@ -1,4 +1,4 @@
-import { booleanField, type Fields, isRecord, numberField, textField } from '@main/shared/untyped-input';
+import { booleanField, type Fields, isRecord, numberField, textField } from '@shared/untyped-input';
 import { HOOK_SESSION_PREFIXES } from '../ids/server-session-ids';
 import { type HookState, type RecallScore, readHookState } from '../parsers/session-parse-input';
 import { safeParseJsonObject } from '../parsers/shared/json-text';

@@ -1,4 +1,4 @@
-import { textField } from '@main/shared/untyped-input';
+import { textField } from '@shared/untyped-input';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 import { normalizeAgentTitle } from '../parsers/shared/prompt-text';
 

@@ -1,5 +1,5 @@
-import { type Fields, fieldsOf, isRecord } from '@main/shared/untyped-input';
 import type { HollowmereViewMode } from '@shared/hollowmere';
+import { type Fields, fieldsOf, isRecord } from '@shared/untyped-input';
 
 /** The rows of one view of an instance. A remote machine sends them as JSON, with the same names. */
 export interface HollowmereSessionBundle {

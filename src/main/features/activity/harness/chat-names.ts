@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf } from '@shared/untyped-input';
 import type { ChatSourceRow, JournalRow } from './bundle';
 
 /** What a sender is called whom no one has named. */

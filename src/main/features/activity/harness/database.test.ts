@@ -1,11 +1,11 @@
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { activity, inbound, outbound } from '@main/features/activity/testing/journal';
 import Sqlite from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { indexHollowmereDbSessions, parseHollowmereDbSession } from './database';
 import { databasePathOf } from './instances';
-import { activity, inbound, outbound } from './test-journal';
 
 let home: string;
 let daemon: Sqlite.Database;

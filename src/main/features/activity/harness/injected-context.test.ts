@@ -1,6 +1,6 @@
+import { activity, activityRows } from '@main/features/activity/testing/journal';
 import { expect, test } from 'vitest';
 import { extractDaemonTasksSection, parseHollowmereInjectedContext } from './injected-context';
-import { activity, activityRows } from './test-journal';
 
 const INPUT = `[daemon context message_id=m12]
 - Alice: hi

@@ -1,5 +1,5 @@
-import { numberField, textField } from '@main/shared/untyped-input';
 import type { InjectedDaemonContext, PreferenceMemoryItem } from '@shared/hollowmere';
+import { numberField, textField } from '@shared/untyped-input';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 import type { HarnessActivityRow } from './bundle';
 

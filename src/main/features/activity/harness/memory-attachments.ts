@@ -1,6 +1,6 @@
-import { type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import type { HollowmereTurnInfo } from '@shared/hollowmere';
 import type { RecalledMemoryItem } from '@shared/memories';
+import { type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 import { withoutRepeatedUris } from '../parsers/shared/memory-uris';
 import type { HarnessActivityRow } from './bundle';

@@ -1,6 +1,6 @@
+import { activity, bundleOf, inbound, outbound } from '@main/features/activity/testing/journal';
 import { expect, test } from 'vitest';
 import { parseHollowmereSessionBundle } from './session';
-import { activity, bundleOf, inbound, outbound } from './test-journal';
 
 type Rows = Parameters<typeof bundleOf>[0];
 

@@ -1,6 +1,6 @@
-import { fieldsOf, textField } from '@main/shared/untyped-input';
 import type { DelegatedTask, HollowmereTurnInfo } from '@shared/hollowmere';
 import type { SessionTurn } from '@shared/sessions';
+import { fieldsOf, textField } from '@shared/untyped-input';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 import { withoutRepeatedUris } from '../parsers/shared/memory-uris';
 import { extractQuerySummary } from '../parsers/shared/prompt-text';

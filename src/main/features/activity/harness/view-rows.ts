@@ -1,4 +1,4 @@
-import { textField } from '@main/shared/untyped-input';
+import { textField } from '@shared/untyped-input';
 import type { Database } from 'better-sqlite3';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 import {

@@ -1,8 +1,9 @@
 import { mkdir, mkdtemp, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join, relative } from 'node:path';
+import { runHere } from '@main/features/activity/testing/run-here';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
-import { missingSshd, startTestSshd, type TestSshd } from '@main/features/remote-machine/test-sshd';
+import { missingSshd, startTestSshd, type TestSshd } from '@main/features/remote-machine/testing/sshd';
 import type { RemoteMachine } from '@shared/machines';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { writeSampleHome } from '../../../../../sample-server/home/sample-home';
@@ -11,7 +12,6 @@ import { extractSessionIdFromPath, indexedSessionFile } from '../discovery/index
 import { LocalSessions } from './local-sessions';
 import type { MachineSessions } from './machine-sessions';
 import { RemoteSessions } from './remote-sessions';
-import { runHere } from './run-here';
 import { detailOf } from './session-log';
 
 const UUID = '3F0C6A52-77de-4b1e-9a41-0d6a3f9be210';

@@ -1,4 +1,5 @@
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import type { RemoteMachine } from '@shared/machines';
 import {
   type Fields,
   fieldsOf,
@@ -6,8 +7,7 @@ import {
   numberField,
   textField,
   textListField,
-} from '@main/shared/untyped-input';
-import type { RemoteMachine } from '@shared/machines';
+} from '@shared/untyped-input';
 import {
   ANTIGRAVITY_BRAIN_ROOTS,
   ANTIGRAVITY_HEAD_PEEK_BYTES,

@@ -1,5 +1,5 @@
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import type { SessionDetail } from '@shared/sessions';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { hasQuorindaleContext } from './shared/injected-context';
 import { LOG_CUT, logRecords } from './shared/log-records';

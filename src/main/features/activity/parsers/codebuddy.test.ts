@@ -1,6 +1,13 @@
+import {
+  COMPRESSOR_PROMPT,
+  logOf,
+  outlineOf,
+  recallOf,
+  SESSION_START,
+  UNCOMMITTED,
+} from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { parseCodebuddySessionJsonl } from './codebuddy';
-import { COMPRESSOR_PROMPT, logOf, outlineOf, recallOf, SESSION_START, UNCOMMITTED } from './test-log';
 
 const START = Date.parse('2025-06-02T09:00:00Z');
 const at = (minute: number) => new Date(START + minute * 60_000).toISOString();

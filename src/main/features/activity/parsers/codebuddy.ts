@@ -1,6 +1,6 @@
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import { agentDisplayName } from '@shared/agent-names';
 import type { SessionDetail } from '@shared/sessions';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import type { SessionParseInput } from './session-parse-input';
 import { readHostWrappedMessage } from './shared/host-wrapped-message';
 import { hasQuorindaleContext } from './shared/injected-context';

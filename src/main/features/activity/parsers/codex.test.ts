@@ -1,6 +1,12 @@
+import {
+  COMPRESSOR_PROMPT,
+  logOf,
+  outlineOf,
+  recallOf,
+  SESSION_START,
+} from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { parseCodexSessionJsonl } from './codex';
-import { COMPRESSOR_PROMPT, logOf, outlineOf, recallOf, SESSION_START } from './test-log';
 
 const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
 

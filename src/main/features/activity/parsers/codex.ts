@@ -1,5 +1,5 @@
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import type { SessionDetail, SessionTurn } from '@shared/sessions';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { buildSessionStartInfo, CONTEXT_TAG, hasSessionStartSource } from './shared/injected-context';
 import { titleFrom } from './shared/prompt-text';

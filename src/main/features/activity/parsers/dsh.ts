@@ -1,6 +1,6 @@
 import { basename } from 'node:path';
-import { type Fields, fieldsOf, isRecord, numberField, textField } from '@main/shared/untyped-input';
 import type { SessionDetail } from '@shared/sessions';
+import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { buildSessionStartInfo, CONTEXT_TAG, isSessionStartKxContext } from './shared/injected-context';
 import { isoFromMs } from './shared/log-times';

@@ -1,6 +1,6 @@
+import { logOf } from '@main/features/activity/testing/logs';
 import { expect, test } from 'vitest';
 import { sessionParserOf } from '.';
-import { logOf } from './test-log';
 
 const claude = { type: 'user', message: { content: 'Hi' } };
 const pi = { type: 'message', message: { role: 'user', content: 'Hi' } };

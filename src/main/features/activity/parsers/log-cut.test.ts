@@ -1,7 +1,7 @@
+import { logOf, outlineOf, recallOf } from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { sessionParserOf } from '.';
 import { LOG_CUT_LINE } from './session-parse-input';
-import { logOf, outlineOf, recallOf } from './test-log';
 
 interface Dialect {
   prompt(text: string, turn: number): unknown[];

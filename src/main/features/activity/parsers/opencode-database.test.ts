@@ -1,10 +1,10 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { outlineOf } from '@main/features/activity/testing/logs';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { indexOpenCodeDbSessions, parseOpenCodeDbSession } from './opencode-database';
-import { outlineOf } from './test-log';
 
 let home: string;
 let database: Database.Database;

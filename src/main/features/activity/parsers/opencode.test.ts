@@ -1,6 +1,6 @@
+import { COMPRESSOR_PROMPT, outlineOf, recallOf, SESSION_START } from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { type OpenCodeSessionRows, parseOpenCodeSessionRows } from './opencode';
-import { COMPRESSOR_PROMPT, outlineOf, recallOf, SESSION_START } from './test-log';
 
 const START = Date.parse('2025-06-02T09:00:00Z');
 const at = (minute: number) => new Date(START + minute * 60_000).toISOString();

@@ -1,6 +1,12 @@
+import {
+  COMPRESSOR_PROMPT,
+  logOf,
+  outlineOf,
+  recallOf,
+  SESSION_START,
+} from '@main/features/activity/testing/logs';
 import { expect, test } from 'vitest';
 import { parsePiSessionJsonl } from './pi';
-import { COMPRESSOR_PROMPT, logOf, outlineOf, recallOf, SESSION_START } from './test-log';
 
 const said = (role: string, time: string, content: unknown) => ({
   type: 'message',

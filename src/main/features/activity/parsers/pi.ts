@@ -1,5 +1,5 @@
-import { type Fields, fieldsOf, textField } from '@main/shared/untyped-input';
 import type { SessionDetail, SessionStartInfo } from '@shared/sessions';
+import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { buildSessionStartInfo, CONTEXT_TAG } from './shared/injected-context';
 import { isoFromMs } from './shared/log-times';

@@ -1,6 +1,13 @@
+import {
+  COMPRESSOR_PROMPT,
+  logOf,
+  outlineOf,
+  recallOf,
+  SESSION_START,
+  UNCOMMITTED,
+} from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { parseQoderSessionJsonl } from './qoder';
-import { COMPRESSOR_PROMPT, logOf, outlineOf, recallOf, SESSION_START, UNCOMMITTED } from './test-log';
 
 const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
 

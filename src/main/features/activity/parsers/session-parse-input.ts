@@ -1,5 +1,5 @@
-import { booleanField, isRecord, numberField, textField } from '@main/shared/untyped-input';
 import type { SessionDetail } from '@shared/sessions';
+import { booleanField, isRecord, numberField, textField } from '@shared/untyped-input';
 
 /** Reads nothing but its input, and raises no error for what a log holds. */
 export type SessionParser = (input: SessionParseInput) => SessionDetail | null;

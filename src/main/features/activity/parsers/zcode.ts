@@ -1,5 +1,5 @@
-import { type Fields, isRecord, textField } from '@main/shared/untyped-input';
 import type { SessionDetail } from '@shared/sessions';
+import { type Fields, isRecord, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import {
   buildSessionStartInfo,

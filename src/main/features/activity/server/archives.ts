@@ -1,6 +1,6 @@
 import { rowsOf, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ServerAnswer } from '@main/shared/server-answer';
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 
 /** What one commit has moved out of a session, with the memories that it made. */
 export interface Archive {

@@ -1,6 +1,6 @@
 import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ServerAnswer } from '@main/shared/server-answer';
-import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
 import { listArchives, memoryDiffUriOf, readMemoryDiff } from './archives';
 import { type MemoryDiffResult, parseMemoryDiffPayload } from './memory-diff';

@@ -3,9 +3,9 @@ import { parseKxCliConfText } from '@main/features/credentials/cli-config';
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { normalizeSyncBaseUrl } from '@main/features/workbench-auth/sync-target';
 import { expandHome } from '@main/shared/home-folder';
-import { textField } from '@main/shared/untyped-input';
 import type { SyncTarget } from '@shared/connections';
 import type { RemoteMachine } from '@shared/machines';
+import { textField } from '@shared/untyped-input';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 
 /** The server to which the command line and the memory plug-ins of a machine write. */

@@ -1,10 +1,10 @@
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import type {
   ExperienceSummary,
   MemoryCategory,
   MemoryCategoryCounts,
   MemoryChangeItem,
 } from '@shared/memories';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { countMemoryCategories, splitChangeUri, summarizeContent } from '../parsers/shared/memory-changes';
 
 /** What one commit changed in memory, from the server's `memory_diff.json`. */

@@ -1,6 +1,6 @@
 import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { Answer } from '@main/shared/answer-cache';
-import { type Fields, fieldsOf, textField } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';
 
 export const COMMIT_DIFF_CACHE_TTL_MS = 60_000;

@@ -1,6 +1,6 @@
 import { type ServerAccess, TargetServer } from '@main/features/workbench-auth/target-server';
-import { fake } from '@main/shared/fake';
 import type { ProxyFetchRequest } from '@shared/proxy';
+import { fake } from '@testing/fake';
 import { expect, test } from 'vitest';
 import { fetchRemoteSessionDirs } from './session-tree';
 

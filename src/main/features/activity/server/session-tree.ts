@@ -1,7 +1,7 @@
 import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { Answer } from '@main/shared/answer-cache';
 import { UNANSWERED } from '@main/shared/server-answer';
-import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import {
   deriveKxSessionIdCandidates,
   extractKxSessionDirUri,

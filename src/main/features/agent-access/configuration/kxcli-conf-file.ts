@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
+import { inTurn, OWNER_ONLY, replaceFile } from '@desktop-kit/system/json-file';
 import { expandHome, KXCLI_CONF_PATH } from '@main/shared/home-folder';
-import { inTurn, OWNER_ONLY, replaceFile } from '@main/shared/json-file';
-import { fieldsOf, textField } from '@main/shared/untyped-input';
 import type { RemoteMachine } from '@shared/machines';
+import { fieldsOf, textField } from '@shared/untyped-input';
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import type { ActiveConnection } from '../active-connection';
 import {

@@ -1,4 +1,4 @@
-import { isRecord } from '@main/shared/untyped-input';
+import { isRecord } from '@shared/untyped-input';
 import type { ActiveConnection } from '../active-connection';
 
 /** The configuration that the product's command line and plug-ins share on one machine. */

@@ -2,7 +2,7 @@ import { chmod, readFile, rename, stat, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { QUORINDALE_AGENT_CATALOG } from '../agent-catalog';
-import { makeHome } from '../test-home';
+import { makeHome } from '../testing/home';
 import { writeDirectMcpConfigIfApplicable } from './mcp-entry';
 
 afterEach(() => vi.unstubAllEnvs());

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
+import { inTurn, replaceFile } from '@desktop-kit/system/json-file';
 import { expandHome } from '@main/shared/home-folder';
-import { inTurn, replaceFile } from '@main/shared/json-file';
-import { isRecord } from '@main/shared/untyped-input';
+import { isRecord } from '@shared/untyped-input';
 import type { ActiveConnection } from '../active-connection';
 import type { AgentSpec } from '../agent-catalog';
 

@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { makeHome, PROGRAM } from '../test-home';
+import { makeHome, PROGRAM } from '../testing/home';
 import { getWindowsPathExtensions, resolveBinary } from './find-program';
 
 test.each([

@@ -1,13 +1,13 @@
 import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
+import { runProcess } from '@desktop-kit/system/child-process';
 import { pythonProgram } from '@main/features/remote-machine/remote-python';
-import { runProcess } from '@main/shared/child-process';
-import { fake } from '@main/shared/fake';
 import type { RemoteMachine } from '@shared/machines';
+import { fake } from '@testing/fake';
 import { describe, expect, test } from 'vitest';
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import { QUORINDALE_AGENT_CATALOG } from '../agent-catalog';
-import { addToHome, type HomeFiles, makeHome, PROGRAM } from '../test-home';
+import { addToHome, type HomeFiles, makeHome, PROGRAM } from '../testing/home';
 import type { AgentFindings } from './agent-info';
 import { resolveBinary } from './find-program';
 import { findOnThisMachine } from './local-findings';

@@ -1,8 +1,8 @@
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { entriesOf } from '@main/shared/folder-entries';
-import { type Fields, fieldsOf, textField } from '@main/shared/untyped-input';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
+import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 
 /** The product's plug-in as one place tells of it. */
 export interface InstalledPluginMeta {

@@ -1,5 +1,5 @@
 import { PRODUCT_SETTINGS_VARIABLE } from '@config/product.config';
-import { startLoopbackServer } from '@main/shared/loopback-server';
+import { startLoopbackServer } from '@testing/loopback-server';
 import { afterAll, expect, test, vi } from 'vitest';
 
 const CHANNELS = {

@@ -1,7 +1,7 @@
 import { productSettings } from '@config/product.config';
 import { httpFetch } from '@desktop-kit/services/http-client';
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import { parseSemver } from '@shared/plugin-version';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import type { AgentSpec } from '../agent-catalog';
 
 /** The newest plug-in of each harness. */

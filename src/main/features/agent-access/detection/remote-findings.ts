@@ -1,5 +1,5 @@
-import { type Fields, fieldsOf, textField, textListField } from '@main/shared/untyped-input';
 import type { RemoteMachine } from '@shared/machines';
+import { type Fields, fieldsOf, textField, textListField } from '@shared/untyped-input';
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import type { AgentSpec } from '../agent-catalog';
 import { type ConfiguredServer, parseKxCliConf, serverIn } from '../configuration/kxcli-conf';

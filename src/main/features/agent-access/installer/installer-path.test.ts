@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { makeHome } from '../test-home';
+import { makeHome } from '../testing/home';
 import { listNvmNodeBinDirs } from '../tool-directories';
 import { buildInstallerPathEnv, extractDetectedCliDirs } from './installer-path';
 

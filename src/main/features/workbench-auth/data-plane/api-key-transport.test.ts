@@ -1,6 +1,6 @@
 import type { ResolvedApiKeyProfile } from '@main/features/credentials/credentials.service';
-import { fake } from '@main/shared/fake';
-import { type LoopbackServer, startLoopbackServer } from '@main/shared/loopback-server';
+import { fake } from '@testing/fake';
+import { type LoopbackServer, startLoopbackServer } from '@testing/loopback-server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { fetchWithApiKey } from './api-key-transport';
 import { buildApiKeyDataPlaneHeaders, buildEmailDataPlaneHeaders } from './request-headers';

@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http';
 import { httpFetch } from '@desktop-kit/services/http-client';
-import { type LoopbackServer, startLoopbackServer } from '@main/shared/loopback-server';
 import type { ProxyStreamFrame } from '@shared/proxy';
+import { type LoopbackServer, startLoopbackServer } from '@testing/loopback-server';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { DataFetch } from './data-fetch';
 import { prepareProxyRequest, proxyDataPlaneFetch, streamDataPlaneFetch } from './proxy';

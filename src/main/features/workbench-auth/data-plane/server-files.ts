@@ -1,4 +1,3 @@
-import { type Fields, fieldsOf, isRecord, numberField, textField } from '@main/shared/untyped-input';
 import type {
   DataPlaneDirListing,
   DataPlaneEntry,
@@ -6,6 +5,7 @@ import type {
   DataPlaneSearchHit,
   DataPlaneSearchResult,
 } from '@shared/data-plane';
+import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';
 

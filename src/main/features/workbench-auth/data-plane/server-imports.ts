@@ -1,10 +1,10 @@
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import type {
   AddResourceRequest,
   AddResourceResult,
   ImportTaskStatus,
   TempUploadResult,
 } from '@shared/data-plane';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { FormData } from 'undici';
 import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';

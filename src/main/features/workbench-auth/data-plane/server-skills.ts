@@ -1,5 +1,5 @@
-import { fieldsOf, textField } from '@main/shared/untyped-input';
 import type { SkillInstallRequest, SkillInstallResult, SkillValidationResult } from '@shared/data-plane';
+import { fieldsOf, textField } from '@shared/untyped-input';
 import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';
 

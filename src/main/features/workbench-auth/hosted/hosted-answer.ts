@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, textField } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import type { Response } from 'undici';
 
 /** An answer of the account service or of the member API. */

@@ -1,4 +1,4 @@
-import { fieldsOf } from '@main/shared/untyped-input';
+import { fieldsOf } from '@shared/untyped-input';
 import { expect, test } from 'vitest';
 import { buildCloudConnectorUrl, fetchMemberLibrariesTree, type MemberCall } from './workbench-member-api';
 

@@ -1,5 +1,4 @@
 import { productSettings } from '@config/product.config';
-import { booleanField, type Fields, fieldsOf, numberField, textField } from '@main/shared/untyped-input';
 import type {
   CloudWatchChange,
   CloudWatchItem,
@@ -7,6 +6,7 @@ import type {
   MemberSpace,
   ScopeSelection,
 } from '@shared/connections';
+import { booleanField, type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { readHostedAnswer } from './hosted-answer';
 import type { WorkbenchSessionClient } from './workbench-session-client';
 

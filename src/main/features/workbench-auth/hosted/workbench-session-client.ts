@@ -1,10 +1,10 @@
 import type { PartitionSession, SystemSessionService } from '@desktop-kit/services/session';
+import { runSerially } from '@desktop-kit/system/run-serially';
 import { PROD_HOSTED_QUORINDALE_ORIGIN } from '@main/features/credentials/server-address';
 import { raceWithTimeout } from '@main/shared/race-with-timeout';
-import { takeTurn } from '@main/shared/take-turn';
-import { fieldsOf, textField } from '@main/shared/untyped-input';
 import type { Logger } from '@nestjs/common';
 import type { EmailSessionInfo } from '@shared/connections';
+import { fieldsOf, textField } from '@shared/untyped-input';
 import type { RequestInit, Response } from 'undici';
 import { type HostedAnswer, readHostedAnswer } from './hosted-answer';
 
@@ -191,7 +191,7 @@ export class WorkbenchSessionClient {
    * such call its cookies would replace theirs.
    */
   #inTurn(partition: string, send: () => Promise<Response>): Promise<Response> {
-    return takeTurn(`session ${partition}`, send);
+    return runSerially(`session ${partition}`, send);
   }
 
   #sessionInfo(partition: string, authenticated: boolean, email?: string): EmailSessionInfo {

@@ -1,5 +1,5 @@
+import { Button } from '@ui-base/controls/primitives/button';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
-import { Button } from '@workspace-ui/components/primitives/button';
 import type { ScopeLevelConfig } from './scope-level';
 
 /** Alone in the panel, or below the options that were loaded before. */

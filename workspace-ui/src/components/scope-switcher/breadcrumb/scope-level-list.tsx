@@ -1,5 +1,5 @@
-import { useTimer } from '@workspace-ui/components/floating/use-timer';
-import { LoadingIcon } from '@workspace-ui/components/primitives/loading-icon';
+import { useTimer } from '@ui-base/controls/floating/use-timer';
+import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { type UIEvent, useRef } from 'react';
 import type { ScopeLevelConfig } from './scope-level';
 import { ScopeLevelOptionRow } from './scope-level-option-row';

@@ -1,6 +1,6 @@
-import '@workspace-ui/components/floating/choice.css';
+import '@ui-base/controls/floating/choice.css';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { KeywordHighlight } from '@workspace-ui/components/scope-switcher/keyword-highlight';
-import { Tooltip } from '@workspace-ui/components/tooltip/tooltip';
 import { CheckGlyph, LockIcon } from '@workspace-ui/icons/interface-icons';
 import type { ReactNode } from 'react';
 import type { ScopeLevelOption } from './scope-level';

@@ -1,4 +1,4 @@
-import { Button } from '@workspace-ui/components/primitives/button';
+import { Button } from '@ui-base/controls/primitives/button';
 import { SearchIcon, SettingsIcon } from '@workspace-ui/icons/interface-icons';
 import { Input } from 'antd';
 import type { ScopeLevelConfig } from './scope-level';

@@ -1,4 +1,4 @@
-import { Popover } from '@workspace-ui/components/floating/popover';
+import { Popover } from '@ui-base/controls/floating/popover';
 import { useRef, useState } from 'react';
 import type { ScopeLevelConfig } from './scope-level';
 import { ScopeLevelPanel } from './scope-level-panel';

@@ -1,4 +1,4 @@
-import { type Fields, textField } from '@main/shared/untyped-input';
+import { type Fields, textField } from '@shared/untyped-input';
 
 const SENT_TEXT_CHARS = 120;
 const CONTENT_CHARS = 80;

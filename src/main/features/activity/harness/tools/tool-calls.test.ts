@@ -1,5 +1,5 @@
+import { activity, activityRows } from '@main/features/activity/testing/journal';
 import { expect, test } from 'vitest';
-import { activity, activityRows } from '../test-journal';
 import { parseKxMcpCallsForInbound } from './tool-calls';
 
 const called = (detail: object, columns = {}) => activity(1, 'agent.tool_called', detail, columns);

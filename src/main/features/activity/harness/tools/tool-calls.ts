@@ -1,6 +1,6 @@
-import { type Fields, numberField, textField } from '@main/shared/untyped-input';
 import type { McpCallRecord } from '@shared/hollowmere';
 import type { MemoryChangeItem, RecalledMemoryItem } from '@shared/memories';
+import { type Fields, numberField, textField } from '@shared/untyped-input';
 import { safeParseJsonObject } from '../../parsers/shared/json-text';
 import { withoutRepeatedUris } from '../../parsers/shared/memory-uris';
 import type { HarnessActivityRow } from '../bundle';

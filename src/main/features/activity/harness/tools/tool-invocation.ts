@@ -1,4 +1,4 @@
-import { type Fields, isRecord, textField } from '@main/shared/untyped-input';
+import { type Fields, isRecord, textField } from '@shared/untyped-input';
 import { parseDetailInput } from '../../parsers/shared/json-text';
 import type { HarnessActivityRow } from '../bundle';
 import { KX_MCP_TOOL_NAMES } from './mcp-tools';

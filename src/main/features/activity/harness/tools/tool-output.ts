@@ -1,5 +1,5 @@
-import { fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
 import type { RecalledMemoryItem } from '@shared/memories';
+import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 
 const FOUND_ITEM_CHARS = 360;
 

@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf } from '@shared/untyped-input';
 
 /** The record in a JSON text; anything else is an empty one. */
 export function safeParseJsonObject(raw: unknown): Fields {

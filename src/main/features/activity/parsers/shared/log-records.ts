@@ -1,4 +1,4 @@
-import { type Fields, isRecord } from '@main/shared/untyped-input';
+import { type Fields, isRecord } from '@shared/untyped-input';
 import { LOG_CUT_LINE } from '../session-parse-input';
 
 /** Comes between the records where the middle of the log was left out. */

@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, isRecord, textField } from '@main/shared/untyped-input';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 
 const LABEL_CHARS = 32;
 

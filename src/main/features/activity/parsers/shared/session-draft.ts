@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
-import type { Fields } from '@main/shared/untyped-input';
 import type { RecalledMemoryItem } from '@shared/memories';
 import type { SessionDetail, SessionStartInfo, SessionTurn } from '@shared/sessions';
+import type { Fields } from '@shared/untyped-input';
 import type { SessionParseInput } from '../session-parse-input';
 import { buildSessionStartInfo, isSessionStartKxContext } from './injected-context';
 import { LOG_CUT, logRecords } from './log-records';

@@ -1,6 +1,6 @@
-import { numberField } from '@main/shared/untyped-input';
 import type { RecalledMemoryItem } from '@shared/memories';
 import type { SessionTurn, TurnCommitState } from '@shared/sessions';
+import { numberField } from '@shared/untyped-input';
 import type { HookState } from '../session-parse-input';
 import { safeParseJsonObject } from './json-text';
 import { withoutRepeatedUris } from './memory-uris';

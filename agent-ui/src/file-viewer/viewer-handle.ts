@@ -1,0 +1,70 @@
+export interface SearchState {
+  status: 'idle' | 'ready' | 'searching' | 'unavailable';
+  /** Counted from 1; 0 without a hit. */
+  current: number;
+  total: number;
+  /** Only the displayed part of the file was searched. */
+  partial: boolean;
+}
+
+export interface PageState {
+  current: number;
+  total: number;
+}
+
+export interface ZoomState {
+  /** The scale; 1 is 100 %. */
+  value: number;
+  min: number;
+  max: number;
+  fit?: string;
+}
+
+export interface SelectionToolState {
+  active: boolean;
+  enabled: boolean;
+  label?: string;
+}
+
+/** What a viewer reports about itself. Each report is merged into the last, field by field. */
+export interface ViewerState {
+  search?: SearchState;
+  page?: PageState;
+  zoom?: ZoomState;
+  selectionTool?: SelectionToolState;
+  /** A view mode that the viewer switched to by itself. */
+  viewMode?: string;
+  availableViewModes?: readonly string[];
+}
+
+/** The operations that a viewer offers to the toolbar. A viewer registers only what it supports. */
+export interface ViewerHandle {
+  search?: {
+    query(text: string): void;
+    clear(): void;
+    next(): void;
+    prev(): void;
+    getState(): SearchState;
+  };
+  page?: {
+    /** Pages are counted from 1. */
+    goTo(page: number): void;
+    next?(): void;
+    prev?(): void;
+    getState?(): PageState;
+  };
+  zoom?: {
+    zoomIn(): void;
+    zoomOut(): void;
+    reset(): void;
+    zoomTo?(scale: number): void;
+    fitContainer?(): void;
+    fitWidth?(): void;
+    getState?(): ZoomState;
+  };
+  selectionTool?: {
+    toggle(): void;
+    getState?(): SelectionToolState;
+    setActive?(active: boolean): void;
+  };
+}

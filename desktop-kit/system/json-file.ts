@@ -1,0 +1,161 @@
+import { randomBytes } from 'node:crypto';
+import {
+  chmod,
+  copyFile,
+  mkdir,
+  open,
+  readdir,
+  readFile,
+  readlink,
+  realpath,
+  rename,
+  rm,
+  stat,
+} from 'node:fs/promises';
+import { basename, dirname, join, resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { runSerially } from './run-serially';
+
+const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
+
+/** Our own files are readable by their owner alone. */
+export const OWNER_ONLY = 0o600;
+
+type Content<T> =
+  { state: 'present'; value: T } | { state: 'missing' | 'damaged' } | { state: 'unreadable'; error: Error };
+
+/**
+ * A store in one JSON file. A file that can't be used reads as empty; a damaged one is kept under
+ * another name by the next write, and one that can't be read is never written over.
+ */
+export class JsonFile<T> {
+  /** `parse` gets undefined for an empty store and throws for a document that isn't one of ours. */
+  constructor(
+    readonly path: string,
+    private readonly parse: (raw: unknown) => T,
+  ) {}
+
+  async read(): Promise<T> {
+    return this.#valueOf(await this.#load());
+  }
+
+  /** Reads, changes and writes as one step. A change that gives back what it got writes nothing. */
+  update(change: (current: T) => T | Promise<T>): Promise<T> {
+    return inTurn(this.path, async () => {
+      const content = await this.#load();
+      if (content.state === 'unreadable') throw content.error;
+      const current = this.#valueOf(content);
+      const next = await change(current);
+      if (next === current) return next;
+      if (content.state === 'damaged') await copyFile(this.path, `${this.path}.damaged-${Date.now()}`);
+      await replaceFile(this.path, `${JSON.stringify(next, null, 2)}\n`, { mode: OWNER_ONLY });
+      return next;
+    });
+  }
+
+  async #load(): Promise<Content<T>> {
+    let text: string;
+    try {
+      text = await readFile(this.path, 'utf8');
+    } catch (error) {
+      const { code } = error as NodeJS.ErrnoException;
+      return code === 'ENOENT' ? { state: 'missing' } : { state: 'unreadable', error: error as Error };
+    }
+    try {
+      return { state: 'present', value: this.parse(JSON.parse(text)) };
+    } catch {
+      return { state: 'damaged' };
+    }
+  }
+
+  #valueOf(content: Content<T>): T {
+    return content.state === 'present' ? content.value : this.parse(undefined);
+  }
+}
+
+/**
+ * Puts a whole new text in a file's place, through a link to the file behind it, so that a reader
+ * finds the old text or the new one. Without `mode` an existing file keeps its own.
+ */
+export async function replaceFile(
+  path: string,
+  text: string,
+  options: { mode?: number } = {},
+): Promise<void> {
+  const target = await fileBehind(path);
+  await mkdir(dirname(target), { recursive: true });
+  const mode = options.mode ?? (await modeOf(target)) ?? OWNER_ONLY;
+  await removeLeftovers(target);
+  const temporary = `${target}.${process.pid}.${Date.now()}.${randomName()}.tmp`;
+  try {
+    const file = await open(temporary, 'wx', mode);
+    try {
+      await file.writeFile(text, 'utf8');
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    // The process's mask may have taken bits away at creation.
+    await chmod(temporary, mode);
+    await moveOver(temporary, target);
+  } catch (error) {
+    await rm(temporary, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
+/** Runs the steps that concern one file one after the other. */
+export function inTurn<T>(path: string, step: () => Promise<T>): Promise<T> {
+  return runSerially(resolve(path), step);
+}
+
+/** On Windows the move fails for as long as another program, a virus scanner say, reads the old file. */
+async function moveOver(temporary: string, target: string): Promise<void> {
+  for (const delayMs of process.platform === 'win32' ? [20, 100, 400] : []) {
+    try {
+      return await rename(temporary, target);
+    } catch {
+      await wait(delayMs);
+    }
+  }
+  await rename(temporary, target);
+}
+
+async function fileBehind(path: string): Promise<string> {
+  try {
+    return await realpath(path);
+  } catch {
+    // A link whose target doesn't exist yet still says where the file belongs.
+    const link = await readlink(path).catch(() => null);
+    return link === null ? path : resolve(dirname(path), link);
+  }
+}
+
+/** A process that is killed while it writes leaves its temporary file behind. */
+async function removeLeftovers(target: string): Promise<void> {
+  const [folder, prefix] = [dirname(target), `${basename(target)}.`];
+  for (const name of await readdir(folder).catch((): string[] => [])) {
+    const parts = name.startsWith(prefix) && TEMPORARY_SUFFIX.exec(name.slice(prefix.length));
+    if (!parts || isStillWriting(Number(parts[1]), Number(parts[2]))) continue;
+    await rm(join(folder, name), { force: true }).catch(() => {});
+  }
+}
+
+function isStillWriting(pid: number, since: number): boolean {
+  // In a container, one process after the other has the same number.
+  if (pid === process.pid) return since >= performance.timeOrigin;
+  try {
+    return process.kill(pid, 0);
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ESRCH';
+  }
+}
+
+async function modeOf(path: string): Promise<number | undefined> {
+  const facts = await stat(path).catch(() => null);
+  return facts ? facts.mode & 0o777 : undefined;
+}
+
+function randomName(): string {
+  return randomBytes(4).readUInt32BE().toString(36).slice(0, 6);
+}

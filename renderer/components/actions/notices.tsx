@@ -1,0 +1,42 @@
+import type { ActionOutcome } from '@renderer/state/action-outcome';
+import { message } from 'antd';
+import { createContext, type ReactNode, useContext, useMemo } from 'react';
+
+interface Notices {
+  notify: (outcome: ActionOutcome) => void;
+  /** For what shows by itself when it succeeds. */
+  notifyFailure: (action: Promise<unknown>) => void;
+}
+
+// Several lie on each other, so that they don't cover the page.
+const TOASTS = { duration: 3, stack: { threshold: 1 } };
+
+const NoticesContext = createContext(noticesOf(() => {}));
+
+/** Says at the top of the window, for a moment, how actions ended. */
+export function NoticesProvider({ children }: { children: ReactNode }) {
+  const [toasts, toastList] = message.useMessage(TOASTS);
+  const notices = useMemo(() => {
+    let last = { text: '', close: () => {} };
+    return noticesOf(({ ok, text }) => {
+      // Said again, it takes its own place.
+      if (text === last.text) last.close();
+      last = { text, close: toasts.open({ type: ok ? 'success' : 'error', content: text }) };
+    });
+  }, [toasts]);
+  return (
+    <NoticesContext value={notices}>
+      {toastList}
+      {children}
+    </NoticesContext>
+  );
+}
+
+export const useNotices = (): Notices => useContext(NoticesContext);
+
+function noticesOf(notify: Notices['notify']): Notices {
+  return {
+    notify,
+    notifyFailure: (action) => void action.catch(({ message: text }: Error) => notify({ ok: false, text })),
+  };
+}

@@ -1,0 +1,60 @@
+import './activity-page.css';
+import { useNotices } from '@renderer/components/actions/notices';
+import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
+import type { ActivityPageProps } from '@renderer/pages/page-props';
+import { useWindowActivityPoll } from '@renderer/platform/window-activity/use-window-activity-poll';
+import { useCallback, useDeferredValue, useState } from 'react';
+import { DEFAULT_TURN_ORDER, toggleTurnOrder } from './lanes/turn-order';
+import { NoSessions } from './no-sessions';
+import { SessionTimeline } from './session-timeline';
+import { ActivityTopBar } from './toolbar/activity-top-bar';
+import { sessionDirOf } from './toolbar/session-dir';
+
+/** What the agents of a machine recalled, did and left behind. */
+export function ActivityPage(props: ActivityPageProps) {
+  const { detail, loading, selectedSessionId } = props;
+  const [turnOrder, setTurnOrder] = useState(DEFAULT_TURN_ORDER);
+  const [lastChatSessionId, setLastChatSessionId] = useState<string | null>(null);
+  const { notifyFailure } = useNotices();
+  useWindowActivityPoll(props.active, props.onAutoRefresh);
+
+  const shown = detail?.summary;
+  const isChat = shown?.agentId === 'hollowmere' && shown.hollowmere?.viewMode === 'chat';
+  if (isChat && shown.id !== lastChatSessionId) setLastChatSessionId(shown.id);
+
+  // Drawn piece by piece: a session that is read again doesn't hold up who is scrolling through it.
+  const drawn = useDeferredValue(detail);
+  const remote = activeRemoteMachine(props.machinesState);
+  const selectSession = props.onSelectSession;
+  const onSelectSession = useCallback(
+    (sessionId: string) => notifyFailure(selectSession(sessionId)),
+    [notifyFailure, selectSession],
+  );
+  const onRefresh = () => notifyFailure(props.onRefresh());
+  return (
+    <>
+      <ActivityTopBar
+        {...props}
+        kxSessionUri={sessionDirOf(detail, selectedSessionId)}
+        turnOrder={turnOrder}
+        onRefresh={onRefresh}
+        onSelectAgentFilter={(agentId) => notifyFailure(props.onSelectAgentFilter(agentId))}
+        onSelectSession={onSelectSession}
+        onToggleTurnOrder={() => setTurnOrder(toggleTurnOrder)}
+      />
+      {drawn?.turns.length ? (
+        <SessionTimeline
+          detail={drawn}
+          isRemoteMachine={remote !== undefined}
+          language={props.language}
+          lastChatSessionId={lastChatSessionId}
+          turnOrder={turnOrder}
+          workspaceLabel={props.workspaceLabel}
+          onSelectSession={onSelectSession}
+        />
+      ) : (
+        <NoSessions remote={remote} loading={loading} onRefresh={onRefresh} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,82 @@
+import './daemon-timeline.css';
+import { pickText } from '@renderer/language/pick-text';
+import { LaneHeads } from '@renderer/pages/activity/lanes/lane-heads';
+import { LaneStage } from '@renderer/pages/activity/lanes/lane-stage';
+import { TurnList } from '@renderer/pages/activity/lanes/turn-list';
+import { useFolds } from '@renderer/pages/activity/lanes/use-folds';
+import type { WorkspaceInputs } from '@renderer/pages/activity/strategies/activity-strategy';
+import { Tag } from 'antd';
+import { useState } from 'react';
+import { archiveImpactForTurn } from './archive-impact';
+import { memoryLaneNote } from './daemon-session';
+import { ImpactBar } from './impact-bar';
+import { DaemonInboundRow } from './inbound-row';
+import { DaemonOutcomeRow } from './outcome-row';
+import { SessionBar } from './session-bar';
+
+/** A chat of the harness, or all chats of one epoch. What is unfolded is forgotten with the session. */
+export function DaemonTimeline(props: WorkspaceInputs) {
+  const { detail, language, turnOrder, workspaceLabel } = props;
+  const { summary, turns } = detail;
+  const session = summary.hollowmere;
+  const isEpoch = session?.viewMode === 'epoch';
+  const folds = useFolds();
+  /** By turn, where it isn't all of them. */
+  const [archiveBatches, setArchiveBatches] = useState<Readonly<Record<number, string>>>({});
+  const memoryLane = memoryLaneNote(workspaceLabel, session);
+  const title = isEpoch ? `Quorindale Hollowmere · Epoch #${session.epoch}` : 'Quorindale Hollowmere';
+
+  return (
+    <>
+      <SessionBar {...props} />
+      {session?.archiveImpact && session.archiveImpact.changes.length > 0 && (
+        <ImpactBar impact={session.archiveImpact} fold={folds.within('session')} />
+      )}
+      <LaneStage
+        label={title}
+        turnOrder={turnOrder}
+        heads={
+          <LaneHeads
+            language={language}
+            agent={summary}
+            dialogTitle={title}
+            turnCount={turns.length}
+            time={summary.updatedAt}
+            bridgeTitle={pickText(language, 'Daemon / MCP 链路', 'Daemon / MCP Bridge')}
+            bridgeBadge="Daemon"
+            memoryNote={memoryLane.note}
+            memoryHint={memoryLane.hint}
+          />
+        }
+      >
+        <TurnList
+          turns={turns}
+          turnOrder={turnOrder}
+          language={language}
+          tagOf={({ hollowmere }) => isEpoch && hollowmere?.chatName && <Tag>{hollowmere.chatName}</Tag>}
+        >
+          {({ turn }) => {
+            const { turnIndex } = turn;
+            return (
+              <>
+                <DaemonInboundRow turn={turn} isEpoch={isEpoch} fold={folds.within(turnIndex)} />
+                <DaemonOutcomeRow
+                  turn={turn}
+                  fold={folds.within(turnIndex)}
+                  archiveImpact={archiveImpactForTurn({
+                    ...session,
+                    summaryEpoch: session?.epoch,
+                    turnEpoch: turn.hollowmere?.epoch,
+                  })}
+                  archiveImpactStatus={session?.archiveImpactStatus}
+                  archiveBatch={archiveBatches[turnIndex]}
+                  onSelectArchiveBatch={(name) => setArchiveBatches({ ...archiveBatches, [turnIndex]: name })}
+                />
+              </>
+            );
+          }}
+        </TurnList>
+      </LaneStage>
+    </>
+  );
+}

@@ -1,0 +1,71 @@
+import type { TurnOrder } from '@renderer/pages/activity/lanes/turn-order';
+import type { ActivityStrategyId } from '@shared/activity-strategy';
+import type { InterfaceLanguage } from '@shared/preferences';
+import type { SessionDetail, SessionTurn } from '@shared/sessions';
+import type { ReactNode } from 'react';
+
+/** How the sessions of an agent are drawn. It depends on how the product's memory works inside the agent. */
+export interface ActivityStrategy {
+  id: ActivityStrategyId;
+  badgeLabel: string;
+  badgeLabelEn: string;
+  laneCenterTitle: string;
+  laneCenterTitleEn: string;
+  getLeftHeaderTitle(detail: SessionDetail, language: InterfaceLanguage): string;
+  renderSessionStartRow(inputs: SessionStartInputs): ReactNode;
+  renderTurnRecallRow(inputs: TurnRecallInputs): ReactNode;
+  renderTurnReplyRow(inputs: TurnReplyInputs): ReactNode;
+  /** In place of the whole stage. */
+  renderWorkspace?(inputs: WorkspaceInputs): ReactNode;
+  /** Above the stage. */
+  renderHeaderBar?(inputs: HeaderBarInputs): ReactNode;
+}
+
+export interface SessionStartInputs {
+  detail: SessionDetail;
+  expanded: boolean;
+  onToggleExpanded: () => void;
+}
+
+export interface TurnRecallInputs {
+  detail: SessionDetail;
+  turn: SessionTurn;
+  isPromptExpanded: boolean;
+  isInjectedExpanded: boolean;
+  showAllHits: boolean;
+  /** "{turnIndex}:{uri}" */
+  expandedHitKeys: ReadonlySet<string>;
+  onTogglePrompt: () => void;
+  onToggleInjected: () => void;
+  onToggleAllHits: () => void;
+  onToggleHit: (key: string) => void;
+}
+
+export interface TurnReplyInputs {
+  detail: SessionDetail;
+  turn: SessionTurn;
+  /** In the order of time, from 0. */
+  idx: number;
+  isLastTurn: boolean;
+  isRemoteMachine: boolean;
+  language: InterfaceLanguage;
+  isReplyExpanded: boolean;
+  showAllChanges: boolean;
+  /** "{turnIndex}:{op}:{uri}" */
+  expandedChangeKeys: ReadonlySet<string>;
+  onToggleReply: () => void;
+  onToggleAllChanges: () => void;
+  onToggleChange: (key: string) => void;
+}
+
+export interface HeaderBarInputs {
+  detail: SessionDetail;
+  lastChatSessionId: string | null;
+  onSelectSession: (sessionId: string) => void;
+}
+
+export interface WorkspaceInputs extends HeaderBarInputs {
+  language: InterfaceLanguage;
+  turnOrder: TurnOrder;
+  workspaceLabel: string;
+}

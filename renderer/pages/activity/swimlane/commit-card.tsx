@@ -1,0 +1,38 @@
+import { MemoryCard } from '@renderer/pages/activity/memories/memory-card';
+import { MEMORY_COVERAGE_LABELS } from '@renderer/pages/activity/memories/memory-categories';
+import { formatChangeCounts, summarizeMemoryChanges } from '@renderer/pages/activity/memories/memory-changes';
+import type { TurnReplyInputs } from '@renderer/pages/activity/strategies/activity-strategy';
+import { Tag } from 'antd';
+import type { PluginMechanism } from './agent-hooks';
+import { CommittedChanges } from './committed-changes';
+import { commitExplanation, commitNote, commitTitle } from './turn-commit';
+
+/** What a commit made of the session, or what will lead to one. */
+export function CommitCard(props: TurnReplyInputs & PluginMechanism) {
+  const { turn, language, isRemoteMachine } = props;
+  const { commit } = turn;
+  const summary = summarizeMemoryChanges(commit.changes, commit.memoryCategories);
+  const hasChanges = summary.total > 0;
+  return (
+    <MemoryCard
+      lang={language}
+      tone={commit.committed ? 'success' : undefined}
+      title={commitTitle(commit, language)}
+      note={hasChanges ? formatChangeCounts(summary, language) : commitNote(commit, language)}
+    >
+      {hasChanges ? (
+        <CommittedChanges {...props} summary={summary} />
+      ) : (
+        <>
+          <p lang="zh-CN">{commitExplanation(commit, props, isRemoteMachine)}</p>
+          <div className="kx-memory-card__tags" lang="zh-CN">
+            <small>记忆影响范围</small>
+            {MEMORY_COVERAGE_LABELS.map((label) => (
+              <Tag key={label}>{label}</Tag>
+            ))}
+          </div>
+        </>
+      )}
+    </MemoryCard>
+  );
+}

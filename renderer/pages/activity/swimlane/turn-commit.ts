@@ -1,0 +1,98 @@
+import { pickText } from '@renderer/language/pick-text';
+import { formatCount } from '@renderer/pages/activity/lanes/format-count';
+import type { InterfaceLanguage } from '@shared/preferences';
+import type { TurnCommitState } from '@shared/sessions';
+import type { AgentHookSpec, PluginMechanism } from './agent-hooks';
+
+/** How far a turn's messages have come: into the server's session, and with it into memory. */
+export type CaptureStage = 'committed' | 'captured' | 'missed';
+
+export interface TurnPlace {
+  commit: TurnCommitState;
+  isLastTurn: boolean;
+}
+
+/** A session is committed as a whole: only its last turn is where that happened. */
+export function captureStage({ commit, isLastTurn }: TurnPlace): CaptureStage {
+  if (commit.committed && isLastTurn) return 'committed';
+  return isCaptured(commit) ? 'captured' : 'missed';
+}
+
+export const isCaptured = ({
+  captureRecorded,
+  capturedSinceCommit,
+  committed,
+  hookCommitted,
+}: TurnCommitState): boolean =>
+  Boolean(captureRecorded || committed || hookCommitted) || capturedSinceCommit !== undefined;
+
+/** What closes the turn in the dialog. */
+export function turnEndText(place: TurnPlace, { hooks: { captureHook }, prefix }: PluginMechanism): string {
+  const stage = captureStage(place);
+  if (stage === 'committed') return '会话已触发 Commit';
+  if (stage === 'missed') return `未记录 ${captureHook} ${prefix} 捕获`;
+  return place.isLastTurn ? '本轮消息已捕获 · 等待 Commit 阈值' : '本轮消息已捕获入队';
+}
+
+export interface CaptureCall {
+  hook: string;
+  api: string;
+  /** With the server's id of the session. */
+  tooltip: string;
+  /** What came of it. */
+  result: string;
+}
+
+export function captureCall(place: TurnPlace, hooks: AgentHookSpec): CaptureCall {
+  const { capturedSinceCommit, remoteSessionId } = place.commit;
+  const isCommit = captureStage(place) === 'committed';
+  const api = isCommit ? hooks.commitApi : hooks.captureApi;
+  const captured =
+    capturedSinceCommit === undefined ? '写入会话消息' : `已捕获 ${capturedSinceCommit} 条消息`;
+  return {
+    hook: isCommit ? hooks.commitHook : hooks.captureHook,
+    api,
+    tooltip: remoteSessionId ? `服务端会话：${api.replace('{id}', () => remoteSessionId)}` : '',
+    result: isCommit ? 'Commit 已提交' : captured,
+  };
+}
+
+export function commitTitle(
+  { archiveName, committed }: TurnCommitState,
+  language: InterfaceLanguage,
+): string {
+  if (!committed) return pickText(language, 'Commit 事件 · 尚未提交', 'Commit Event · Pending');
+  const title = pickText(language, '✓ Commit 事件', '✓ Commit Event');
+  return archiveName ? `${title} · ${archiveName}` : title;
+}
+
+/** What is known of a commit without memory changes, in a word. */
+export function commitNote(
+  { committed, pendingTokenThreshold }: TurnCommitState,
+  language: InterfaceLanguage,
+): string {
+  if (committed) return pickText(language, '已触发记忆提炼', 'Memory extraction triggered');
+  if (pendingTokenThreshold === undefined)
+    return pickText(language, '空闲后自动提交', 'Auto-commits when idle');
+  const tokens = `${formatCount(pendingTokenThreshold)} tokens`;
+  return pickText(language, `阈值 ${tokens}`, `Threshold ${tokens}`);
+}
+
+/** Why a commit shows no memory changes, and what will bring them. */
+export function commitExplanation(
+  commit: TurnCommitState,
+  { hooks: { captureHook, commitApi }, prefix }: PluginMechanism,
+  isRemoteMachine: boolean,
+): string {
+  if (commit.committed && commit.syncedToCurrentTarget === false) {
+    const where = isRemoteMachine ? '远端' : '本机';
+    return `${where} ${prefix} 已向原服务提交 Commit；当前已切换连接，如需将本会话沉淀到当前连接，可前往「Agent」手动同步。`;
+  }
+  if (commit.committed) {
+    return '本会话已提交归档并进入记忆提炼，暂未拉取到具体记忆变更（可能仍在异步提取或本轮未产生新变更）。';
+  }
+  if (isCaptured(commit)) {
+    return `已通过 ${captureHook} ${prefix} 捕获 ${commit.capturedSinceCommit ?? 0} 条消息；触发 ${commitApi} 后将自动提炼并更新长期记忆。`;
+  }
+  return `本轮未记录 ${captureHook} ${prefix} 捕获状态；如需将本会话沉淀到 Quorindale，可前往「Agent」手动同步。`;
+}

@@ -1,0 +1,158 @@
+import { NoticesProvider } from '@renderer/components/actions/notices';
+import type { AgentHubPageProps } from '@renderer/pages/page-props';
+import { fakeBridge } from '@renderer/testing/fake-bridge';
+import type { AgentInfo } from '@shared/agents';
+import type { BatchSnapshot } from '@shared/batch';
+import type { LocalMemoryItem } from '@shared/local-assets';
+import type { SessionSummary } from '@shared/sessions';
+import { cleanup, render, screen, waitFor, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AgentHubPage } from './agent-hub-page';
+
+const agent = (id: string, name: string) =>
+  ({ id, name, detected: true, connected: false, installMode: 'installer', runtimeDetail: '' }) as AgentInfo;
+const session = (id: string, committed = false) =>
+  ({
+    id,
+    agentId: 'codex',
+    title: id,
+    projectName: '',
+    updatedAt: new Date().toISOString(),
+    committed,
+  }) as SessionSummary;
+const file = (id: string) =>
+  ({
+    id,
+    agentId: 'codex',
+    label: id,
+    project: '',
+    preview: '',
+    categoryLabel: '',
+    assetModule: 'memories',
+    updatedAt: '2025-06-12',
+    syncUpToDate: false,
+  }) as LocalMemoryItem;
+
+const props = (own: Partial<AgentHubPageProps>) =>
+  ({
+    active: true,
+    agents: [agent('codex', 'Codex'), agent('cursor', 'Cursor')],
+    connected: true,
+    language: 'en-US',
+    machinesState: { activeMachineId: 'local', machines: [], sshConfigHosts: [] },
+    memories: [],
+    sessionAgentFilter: 'codex',
+    sessionCountsByAgent: {},
+    sessions: [],
+    skills: [],
+    workspaceLabel: 'Ours',
+    memoryBatch: null,
+    sessionBatch: null,
+    skillBatch: null,
+    onSelectSessionAgentFilter: async () => {},
+    ...own,
+  }) as AgentHubPageProps;
+
+function open(own: Partial<AgentHubPageProps>) {
+  const page = (more: Partial<AgentHubPageProps> = {}) => (
+    <NoticesProvider>
+      <AgentHubPage {...props({ ...own, ...more })} />
+    </NoticesProvider>
+  );
+  const { rerender } = render(page());
+  return { change: (more: Partial<AgentHubPageProps>) => rerender(page(more)) };
+}
+
+/** A spinner that is still leaving the button belongs to its name. */
+const button = (text: string) =>
+  screen.getByRole<HTMLButtonElement>('button', { name: (name) => name.includes(text) });
+const choose = (name: string) => userEvent.click(within(screen.getByRole('navigation')).getByText(name));
+
+let bridge: ReturnType<typeof fakeBridge>;
+beforeEach(() => {
+  bridge = fakeBridge({ 'activity.recent-uncommitted': new Error('not now') });
+  window.desktop = bridge.desktop;
+});
+afterEach(() => {
+  cleanup();
+  delete window.desktop;
+});
+
+test('while one agent is installed the others wait; a call that breaks off says why and frees them', async () => {
+  let fail = (_: Error) => {};
+  const onInstallAgent = vi.fn(() => new Promise<never>((_, reject) => (fail = reject)));
+  open({ onInstallAgent });
+  await userEvent.click(button('Install Plugin'));
+  await choose('Cursor');
+  expect(button('Install Plugin').disabled).toBe(true);
+  fail(new Error('the installer is gone'));
+  await screen.findByText('the installer is gone');
+  expect(button('Install Plugin').disabled).toBe(false);
+  expect(onInstallAgent.mock.calls).toEqual([['codex']]);
+});
+
+test('a commit that began on another machine marks nothing here', async () => {
+  const { change } = open({ sessions: [session('s1')], onCommitSession: () => new Promise(() => {}) });
+  await userEvent.click(button('Sync Now'));
+  expect(button('Sync Now').disabled).toBe(true);
+  change({ machinesState: { activeMachineId: 'build', machines: [], sshConfigHosts: [] } });
+  expect(button('Sync Now').disabled).toBe(false);
+});
+
+test('until the first news of a batch is there, none of its kind can be started again', async () => {
+  let end = (_: BatchSnapshot) => {};
+  const onBatchCommitSessions = vi.fn(() => new Promise<BatchSnapshot>((resolve) => (end = resolve)));
+  open({ sessions: [session('s1'), session('s2')], onBatchCommitSessions });
+  await userEvent.click(screen.getByRole('checkbox', { name: 's1' }));
+  await userEvent.click(button('Sync to Quorindale (1)'));
+  expect(onBatchCommitSessions.mock.calls).toEqual([[['s1'], true]]);
+  expect(button('Sync All').disabled).toBe(true);
+  end({ items: [{ id: 's1', label: 's1', status: 'succeeded' }] } as unknown as BatchSnapshot);
+  await waitFor(() => expect(button('Sync 7d (2)').disabled).toBe(false));
+});
+
+test.each([
+  ['all is here and synced', {}, 1],
+  ['some wait', { sessions: [session('s1')] }, 0],
+  ['more sessions can be loaded', { sessionHasMore: true }, 0],
+  ['the first ones are on their way', { sessions: [], loadingSessions: true }, 0],
+])('an agent counts as synced only when nothing can be pending: %s', (_, own, times) => {
+  open({ sessions: [session('s1', true)], ...own });
+  expect(within(screen.getByRole('banner')).queryAllByText('All synced')).toHaveLength(times);
+});
+
+test('a file is read once, but again after a failure', async () => {
+  bridge.answers['memory-hub.read'] = Promise.resolve({ ok: false, content: '', error: 'unreadable' });
+  open({ memories: [file('a.md'), file('b.md')] });
+  await userEvent.click(screen.getByRole('tab', { name: /Memories/ }));
+  await screen.findByText('unreadable');
+  bridge.answers['memory-hub.read'] = Promise.resolve({ ok: true, content: 'the text' });
+  for (const name of ['b.md', 'a.md', 'b.md', 'a.md']) {
+    await userEvent.click(screen.getByRole('button', { name: new RegExp(name) }));
+    await screen.findByText('the text');
+  }
+  const read = bridge.requests.filter(({ route }) => route === 'memory-hub.read');
+  expect(read.map(({ input }) => input)).toEqual(['a.md', 'b.md', 'a.md'].map((fileId) => ({ fileId })));
+});
+
+test('a page of sessions that cannot be loaded is not asked for without end', async () => {
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(readonly tell: (entries: { isIntersecting: boolean }[]) => void) {}
+      observe() {
+        setTimeout(() => this.tell([{ isIntersecting: true }]));
+      }
+      disconnect() {}
+    },
+  );
+  const onLoadMoreSessions = vi.fn(() => Promise.reject(new Error('no answer')));
+  const { change } = open({ sessions: [session('s1')], sessionHasMore: true, onLoadMoreSessions });
+  await screen.findByText('no answer');
+  change({ loadingMoreSessions: true });
+  change({ loadingMoreSessions: false });
+  await userEvent.click(button('Load More'));
+  expect(onLoadMoreSessions).toHaveBeenCalledTimes(2);
+  vi.unstubAllGlobals();
+});

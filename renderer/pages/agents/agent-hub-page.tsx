@@ -1,0 +1,44 @@
+import './agent-hub-page.css';
+import { collectPendingItems } from '@renderer/agent-model/pending-assets';
+import type { AgentHubPageProps } from '@renderer/pages/page-props';
+import { useMemo } from 'react';
+import { AgentDetail } from './detail/agent-detail';
+import { AgentHubTopBar } from './navigation/agent-hub-top-bar';
+import { AgentSidebar } from './navigation/agent-sidebar';
+import { AllAgentsOverview } from './overview/all-agents-overview';
+import { useAgentHub } from './use-agent-hub';
+
+/** The coding agents of a machine, and the way of what they keep to the server. */
+export function AgentHubPage(page: AgentHubPageProps) {
+  const hub = useAgentHub(page);
+  const { language, sessions, memories, skills } = page;
+  const { agent, installed, uninstalled, metrics, selection, actions, onSelectAgent } = hub;
+  const pendingItems = useMemo(
+    () => collectPendingItems(installed, sessions, memories, skills, language),
+    [installed, sessions, memories, skills, language],
+  );
+  return (
+    <>
+      <AgentHubTopBar
+        {...page}
+        installedCount={installed.length}
+        connectedCount={installed.filter(({ connected }) => connected).length}
+        isOnline={page.connected}
+        isRefreshing={
+          page.loadingAgents || page.loadingSessions || page.loadingMemories || page.loadingSkills
+        }
+        onRefresh={actions.refreshAll}
+      />
+      <div className="kx-agent-hub">
+        <AgentSidebar
+          {...{ language, installed, uninstalled, metrics, selection, onSelectAgent }}
+          pendingCount={pendingItems.length}
+          loadingAgents={page.loadingAgents}
+        />
+        <div className="kx-agent-hub__detail">
+          {agent ? <AgentDetail {...{ agent, hub }} /> : <AllAgentsOverview {...{ hub, pendingItems }} />}
+        </div>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,62 @@
+import type { ModuleTab } from '@renderer/agent-model/module-tabs';
+import { pendingAssetsOf } from '@renderer/agent-model/pending-assets';
+import type { AssetKind } from '@renderer/pages/agents/asset-kind';
+import { BatchStack } from '@renderer/pages/agents/batch-stack';
+import { useRecentUncommitted } from '@renderer/pages/agents/panels/sessions/use-recent-uncommitted';
+import type { AgentHub } from '@renderer/pages/agents/use-agent-hub';
+import type { AgentInfo } from '@shared/agents';
+import { useMemo } from 'react';
+import { AgentHeaderCard } from './agent-header-card';
+import { AgentModuleTabs } from './agent-module-tabs';
+import { ModulePanel } from './module-panel';
+
+/** One agent: how it stands with the product, and what it keeps. */
+export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub }) {
+  const { page, batches, actions } = hub;
+  const { language, memories, skills } = page;
+  const { tab, lastSyncAll } = hub.view;
+  const sessions = useMemo(
+    () => page.sessions.filter(({ agentId }) => agentId === agent.id),
+    [page.sessions, agent.id],
+  );
+  const pending = useMemo(
+    () => pendingAssetsOf(agent.id, sessions, memories, skills),
+    [agent.id, sessions, memories, skills],
+  );
+  const isFirstPageMissing = page.loadingSessions && sessions.length === 0;
+  // Here rather than in the panel, which forgets it with each look at another tab.
+  const recentUncommittedIds = useRecentUncommitted({
+    agentId: agent.id,
+    place: hub.view.place,
+    sessions,
+    sessionBatch: page.sessionBatch,
+  });
+
+  return (
+    <>
+      <AgentHeaderCard
+        key={agent.id}
+        {...{ agent, language, pending }}
+        isPendingComplete={!isFirstPageMissing && !page.sessionHasMore}
+        actionButton={actions.agentButton(agent.id)}
+        isSyncingAll={actions.isSyncingAll(agent.id)}
+        isBatchBusy={actions.isBatchBusy}
+        onOpenInActivity={() => actions.openAgentInActivity(agent.id)}
+        onAction={() => actions.runAgentAction(agent)}
+        onSyncAll={() => {
+          hub.onStartSyncAll(agent.id);
+          actions.syncAll(agent, pending);
+        }}
+      />
+      {lastSyncAll === agent.id && <BatchStack {...{ language, batches }} kinds={kindsBeside(tab)} />}
+      <AgentModuleTabs {...{ language, tab }} tabs={hub.tabs} onSelectTab={hub.onSelectTab} />
+      <ModulePanel {...{ agent, hub, sessions, recentUncommittedIds }} />
+    </>
+  );
+}
+
+/** A panel shows how far the batch of its own list is, and nothing of the others. */
+function kindsBeside(tab: ModuleTab['id']): AssetKind[] {
+  const shown: AssetKind = tab === 'sessions' || tab === 'skills' ? tab : 'memories';
+  return (['sessions', 'memories', 'skills'] as const).filter((kind) => kind !== shown);
+}

@@ -1,0 +1,91 @@
+import './agent-header-card.css';
+import { agentStatusModel } from '@renderer/agent-model/agent-status';
+import { type PendingAssets, pendingSummaryText } from '@renderer/agent-model/pending-assets';
+import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
+import { ActivityIcon } from '@renderer/components/icons/line-icons';
+import { TurningRefreshIcon } from '@renderer/components/icons/turning-refresh-icon';
+import { textIn } from '@renderer/language/pick-text';
+import { StatusDot } from '@renderer/pages/agents/status-dot';
+import type { AgentInfo } from '@shared/agents';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { Button, Tag, Tooltip } from 'antd';
+
+export interface AgentHeaderCardProps {
+  agent: AgentInfo;
+  language: InterfaceLanguage;
+  pending: PendingAssets;
+  /** Sessions that aren't loaded may be pending, too. */
+  isPendingComplete: boolean;
+  actionButton: { loading: boolean; disabled: boolean };
+  isSyncingAll: boolean;
+  isBatchBusy: boolean;
+  onOpenInActivity: () => void;
+  onAction: () => void;
+  onSyncAll: () => void;
+}
+
+const TAG_COLOURS = { connected: 'green', update: 'orange', native: 'cyan', disconnected: undefined };
+
+/** How an agent stands with the product, and the ways to change that. */
+export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHeaderCardProps) {
+  const text = textIn(language);
+  const status = agentStatusModel(agent, language);
+  const { totalPendingCount: count } = pending;
+  const summary = pendingSummaryText(pending, language);
+  const breakdown = text(`待同步构成：${summary}`, `Pending assets: ${summary}`);
+  const activityLabel = text('去动态查看', 'View Activity');
+  return (
+    <header className="kx-agent-header">
+      <AgentAvatar agentId={agent.id} name={agent.name} size={44} showTooltip={false} />
+      <div className="kx-agent-header__text">
+        <div>
+          <h1>{agent.name}</h1>
+          <Tag color={TAG_COLOURS[status.tone]} icon={<StatusDot tone={status.dotTone} />}>
+            {status.statusLabel}
+          </Tag>
+          {count > 0 ? (
+            <Tooltip title={breakdown}>
+              <Tag>{text(`${count} 项待同步`, `${count} pending`)}</Tag>
+            </Tooltip>
+          ) : (
+            props.isPendingComplete && <Tag>{text('已全部同步', 'All synced')}</Tag>
+          )}
+        </div>
+        <p>{status.subtitle}</p>
+      </div>
+      <div className="kx-agent-header__actions">
+        <Button
+          type="text"
+          icon={<ActivityIcon size={16} />}
+          title={activityLabel}
+          onClick={props.onOpenInActivity}
+        >
+          {activityLabel}
+        </Button>
+        {status.actionLabel && (
+          <Button
+            {...props.actionButton}
+            type={status.actionPrimary && count === 0 ? 'primary' : 'default'}
+            onClick={props.onAction}
+          >
+            {status.actionLabel}
+          </Button>
+        )}
+        {count > 0 && (
+          <Tooltip title={breakdown}>
+            <Button
+              type="primary"
+              icon={<TurningRefreshIcon isTurning={props.isSyncingAll} />}
+              disabled={props.isBatchBusy}
+              onClick={props.onSyncAll}
+            >
+              {props.isSyncingAll
+                ? text('同步中…', 'Syncing…')
+                : text(`一键同步 (${count})`, `Sync All (${count})`)}
+            </Button>
+          </Tooltip>
+        )}
+      </div>
+    </header>
+  );
+}

@@ -1,0 +1,35 @@
+import type { AgentMetrics } from '@renderer/agent-model/agent-metrics';
+import { agentStatusModel } from '@renderer/agent-model/agent-status';
+import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
+import { pickText } from '@renderer/language/pick-text';
+import { StatusDot } from '@renderer/pages/agents/status-dot';
+import type { AgentInfo } from '@shared/agents';
+import type { InterfaceLanguage } from '@shared/preferences';
+
+interface AgentChipsProps {
+  language: InterfaceLanguage;
+  agents: AgentInfo[];
+  metrics: ReadonlyMap<string, AgentMetrics>;
+  onSelect: (id: string) => void;
+}
+
+export function AgentChips({ language, agents, metrics, onSelect }: AgentChipsProps) {
+  const waiting = (id: string) => {
+    const count = metrics.get(id)?.totalPendingCount ?? 0;
+    return count > 0
+      ? pickText(language, `${count} 项待同步`, `${count} pending`)
+      : pickText(language, '已同步', 'Synced');
+  };
+  return (
+    <div className="kx-agent-chips">
+      {agents.map((agent) => (
+        <button key={agent.id} type="button" onClick={() => onSelect(agent.id)}>
+          <AgentAvatar agentId={agent.id} name={agent.name} size={20} showTooltip={false} />
+          {agent.name}
+          <StatusDot tone={agentStatusModel(agent, language).dotTone} />
+          <small>{waiting(agent.id)}</small>
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import './all-agents-overview.css';
+import type { PendingItem } from '@renderer/agent-model/pending-assets';
+import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
+import { textIn } from '@renderer/language/pick-text';
+import { assetKindOf, idsByKind } from '@renderer/pages/agents/asset-kind';
+import { BatchStack } from '@renderer/pages/agents/batch-stack';
+import type { AgentHub } from '@renderer/pages/agents/use-agent-hub';
+import { Button } from 'antd';
+import { useMemo } from 'react';
+import { AgentChips } from './agent-chips';
+import { AssetFigures } from './asset-figures';
+import { totalAssets } from './asset-totals';
+import { PendingTable } from './pending-table';
+
+interface AllAgentsOverviewProps {
+  hub: AgentHub;
+  /** Of all installed agents, the newest first. */
+  pendingItems: PendingItem[];
+}
+
+/** What all agents of a machine keep, and what of it isn't on the server yet. */
+export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps) {
+  const { page, installed, metrics, batches, actions } = hub;
+  const { language, sessionTotal, memories, skills } = page;
+  const { isBatchBusy } = actions;
+  const text = textIn(language);
+  const machine = activeRemoteMachine(page.machinesState)?.name ?? text('本机', 'this machine');
+  const totals = useMemo(
+    () => totalAssets(installed, metrics, sessionTotal, memories, skills),
+    [installed, metrics, sessionTotal, memories, skills],
+  );
+  const syncItems = (items: PendingItem[]) => {
+    for (const [kind, ids] of idsByKind(items)) actions.syncBatch(kind, ids);
+  };
+  return (
+    <div className="kx-overview">
+      <header>
+        <div>
+          <h1>{text('全部 Agent 可同步资产总览', 'All Agents Syncable Assets')}</h1>
+          <p>
+            {text(
+              `汇总${machine} ${installed.length} 个已安装 Agent 的会话、记忆、技能及专属规范，一键沉淀至 Quorindale 供跨 Agent 复用`,
+              `Aggregating sessions, memories, skills, and exclusive specs from ${installed.length} installed agents on ${machine}.`,
+            )}
+          </p>
+        </div>
+        <Button
+          type="primary"
+          loading={isBatchBusy}
+          disabled={isBatchBusy || pendingItems.length === 0}
+          onClick={() => syncItems(pendingItems)}
+        >
+          {text(`一键同步全部待同步 (${pendingItems.length})`, `Sync All Pending (${pendingItems.length})`)}
+        </Button>
+      </header>
+      <AssetFigures {...{ language, totals, pendingItems }} />
+      <AgentChips {...{ language, metrics }} agents={installed} onSelect={hub.onSelectAgent} />
+      <BatchStack {...{ language, batches }} kinds={['sessions', 'memories', 'skills']} />
+      <PendingTable
+        {...{ language, isBatchBusy }}
+        items={pendingItems}
+        isSyncing={(item) => actions.isSyncing(assetKindOf(item), item.itemId)}
+        onSync={(item) => actions.sync(assetKindOf(item), item.itemId)}
+        onBatchSync={syncItems}
+      />
+    </div>
+  );
+}

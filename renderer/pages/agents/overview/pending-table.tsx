@@ -1,0 +1,104 @@
+import type { PendingItem } from '@renderer/agent-model/pending-assets';
+import { toggleId } from '@renderer/agent-model/ticked-ids';
+import { Segmented } from '@renderer/components/controls/segmented';
+import { textIn } from '@renderer/language/pick-text';
+import { relativeDateLabel } from '@renderer/pages/agents/panels/sessions/relative-date-label';
+import { useStableActions } from '@renderer/pages/agents/use-stable-actions';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { Button, Checkbox } from 'antd';
+import { useState } from 'react';
+import { countByCategory, itemsOfCategory, type PendingCategory } from './overview-items';
+import { PendingRow, type PendingRowActions } from './pending-row';
+
+export interface PendingTableProps {
+  language: InterfaceLanguage;
+  /** The newest first. */
+  items: PendingItem[];
+  isBatchBusy: boolean;
+  isSyncing: (item: PendingItem) => boolean;
+  onSync: (item: PendingItem) => void;
+  onBatchSync: (items: PendingItem[]) => void;
+}
+
+/** Everything that waits, whatever agent it is from, to be sent one by one or together. */
+export function PendingTable({
+  language,
+  items,
+  isBatchBusy,
+  isSyncing,
+  onSync,
+  onBatchSync,
+}: PendingTableProps) {
+  const [category, setCategory] = useState<PendingCategory>('all');
+  const [tickedKeys, setTickedKeys] = useState<string[]>([]);
+  const text = textIn(language);
+
+  const counts = countByCategory(items);
+  const shown = itemsOfCategory(items, category);
+  const isTicked = new Set(tickedKeys);
+  const ticked = shown.filter(({ key }) => isTicked.has(key));
+  const actions = useStableActions<PendingRowActions>({
+    onTick: (key, add) => setTickedKeys((keys) => toggleId(keys, key, add)),
+    onSync,
+  });
+  const option = (value: PendingCategory, label: string) => ({ value, label: `${label} (${counts[value]})` });
+
+  return (
+    <section className="kx-pending-table">
+      <header>
+        <Checkbox
+          checked={shown.length > 0 && ticked.length === shown.length}
+          indeterminate={ticked.length > 0 && ticked.length < shown.length}
+          disabled={isBatchBusy || shown.length === 0}
+          onChange={({ target }) => setTickedKeys(target.checked ? shown.map(({ key }) => key) : [])}
+        >
+          {text('全选待同步', 'Select All')}
+        </Checkbox>
+        <Segmented<PendingCategory>
+          size="small"
+          aria-label={text('类别', 'Category')}
+          options={[
+            option('all', text('全部待同步', 'All Pending')),
+            option('sessions', text('会话', 'Sessions')),
+            option('memories', text('记忆', 'Memories')),
+            option('skills', text('技能', 'Skills')),
+            option('exclusive', text('规则与人设', 'Exclusive')),
+          ]}
+          value={category}
+          onChange={setCategory}
+        />
+        <Button
+          size="small"
+          type="primary"
+          loading={isBatchBusy}
+          disabled={isBatchBusy || ticked.length === 0}
+          onClick={() => onBatchSync(ticked)}
+        >
+          {text(`同步已选 (${ticked.length})`, `Sync Selected (${ticked.length})`)}
+        </Button>
+      </header>
+      {shown.length === 0 ? (
+        <p>
+          {items.length === 0
+            ? text(
+                '当前所有已安装 Agent 的可同步资产均已同步到 Quorindale。',
+                'All syncable assets across installed agents are up to date.',
+              )
+            : text('该分类下暂无待同步项', 'No pending items in this category')}
+        </p>
+      ) : (
+        <ul>
+          {shown.map((item) => (
+            <PendingRow
+              key={item.key}
+              {...{ language, item, isBatchBusy, actions }}
+              updated={item.updatedAt && relativeDateLabel(item.updatedAt)}
+              isTicked={isTicked.has(item.key)}
+              isSyncing={isSyncing(item)}
+            />
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,86 @@
+import './asset-browser.css';
+import { toggleId } from '@renderer/agent-model/ticked-ids';
+import { PanelHead } from '@renderer/pages/agents/panels/panel-head';
+import type { PanelProps } from '@renderer/pages/agents/panels/panel-props';
+import { relativeDateLabel } from '@renderer/pages/agents/panels/sessions/relative-date-label';
+import type { StripTexts } from '@renderer/pages/agents/panels/sync/strip-texts';
+import { syncItemStatusTag } from '@renderer/pages/agents/panels/sync/sync-item-status-tag';
+import { useStableActions } from '@renderer/pages/agents/use-stable-actions';
+import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
+import { type ReactNode, useMemo } from 'react';
+import type { Asset } from './asset';
+import { AssetDetail, type AssetDetailTexts } from './asset-detail';
+import { listAssets } from './asset-list';
+import { type AssetActions, AssetRow } from './asset-row';
+import type { ReadContent } from './use-content';
+
+/** What the panels of files and of skills are given alike. */
+export interface AssetPanelProps extends PanelProps {
+  /** What was read before, for as long as its file stays as it is. */
+  knownContents: Map<string, string>;
+  onOpen: (location: string) => void;
+  onCopyPath: (path: string) => void;
+}
+
+interface AssetBrowserProps extends AssetPanelProps {
+  assets: Asset[];
+  texts: AssetDetailTexts & { strip: StripTexts; batchTitle: string; scanning: string };
+  isExclusive?: boolean;
+  /** In place of an empty list. */
+  empty: ReactNode;
+  /** Below the content of what is selected. */
+  note?: ReactNode;
+  onRead: ReadContent;
+}
+
+/** A list of files or skills, and beside it what the selected one says. */
+export function AssetBrowser(props: AssetBrowserProps) {
+  const { assets, texts, view, batch, isExclusive = false, onChangeView } = props;
+  const isScanning = props.isLoading && assets.length === 0;
+  const { shown, selected, ...list } = useMemo(() => listAssets(assets, view), [assets, view]);
+  const ticked = new Set(view.tickedIds);
+  const actions = useStableActions<AssetActions>({
+    onTick: (id, isTicked) => onChangeView({ tickedIds: toggleId(view.tickedIds, id, isTicked) }),
+    onSelect: (selectedId) => onChangeView({ selectedId }),
+  });
+  const rows = shown.map((asset) => (
+    <AssetRow
+      key={asset.id}
+      {...{ asset, actions, isExclusive }}
+      updated={relativeDateLabel(asset.updatedAt)}
+      isSelected={asset === selected}
+      isTicked={ticked.has(asset.id)}
+      isBatchRunning={batch.isRunning}
+      batchTag={syncItemStatusTag(batch.itemStates.get(asset.id), asset.state.tone === 'synced')}
+    />
+  ));
+  return (
+    <>
+      <PanelHead
+        {...props}
+        {...list}
+        pendingCount={isScanning ? null : list.pendingCount}
+        texts={texts.strip}
+        batchTitle={texts.batchTitle}
+      />
+      {isScanning ? (
+        <LoadingNote text={texts.scanning} />
+      ) : !selected ? (
+        props.empty
+      ) : (
+        <div className="kx-asset-browser">
+          <ul className="kx-asset-list">{rows}</ul>
+          <AssetDetail
+            key={`${selected.id}:${selected.updatedAt}`}
+            {...props}
+            asset={selected}
+            isSyncing={props.isSyncing(selected.id)}
+            isBatchRunning={batch.isRunning}
+          >
+            {props.note}
+          </AssetDetail>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,49 @@
+import { fileState, type SyncState, skillState } from '@renderer/pages/agents/panels/sync/sync-state';
+import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
+import type { InterfaceLanguage } from '@shared/preferences';
+
+/** A file or a skill as its panel shows it. */
+export interface Asset {
+  id: string;
+  title: string;
+  preview: string;
+  sizeBytes: number;
+  updatedAt: string;
+  state: SyncState;
+  badge: string;
+  /** Beside the title of what is selected. */
+  category: string;
+  searchTexts: string[];
+  /** The file that is read. */
+  source: string;
+  /** What is opened, or copied for a machine where nothing can be opened. */
+  location: string;
+}
+
+export const assetOfFile = (file: LocalMemoryItem, language: InterfaceLanguage): Asset => ({
+  id: file.id,
+  title: file.label,
+  preview: file.preview,
+  sizeBytes: file.sizeBytes,
+  updatedAt: file.updatedAt,
+  state: fileState(file, language),
+  badge: file.categoryLabel || file.project,
+  category: file.categoryLabel,
+  searchTexts: [file.label, file.project, file.preview, file.categoryLabel],
+  source: file.filePath,
+  location: file.filePath,
+});
+
+export const assetOfSkill = (skill: LocalSkillItem, language: InterfaceLanguage): Asset => ({
+  id: skill.id,
+  title: skill.name,
+  preview: skill.description,
+  sizeBytes: skill.sizeBytes,
+  updatedAt: skill.updatedAt,
+  state: skillState(skill, language),
+  badge: 'SKILL.md',
+  category: '',
+  searchTexts: [skill.name, skill.description],
+  source: skill.skillFilePath,
+  location: skill.dirPath,
+});

@@ -1,0 +1,12 @@
+import type { ListView, SyncFilter } from '@renderer/pages/agents/hub-view';
+
+export const matchesFilter = (filter: SyncFilter, isSynced: boolean): boolean =>
+  filter === 'all' || (filter === 'synced') === isSynced;
+
+export function matchesQuery(query: string, texts: string[]): boolean {
+  const wanted = query.trim().toLowerCase();
+  return texts.some((text) => text.toLowerCase().includes(wanted));
+}
+
+/** An empty list may then hold something all the same. */
+export const isNarrowed = ({ filter, query }: ListView): boolean => filter !== 'all' || query.trim() !== '';

@@ -1,0 +1,17 @@
+import type { ListView } from '@renderer/pages/agents/hub-view';
+import type { AssetBatch } from '@renderer/pages/agents/use-batches';
+import type { InterfaceLanguage } from '@shared/preferences';
+
+/** What every panel is given, whatever it lists. */
+export interface PanelProps {
+  language: InterfaceLanguage;
+  agentName: string;
+  isRemote: boolean;
+  isLoading: boolean;
+  view: ListView;
+  batch: AssetBatch;
+  isSyncing: (id: string) => boolean;
+  onChangeView: (change: Partial<ListView>) => void;
+  onBatchSync: (ids: string[]) => void;
+  onSync: (id: string) => void;
+}

@@ -1,0 +1,43 @@
+import { isPendingSession } from '@renderer/agent-model/agent-metrics';
+import { recentUncommittedIds } from '@renderer/agent-model/pending-assets';
+import type { ListView } from '@renderer/pages/agents/hub-view';
+import { matchesFilter, matchesQuery } from '@renderer/pages/agents/panels/list-filter';
+import type { SessionSummary } from '@shared/sessions';
+
+export interface SessionList {
+  shown: SessionSummary[];
+  selectableIds: string[];
+  pendingCount: number;
+  /** Those of the last seven days that aren't committed. */
+  proposedIds: string[];
+  tickedIds: string[];
+}
+
+/** The daemon of the managed harness sends its own sessions. */
+export const isSelectableSession = ({ agentId }: SessionSummary): boolean => agentId !== 'hollowmere';
+
+/**
+ * Sessions as filter and search leave them, and what a batch would take of them. `recent` is the main
+ * process's list of the last seven days, which reaches beyond the pages that are loaded.
+ */
+export function listSessions(
+  sessions: SessionSummary[],
+  { filter, query, tickedIds }: ListView,
+  recent: string[] | null,
+  now: number,
+): SessionList {
+  const shown = sessions.filter(
+    ({ committed, title, projectName }) =>
+      matchesFilter(filter, committed) && matchesQuery(query, [title, projectName]),
+  );
+  // Ids alone can't be searched, and none of them is committed.
+  const reached = filter !== 'synced' && !query.trim() ? recent : null;
+  const inReach = new Set([...shown.map(({ id }) => id), ...(reached ?? [])]);
+  return {
+    shown,
+    selectableIds: shown.filter(isSelectableSession).map(({ id }) => id),
+    pendingCount: shown.filter(isPendingSession).length,
+    proposedIds: reached ?? recentUncommittedIds(shown, now),
+    tickedIds: tickedIds.filter((id) => inReach.has(id)),
+  };
+}

@@ -1,0 +1,13 @@
+import type { AgentHubPageProps } from '@renderer/pages/page-props';
+import { useAgentActions } from './use-agent-actions';
+import { useBatches } from './use-batches';
+import { useHubView } from './use-hub-view';
+
+/** All that the parts of the page know and can do. */
+export function useAgentHub(page: AgentHubPageProps) {
+  const view = useHubView(page);
+  const batches = useBatches(page, view.onSynced);
+  return { page, batches, actions: useAgentActions(page, batches), ...view };
+}
+
+export type AgentHub = ReturnType<typeof useAgentHub>;

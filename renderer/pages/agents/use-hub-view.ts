@@ -1,0 +1,67 @@
+import { partitionAgents, resolveSelectedAgentId } from '@renderer/agent-model/agent-lists';
+import { computeAgentMetrics } from '@renderer/agent-model/agent-metrics';
+import { buildModuleTabs, type ModuleTab } from '@renderer/agent-model/module-tabs';
+import { useNotices } from '@renderer/components/actions/notices';
+import type { AgentHubPageProps } from '@renderer/pages/page-props';
+import { useEffect, useMemo, useState } from 'react';
+import type { AssetKind } from './asset-kind';
+import {
+  changeList,
+  createHubView,
+  followPlace,
+  followTabs,
+  type ListView,
+  showAgent,
+  showTab,
+  untick,
+} from './hub-view';
+import { workPlaceOf } from './work-place';
+
+/** The agents of the machine, and which of them and of their assets the user looks at. */
+export function useHubView(props: AgentHubPageProps) {
+  const { agents, language, loadingAgents, memories, sessionCountsByAgent, sessions, skills } = props;
+  const { sessionAgentFilter, onSelectSessionAgentFilter } = props;
+  const { notifyFailure } = useNotices();
+  const place = workPlaceOf(props);
+
+  const metrics = useMemo(
+    () => computeAgentMetrics(agents, sessions, sessionCountsByAgent, memories, skills),
+    [agents, sessions, sessionCountsByAgent, memories, skills],
+  );
+  const { installed, uninstalled } = useMemo(() => partitionAgents(agents, metrics), [agents, metrics]);
+
+  const [stored, setView] = useState(() => createHubView(place));
+  const here = followPlace(stored, place, installed);
+  const selection = resolveSelectedAgentId(installed, here.selection);
+  const agent = installed.find(({ id }) => id === selection);
+  const sessionCount = metrics.get(selection)?.sessionCount ?? 0;
+  const tabs = useMemo(
+    () => (selection === 'all' ? [] : buildModuleTabs(selection, language, sessionCount, memories, skills)),
+    [selection, language, sessionCount, memories, skills],
+  );
+  const view = followTabs(here, tabs);
+  if (view !== stored) setView(view);
+
+  // While the first agents are searched for, nobody knows whose sessions will be looked at.
+  const isSettled = installed.length > 0 || !loadingAgents;
+  useEffect(() => {
+    if (isSettled && selection !== sessionAgentFilter) notifyFailure(onSelectSessionAgentFilter(selection));
+  }, [isSettled, selection, sessionAgentFilter, onSelectSessionAgentFilter, notifyFailure]);
+
+  return {
+    view,
+    metrics,
+    installed,
+    uninstalled,
+    selection,
+    /** None while all of them are looked at together. */
+    agent,
+    tabs,
+    onSelectAgent: (id: string) => setView((now) => showAgent(now, id)),
+    onSelectTab: (id: ModuleTab['id']) => setView((now) => showTab(now, id)),
+    onStartSyncAll: (id: string) => setView((now) => ({ ...now, lastSyncAll: id })),
+    onChangeList: (kind: AssetKind, change: Partial<ListView>) =>
+      setView((now) => changeList(now, kind, change)),
+    onSynced: (kind: AssetKind, ids: string[]) => setView((now) => untick(now, place, kind, ids)),
+  };
+}

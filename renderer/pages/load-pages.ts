@@ -1,0 +1,18 @@
+import { type ComponentType, memo } from 'react';
+
+/** A hidden page costs nothing while its own data stays the same. */
+const page = async <Props extends object>(view: Promise<ComponentType<Props>>) => ({
+  default: memo(await view),
+});
+
+// The workspace's body starts loading during boot, the other pages when they are first shown.
+export const loadWorkspaceBody = () =>
+  page(import('./workspace/workspace-body').then(({ WorkspaceBody }) => WorkspaceBody));
+export const loadActivity = () =>
+  page(import('./activity/activity-page').then(({ ActivityPage }) => ActivityPage));
+export const loadAgents = () =>
+  page(import('./agents/agent-hub-page').then(({ AgentHubPage }) => AgentHubPage));
+export const loadSettings = () =>
+  page(import('./settings/settings-page').then(({ SettingsPage }) => SettingsPage));
+export const loadFirstRun = () =>
+  page(import('./onboarding/onboarding-wizard').then(({ OnboardingWizard }) => OnboardingWizard));

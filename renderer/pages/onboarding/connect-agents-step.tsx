@@ -1,0 +1,148 @@
+import { isAgentAutoConnectable } from '@renderer/agent-model/agent-lists';
+import { ResultAlert } from '@renderer/components/actions/result-alert';
+import { BatchProgressCard } from '@renderer/components/batch/batch-progress-card';
+import { Card } from '@renderer/components/cards/card';
+import { pickText, textIn } from '@renderer/language/pick-text';
+import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
+import { Button, Checkbox } from 'antd';
+import type { ConnectAgentsStepProps } from './agent-rows';
+import { DetectedAgentRow, UndetectedAgentRow } from './agent-rows';
+import { Notice } from './notice';
+import { StepHeader } from './step-header';
+
+/** The agents of this machine, and the plug-in for each or for many of them. */
+export function ConnectAgentsStep(props: ConnectAgentsStepProps) {
+  const { language, copy, agents, loadingAgents, feedback } = props;
+  const { detectedAgents, undetectedAgents, isAnyBatchRunning, showAllAgents } = props;
+  const text = textIn(language);
+  const found = detectedAgents.length;
+  const isScanning = loadingAgents && agents.length === 0;
+
+  return (
+    <>
+      <StepHeader
+        title={copy.connectAgentsTitle}
+        note={
+          <>
+            {isScanning
+              ? text('正在扫描本机工具…', 'Scanning local tools…')
+              : text(
+                  `本机检测到 ${found} 个工具`,
+                  `${found} ${found === 1 ? 'tool' : 'tools'} detected locally`,
+                )}
+            <Button
+              type="text"
+              size="small"
+              loading={loadingAgents}
+              disabled={isAnyBatchRunning}
+              onClick={props.onRefreshAgents}
+            >
+              {text('重新扫描', 'Rescan')}
+            </Button>
+          </>
+        }
+      />
+      {found === 0 && <AgentBatch {...props} />}
+      {isScanning ? (
+        <LoadingNote text={text('正在扫描本机环境…', 'Scanning local environment…')} />
+      ) : agents.length === 0 ? (
+        <Notice
+          title={text(
+            '暂未获取到本机工具列表，请重新扫描。',
+            'Could not load local tools yet. Please rescan.',
+          )}
+          action={
+            <Button size="small" onClick={props.onRefreshAgents}>
+              {text('重新扫描', 'Rescan')}
+            </Button>
+          }
+        />
+      ) : found === 0 ? (
+        <Notice
+          data-section="onboarding-no-detected-agents"
+          title={text('本机暂未检测到已安装的 Agent', 'No installed agents detected locally')}
+          note={text(
+            '未安装的 Agent 不可选择或安装插件，可先跳过此步进入工作台；安装对应工具后再重新扫描接入。',
+            'Uninstalled agents cannot be selected or installed. You can skip this step and connect them after installing.',
+          )}
+        />
+      ) : (
+        <DetectedAgents {...props} />
+      )}
+      {undetectedAgents.length > 0 && (
+        <Card>
+          <button
+            type="button"
+            className="kx-toggle"
+            aria-expanded={showAllAgents}
+            onClick={props.onToggleShowAllAgents}
+          >
+            {text(`未检测到 (${undetectedAgents.length})`, `Not Detected (${undetectedAgents.length})`)}
+            <small>{showAllAgents ? text('收起 ▴', 'Collapse ▴') : text('展开 ▾', 'Expand ▾')}</small>
+          </button>
+          {showAllAgents && (
+            <div className="kx-card-rows" data-section="onboarding-undetected-agents">
+              {undetectedAgents.map((agent) => (
+                <UndetectedAgentRow key={agent.id} agent={agent} language={language} />
+              ))}
+            </div>
+          )}
+        </Card>
+      )}
+      {feedback && <ResultAlert {...feedback} />}
+    </>
+  );
+}
+
+function DetectedAgents(props: ConnectAgentsStepProps) {
+  const { language, detectedAgents, defaultSelectableAgentIds, selectedAgentIds, isAnyBatchRunning } = props;
+  const count = selectedAgentIds.length;
+  // With all of them connected there is still the choice to install them again.
+  const selectable = defaultSelectableAgentIds.length
+    ? defaultSelectableAgentIds
+    : detectedAgents.filter(isAgentAutoConnectable).map(({ id }) => id);
+  const isAllSelected = count > 0 && selectable.every((id) => selectedAgentIds.includes(id));
+  return (
+    <Card
+      title={
+        <Checkbox
+          checked={isAllSelected}
+          indeterminate={count > 0 && !isAllSelected}
+          disabled={isAnyBatchRunning}
+          onChange={(event) => props.onSelectAgentIds(event.target.checked ? selectable : [])}
+        >
+          {pickText(language, `已选 ${count} 个`, `${count} selected`)}
+        </Checkbox>
+      }
+      actions={
+        <Button
+          type="primary"
+          size="small"
+          loading={isAnyBatchRunning}
+          disabled={count === 0 || props.workingAgent !== undefined}
+          data-action="onboarding-batch-connect"
+          onClick={props.onBatchInstallAgents}
+        >
+          {pickText(language, `一键接入选中 (${count})`, `Connect Selected (${count})`)}
+        </Button>
+      }
+    >
+      <AgentBatch {...props} />
+      {detectedAgents.map((agent) => (
+        <DetectedAgentRow key={agent.id} agent={agent} {...props} />
+      ))}
+    </Card>
+  );
+}
+
+function AgentBatch({ language, agentBatch, workingAgent, ...props }: ConnectAgentsStepProps) {
+  if (!agentBatch) return null;
+  return (
+    <BatchProgressCard
+      title={pickText(language, '批量接入 Agent', 'Batch Connect Agents')}
+      snapshot={agentBatch}
+      onCancel={props.onCancelAgentBatch}
+      onRetryFailed={workingAgent ? undefined : props.onRetryFailedAgents}
+    />
+  );
+}

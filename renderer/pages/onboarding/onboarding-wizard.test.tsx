@@ -1,0 +1,115 @@
+import { App } from '@renderer/app';
+import { DEFAULT_CREDENTIALS_STATE, DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
+import { fakeBridge } from '@renderer/testing/fake-bridge';
+import type { AgentInfo } from '@shared/agents';
+import type { LocalMemoryItem } from '@shared/local-assets';
+import { act, cleanup, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, expect, test } from 'vitest';
+// Loaded on demand, and here before the first test begins to wait for it.
+import './onboarding-wizard';
+
+afterEach(() => {
+  cleanup();
+  Object.assign(window, { desktop: undefined });
+});
+
+const agent = (id: string, more: Partial<AgentInfo> = {}) =>
+  ({
+    id,
+    name: id,
+    initials: '',
+    description: '',
+    runtimeDetail: '',
+    installMode: 'installer',
+    detected: true,
+    connected: false,
+    pluginStatus: 'not-installed',
+    ...more,
+  }) as AgentInfo;
+const memory = (id: string) =>
+  ({
+    id,
+    agentId: 'codex',
+    agentName: 'Codex',
+    label: id,
+    project: '',
+    syncUpToDate: false,
+  }) as LocalMemoryItem;
+
+/** The first run of someone who is connected, or not yet. */
+function open({ connected = true, agents = [] as AgentInfo[], memories = [] as LocalMemoryItem[] }) {
+  const activeMode = connected ? 'api-key' : 'none';
+  const bridge = fakeBridge({
+    'preferences.get': { language: 'en-US', theme: 'light', onboardingCompleted: false },
+    'preferences.update': { language: 'en-US', theme: 'light', onboardingCompleted: true },
+    'credentials.get-state': { ...DEFAULT_CREDENTIALS_STATE, activeMode },
+    'workbench.get-snapshot': { ...DISCONNECTED_SNAPSHOT, connected },
+    'machines.get-state': new Error('offline'),
+    'updater.state': new Error('offline'),
+    'agent-access.detect': agents,
+    'memory-hub.list': memories,
+  });
+  Object.assign(window, { desktop: bridge.desktop });
+  render(<App />);
+  const inputsOf = (wanted: string) =>
+    bridge.requests.filter(({ route }) => route === wanted).map(({ input }) => input);
+  return { bridge, inputsOf, user: userEvent.setup() };
+}
+const button = (name: string) => screen.findByRole<HTMLButtonElement>('button', { name });
+
+test('one agent at a time, and an outdated plug-in is installed anew', async () => {
+  const { bridge, inputsOf, user } = open({
+    agents: [agent('codex', { connected: true, pluginStatus: 'outdated' }), agent('cursor')],
+  });
+  let finish = () => {};
+  bridge.answers['agent-access.install'] = new Promise((resolve) => {
+    finish = () => resolve({ agentId: 'codex', ok: true, message: 'Updated codex' });
+  });
+  await user.click(await button('Update Plugin'));
+  expect(inputsOf('agent-access.install')).toEqual([{ agentId: 'codex' }]);
+  const others = [await button('Install Plugin'), await button('Connect Selected (1)')];
+  expect(others.map(({ disabled }) => disabled)).toEqual([true, true]);
+  await act(async () => finish());
+  expect(await screen.findByText('Updated codex')).toBeTruthy();
+  expect(others.map(({ disabled }) => disabled)).toEqual([false, false]);
+});
+
+test('an attempt without an answer is told, and can be repeated', async () => {
+  const { bridge, inputsOf, user } = open({ connected: false });
+  bridge.answers['credentials.save-and-connect'] = new Error('The line is dead');
+  await user.click(await screen.findByRole('tab', { name: 'API Key / Self-hosted' }));
+  await user.type(screen.getByLabelText('API Key'), 'kx-1');
+  const connect = await button('Verify & Connect');
+  for (const attempt of [1, 2]) {
+    await user.click(connect);
+    expect(await screen.findByText('The line is dead')).toBeTruthy();
+    expect(inputsOf('credentials.save-and-connect')).toHaveLength(attempt);
+  }
+});
+
+test('what was synced meanwhile is not imported again', async () => {
+  const { bridge, inputsOf, user } = open({ memories: [memory('a'), memory('b'), memory('c')] });
+  await user.click(await button('Next: Import Memories →'));
+  await act(async () =>
+    bridge.send('memory-hub.batch-watch', {
+      jobId: 'other',
+      domain: 'memories',
+      status: 'running',
+      concurrency: 1,
+      total: 2,
+      succeeded: 1,
+      skipped: 0,
+      failed: 0,
+      cancelled: 0,
+      running: 0,
+      completed: 1,
+      startedAt: '',
+      items: [{ id: 'b', label: 'b', status: 'succeeded' }],
+    }),
+  );
+  expect(await screen.findByText('2 / 2 local memories selected')).toBeTruthy();
+  await user.click(await button('Import & Open Workspace →'));
+  expect(await button('Workspace')).toBeTruthy();
+  expect(inputsOf('memory-hub.batch-sync')).toEqual([{ fileIds: ['a', 'c'], skipUpToDate: true }]);
+});

@@ -1,0 +1,83 @@
+import {
+  filterAutoConnectable,
+  isAgentAutoConnectable,
+  isAgentPresent,
+} from '@renderer/agent-model/agent-lists';
+import { toggleId } from '@renderer/agent-model/ticked-ids';
+import type { OnboardingWizardProps } from '@renderer/pages/page-props';
+import { type ActionOutcome, failureOf, outcomeOf } from '@renderer/state/action-outcome';
+import type { AgentInfo } from '@shared/agents';
+import { useEffect, useRef, useState } from 'react';
+
+interface Surroundings {
+  isShown: boolean;
+  onFeedback: (feedback?: ActionOutcome) => void;
+}
+
+/** Which agents are to be connected, and the connecting of one or of many. */
+export function useAgentConnection(
+  {
+    agentBatch,
+    agents,
+    loadingAgents,
+    onBatchInstallAgents,
+    onInstallAgent,
+    onRefreshAgents,
+    onSyncAgent,
+  }: OnboardingWizardProps,
+  { isShown, onFeedback }: Surroundings,
+) {
+  const [tickedIds, setTickedIds] = useState<string[]>();
+  const [workingAgent, setWorkingAgent] = useState<string>();
+  const [isBatchStarting, setBatchStarting] = useState(false);
+  const [showAllAgents, setShowAllAgents] = useState(false);
+  const hasRescanned = useRef(false);
+
+  const defaultSelectableAgentIds = autoConnectAgentIds(agents);
+  if (!tickedIds && agents.length > 0) setTickedIds(defaultSelectableAgentIds);
+  const selectedAgentIds = filterAutoConnectable(agents, tickedIds ?? []);
+
+  useEffect(() => {
+    if (!isShown || agents.length > 0 || loadingAgents || hasRescanned.current) return;
+    hasRescanned.current = true;
+    // The step itself says that there is no list, and offers to try again.
+    onRefreshAgents().catch(() => {});
+  }, [isShown, agents, loadingAgents, onRefreshAgents]);
+
+  const installAll = async (agentIds: string[]) => {
+    onFeedback();
+    setBatchStarting(true);
+    // How each agent did stands on the batch's card.
+    onFeedback(await failureOf(onBatchInstallAgents(agentIds, false)));
+    setBatchStarting(false);
+  };
+
+  return {
+    detectedAgents: agents.filter(isAgentPresent),
+    undetectedAgents: agents.filter((agent) => !isAgentPresent(agent)),
+    defaultSelectableAgentIds,
+    selectedAgentIds,
+    isAnyBatchRunning: isBatchStarting || agentBatch?.status === 'running',
+    workingAgent,
+    showAllAgents,
+    onSelectAgentIds: setTickedIds,
+    onToggleAgentSelected: (agentId: string, selected: boolean) =>
+      setTickedIds(toggleId(selectedAgentIds, agentId, selected)),
+    onToggleShowAllAgents: () => setShowAllAgents(!showAllAgents),
+    onBatchInstallAgents: () => installAll(selectedAgentIds),
+    onRetryFailedAgents: installAll,
+    onRefreshAgents: async () => onFeedback(await failureOf(onRefreshAgents())),
+    onAgentAction: async (agent: AgentInfo) => {
+      onFeedback();
+      setWorkingAgent(agent.id);
+      const isCurrent = agent.connected && agent.pluginStatus !== 'outdated';
+      const action = isCurrent ? onSyncAgent : onInstallAgent;
+      onFeedback(await outcomeOf(action(agent.id)));
+      setWorkingAgent(undefined);
+    },
+  };
+}
+
+/** Those that the client can connect by itself and that aren't yet. */
+export const autoConnectAgentIds = (agents: AgentInfo[]): string[] =>
+  agents.filter((agent) => isAgentAutoConnectable(agent) && !agent.connected).map(({ id }) => id);

@@ -1,0 +1,47 @@
+import { CardRow } from '@renderer/components/cards/card';
+import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
+import type { InterfaceLanguage } from '@shared/preferences';
+import type { ConnectionRowActions } from './connection-buttons';
+import { ConnectionButtons } from './connection-buttons';
+import { connectionRowModel, keyUpdateHint } from './connection-row-model';
+import { ConnectionTags } from './connection-tags';
+
+export interface ConnectionsListProps extends ConnectionRowActions {
+  language: InterfaceLanguage;
+  credentialsState: CredentialsState;
+  snapshot: WorkspaceSnapshot;
+  /** Of the machine that is worked on, unless it is this one. */
+  activeRemoteName: string | undefined;
+}
+
+export function ConnectionRow(props: ConnectionsListProps & { profile: ProfileSummary }) {
+  const { profile, credentialsState, snapshot, language } = props;
+  const model = connectionRowModel(profile, credentialsState, snapshot, language);
+  const { id, kind, baseUrl, maskedApiKey } = profile;
+  return (
+    <CardRow
+      data-connection-id={id}
+      data-connection-kind={kind}
+      data-connection-active={model.isActive}
+      chosen={model.isActive}
+      title={model.displayName}
+      tags={<ConnectionTags {...{ profile, model, language }} />}
+      note={
+        <>
+          {kind === 'email' ? (
+            <span lang="zh-CN">{['云端工作台', model.library].filter(Boolean).join(' · ')}</span>
+          ) : (
+            <code>{[baseUrl, maskedApiKey].filter(Boolean).join(' · ')}</code>
+          )}
+          {model.need === 'key' && (
+            <>
+              <br />
+              {keyUpdateHint(profile, language)}
+            </>
+          )}
+        </>
+      }
+      actions={<ConnectionButtons {...props} model={model} />}
+    />
+  );
+}

@@ -1,0 +1,49 @@
+import { Card, CardRow } from '@renderer/components/cards/card';
+import { sshAddress } from '@renderer/components/machines/ssh-address';
+import type { MachinesState } from '@shared/machines';
+import { Button, Tag } from 'antd';
+import { importGroup, type Machines } from './use-machines';
+
+const SHOWN_HOSTS = 12;
+
+/** Hosts that ssh already knows, one click away. */
+export function SshConfigHosts({
+  machinesState: { machines, sshConfigHosts },
+  buttons,
+  onAddHost,
+}: Machines & { machinesState: MachinesState }) {
+  if (sshConfigHosts.length === 0) return null;
+  return (
+    <Card
+      data-section="ssh-config-import"
+      title="从 ~/.ssh/config 发现的主机"
+      note="直接复用你本机已配置好的 SSH 别名与密钥免密登录"
+      actions={<Tag>{sshConfigHosts.length} 台</Tag>}
+    >
+      {sshConfigHosts.slice(0, SHOWN_HOSTS).map((host) => {
+        const { alias, hostName, port, user } = host;
+        const isAdded = machines.some((machine) => machine.host === alias);
+        return (
+          <CardRow
+            key={alias}
+            title={alias}
+            tags={isAdded && <Tag color="green">已添加</Tag>}
+            note={<code>{sshAddress({ host: hostName || alias, port, user })}</code>}
+            actions={
+              !isAdded && (
+                <Button
+                  size="small"
+                  {...buttons.button(importGroup(alias), 'add')}
+                  data-action={`import-ssh-${alias}`}
+                  onClick={() => onAddHost(host)}
+                >
+                  添加
+                </Button>
+              )
+            }
+          />
+        );
+      })}
+    </Card>
+  );
+}

@@ -1,0 +1,81 @@
+import { App } from '@renderer/app';
+import {
+  DEFAULT_CREDENTIALS_STATE,
+  DEFAULT_MACHINES_STATE,
+  DISCONNECTED_SNAPSHOT,
+} from '@renderer/platform/ipc/defaults';
+import { fakeBridge } from '@renderer/testing/fake-bridge';
+import type { ProfileSummary } from '@shared/connections';
+import { cleanup, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, expect, test } from 'vitest';
+// Loaded on demand, and here before the first test begins to wait for it.
+import './settings-page';
+
+afterEach(() => {
+  cleanup();
+  Object.assign(window, { desktop: undefined });
+});
+
+const click = async (action: string) => {
+  await screen.findByText('Settings', { selector: 'b' });
+  await userEvent.click(document.querySelector(`[data-action="${action}"]`)!);
+};
+
+/** The settings of someone with one connection, whose key can't be read any more. */
+async function open() {
+  const profile = {
+    id: 'old',
+    kind: 'self-hosted',
+    name: 'Old server',
+    baseUrl: 'http://127.0.0.1:5000',
+    maskedApiKey: '',
+    needsKeyUpdate: true,
+  } as ProfileSummary;
+  const bridge = fakeBridge({
+    'preferences.get': { language: 'en-US', theme: 'light', onboardingCompleted: true },
+    'credentials.get-state': { ...DEFAULT_CREDENTIALS_STATE, profiles: [profile] },
+    'machines.get-state': DEFAULT_MACHINES_STATE,
+    'workbench.get-snapshot': DISCONNECTED_SNAPSHOT,
+    'updater.state': new Error('offline'),
+    'credentials.test-connection': { ok: true, message: 'It answers' },
+    'workbench.remove-connection': new Error('The line is dead'),
+  });
+  Object.assign(window, { desktop: bridge.desktop });
+  render(<App />);
+  await userEvent.click(await screen.findByRole('button', { name: 'Settings' }));
+  return (wanted: string) => bridge.requests.find(({ route }) => route === wanted)?.input;
+}
+
+test('another key for a saved connection is tried on the way to that connection', async () => {
+  const inputOf = await open();
+  await click('reenter-apikey-old');
+  await userEvent.type(screen.getByLabelText('API Key'), 'kx-2');
+  await click('settings-test-connection');
+  expect(await screen.findByText('It answers')).toBeTruthy();
+  expect(inputOf('credentials.test-connection')).toEqual({
+    apiKey: 'kx-2',
+    baseUrl: 'http://127.0.0.1:5000',
+    id: 'old',
+  });
+});
+
+test.each([
+  ['in a notice', []],
+  ['in the open e-mail card', ['settings-toggle-email']],
+])('a failure is told %s', async (_, before) => {
+  await open();
+  for (const action of [...before, 'remove-connection-old']) await click(action);
+  const told = await screen.findByText('The line is dead');
+  expect(told.closest('[data-section="settings-email-login"]') !== null).toBe(before.length > 0);
+});
+
+test('what is left empty is left to the ssh configuration, and adding a machine does not switch to it', async () => {
+  const inputOf = await open();
+  await userEvent.click(screen.getByRole('button', { name: 'Remote Machines (SSH)' }));
+  await click('ssh-toggle-add');
+  await userEvent.type(document.querySelector('[data-field="ssh-host"]')!, ' box ');
+  await userEvent.clear(screen.getByRole('spinbutton'));
+  await click('ssh-save-form');
+  expect(inputOf('machines.save')).toEqual({ host: 'box', port: 22, source: 'manual', activate: false });
+});

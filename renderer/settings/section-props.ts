@@ -1,9 +1,0 @@
-import type { ActionOutcome } from '@renderer/actions/action-outcome';
-import type { InterfaceLanguage } from '@shared/preferences';
-
-/** What the page gives to each of its sections. */
-export interface SectionProps {
-  language: InterfaceLanguage;
-  onNotify: (outcome: ActionOutcome) => void;
-  onOpenExternal: (url: string) => void;
-}

@@ -1,0 +1,86 @@
+/**
+ * The architecture as a table: each folder with the folders that it may import. A file belongs to the
+ * longest entry that contains it. An entry that ends in `/*` covers only the files directly in that folder,
+ * so a new subfolder there needs an entry of its own.
+ */
+
+const BASE = ['src/shared', 'ui-base'];
+
+/** Builds the entries of a package whose folders form a stack: each may import the ones listed before it. */
+function stack(/** @type {string} */ root, /** @type {string[]} */ below, /** @type {string[]} */ folders) {
+  const paths = folders.map((folder) => `${root}/${folder}`);
+  return Object.fromEntries(paths.map((path, index) => [path, [...below, ...paths.slice(0, index)]]));
+}
+
+/** @type {Record<string, string[]>} */
+export const LAYERS = {
+  'src/shared': [],
+
+  // The main process
+  bridge: ['src/shared'],
+  'desktop-kit': ['src/shared', 'bridge'],
+  config: ['src/shared', 'desktop-kit'],
+  ...stack('src/main', ['src/shared', 'desktop-kit', 'config'], ['shared', 'features', '*']),
+
+  // The interface
+  'ui-base': ['src/shared'],
+  'browser-monitoring': [],
+  'agent-ui': BASE,
+  ...stack(
+    'workspace-ui/src',
+    [...BASE, 'agent-ui'],
+    [
+      'i18n',
+      'icons',
+      'client',
+      'analytics',
+      'monitoring',
+      'context',
+      'tasks',
+      'notices',
+      'components',
+      'modules',
+      'provider',
+      'testing',
+    ],
+  ),
+  ...stack(
+    'renderer',
+    [...BASE, 'config', 'browser-monitoring', 'agent-ui', 'workspace-ui'],
+    [
+      'platform',
+      'language',
+      'theme',
+      'agent-model',
+      'connections',
+      'state',
+      'components',
+      'shell',
+      'pages',
+      '*',
+      'testing',
+    ],
+  ),
+
+  // Development only
+  'sample-server': ['src/shared', 'config', 'workspace-ui/src/components/agent-connect/guides'],
+  gallery: ['*', ...BASE, 'agent-ui', 'workspace-ui', 'renderer'],
+  scripts: ['src/shared', 'desktop-kit', 'config', 'src/main', 'sample-server'],
+  'end-to-end': ['src/shared', 'desktop-kit', 'config', 'scripts', 'src/main'],
+  bench: [
+    ...BASE,
+    'desktop-kit',
+    'config',
+    'src/main',
+    'end-to-end',
+    'scripts',
+    'sample-server',
+    'agent-ui',
+    'workspace-ui',
+  ],
+  testing: ['src/shared'],
+  '*': ['scripts'],
+};
+
+/** What tests and `testing/` folders may import beside their own package and their layer's list. */
+export const OPEN_TO_TESTS = ['testing', 'sample-server'];

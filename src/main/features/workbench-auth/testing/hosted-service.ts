@@ -1,0 +1,72 @@
+import { randomUUID } from 'node:crypto';
+import { type ReceivedRequest, startLoopbackServer } from '@testing/loopback-server';
+
+/**
+ * For tests: the hosted service with its accounts, sessions and member API. Every account has one
+ * library of its name; data requests answer with the account whose cookies they carried.
+ */
+export async function startHostedService(passwords: Record<string, string>) {
+  /** Who is signed in, by cookie; empty for an anonymous session. */
+  const sessions = new Map<string, string>();
+  const service = {
+    passwords,
+    sessions,
+    isDown: false,
+    /** Logins are refused for so many seconds. */
+    retryAfter: null as number | null,
+    /** Holds the answers to logins and data requests back while it is set. */
+    gate: null as Promise<void> | null,
+    countOf: (action: string) => server.received.filter(({ url }) => url.endsWith(action)).length,
+  };
+  const cookieOf = ({ headers }: ReceivedRequest) =>
+    /kq_session=([^;]+)/.exec(headers.cookie ?? '')?.[1] ?? '';
+  const refusal = (Code: string) => ({ ResponseMetadata: { Error: { Code, Message: Code } } });
+
+  const server = await startLoopbackServer(async (request, response) => {
+    const { url, body } = request;
+    const action = url.split('/').at(-1)!;
+    const cookie = cookieOf(request);
+    const holder = sessions.get(cookie);
+    if (service.isDown) {
+      response.statusCode = 503;
+      return 'gateway';
+    }
+    if (action === 'GetSession') {
+      const id = holder === undefined ? randomUUID() : cookie;
+      sessions.set(id, holder ?? '');
+      response.setHeader('set-cookie', `kq_session=${id}; Path=/; HttpOnly`);
+      const Principal = holder && { Email: holder };
+      return { Result: { Authenticated: Boolean(holder), CSRFToken: id, Principal } };
+    }
+    if (action === 'Login') {
+      const { Email, Password } = JSON.parse(body);
+      const isRight = service.passwords[Email] === Password;
+      await service.gate;
+      if (service.retryAfter !== null) {
+        response.setHeader('retry-after', service.retryAfter).statusCode = 429;
+        return '';
+      }
+      if (request.headers['x-csrf-token'] !== cookie) return refusal('CsrfInvalid');
+      if (holder) return refusal('EmailAccountAlreadyActive');
+      if (!isRight) return refusal('InvalidCredentials');
+      sessions.set(cookie, Email);
+      return { Result: { CSRFToken: cookie } };
+    }
+    if (!holder) {
+      response.setHeader('set-cookie', 'kq_session=; Path=/; Max-Age=0').statusCode = 401;
+      return refusal('SessionInvalid');
+    }
+    if (action === 'Logout') {
+      for (const [id, email] of sessions) if (email === holder) sessions.delete(id);
+    }
+    if (action === 'ListQuorindaleCollections') {
+      return {
+        Result: { Collections: [{ ResourceID: holder, CollectionName: holder, Edition: 'personal' }] },
+      };
+    }
+    if (url.includes('/auth/') || url.includes('/quorindale/api/quorindale')) return { Result: {} };
+    await service.gate;
+    return { status: 'ok', result: { account: holder, scope: request.headers['v-resource-id'] } };
+  });
+  return Object.assign(service, { received: server.received, origin: server.origin, close: server.close });
+}

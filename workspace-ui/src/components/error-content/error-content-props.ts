@@ -1,0 +1,27 @@
+import { type LocaleCopyOverrides } from '@workspace-ui/i18n/locale-copy';
+import { type CSSProperties, type ReactNode, type Ref } from 'react';
+import { type ErrorContentLabels } from './error-content-labels';
+
+export interface ErrorContentProps {
+  title: ReactNode;
+  description?: ReactNode;
+  /** A built-in drawing by its name, a drawing of one's own, or none with null. */
+  illustration?: ReactNode;
+  size?: 'default' | 'compact' | 'inline' | 'inline-card';
+  role?: 'alert' | 'status';
+  /** For developers: unfolded and copied on request. */
+  details?: string;
+  actions?: ReactNode;
+  actionsClassName?: string;
+  actionsStyle?: CSSProperties;
+  labels?: LocaleCopyOverrides<ErrorContentLabels>;
+  className?: string;
+  style?: CSSProperties;
+  ref?: Ref<HTMLDivElement>;
+}
+
+/** What each size is drawn from. */
+export interface ErrorParts extends Pick<ErrorContentProps, 'title' | 'description' | 'illustration'> {
+  toggle: ReactNode;
+  actions: ReactNode;
+}

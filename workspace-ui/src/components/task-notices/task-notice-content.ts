@@ -1,0 +1,68 @@
+import type { NoticeType } from '@workspace-ui/context/notice-data';
+import type { TaskSnapshot } from '@workspace-ui/tasks/task-model';
+import { type TaskKindTitles, taskNoticeTexts } from './task-notice-texts';
+
+export interface TaskNoticeAction {
+  /** `requery`, `open-result` and `retry` are the built-in ones; any other goes to the host. */
+  id: string;
+  label: string;
+  primary?: boolean;
+  dismissOnClick?: boolean;
+}
+
+/** What the notice of a task says. */
+export interface TaskNoticeContent {
+  type?: NoticeType;
+  title?: string;
+  description?: string;
+  actions?: readonly TaskNoticeAction[];
+  showResourceUri?: boolean;
+}
+
+type DefaultContent = Required<Pick<TaskNoticeContent, 'title' | 'description' | 'actions'>>;
+
+export const isFileIndexTask = (task: TaskSnapshot): boolean => task.origins.includes('wiki-save-index');
+
+/** What it says when the host has no words of its own. */
+export function taskNoticeContent(task: TaskSnapshot): DefaultContent {
+  const texts = taskNoticeTexts();
+  const { kind, status, queryError, uri, error, counts } = task;
+  if (queryError) {
+    const isMissing = kind === 'compile' && queryError.code === 'not-found';
+    return {
+      title: isMissing ? texts.taskNotFound : texts.queryFailed,
+      description: '',
+      actions: [{ id: 'requery', label: texts.requery }],
+    };
+  }
+
+  const isFileIndex = isFileIndexTask(task);
+  const titles: TaskKindTitles = (!isFileIndex && kind && texts.kinds[kind]) || {
+    running: texts.runningTitle,
+    completed: isFileIndex ? texts.fileIndexCompleted : texts.completed,
+    failed: texts.failed,
+    partial: texts.partialTitle,
+    cancelled: texts.cancelledTitle,
+  };
+  const openResult = uri ? [{ id: 'open-result', label: texts.openResult, primary: true }] : [];
+  switch (status) {
+    case 'completed': {
+      const description = isFileIndex ? texts.fileIndexUri : uri ? texts.completedHint : '';
+      return { title: titles.completed, description, actions: openResult };
+    }
+    case 'failed': {
+      const isPartial = Boolean(counts?.completed);
+      return {
+        title: isPartial ? titles.partial : titles.failed,
+        description: isPartial ? texts.partialFailed : error || texts.failed,
+        actions: [...openResult, { id: 'retry', label: texts.retry }],
+      };
+    }
+    case 'cancelled':
+      return { title: titles.cancelled, description: error ?? '', actions: [] };
+    default: {
+      const description = counts ? texts.progress(counts.completed, counts.total) : texts.running;
+      return { title: titles.running, description, actions: [] };
+    }
+  }
+}
