@@ -107,7 +107,6 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
           pendingOpenUri={state.pendingWorkspaceUri}
           preferences={preferences}
           snapshot={snapshot}
-          workspaceLabel={workspaceLabel}
         />
       </RoutePanel>
       {mountedRoutes.activity && (

@@ -8,6 +8,8 @@ export interface SampleServerOptions {
   apiKey?: string;
   email?: string;
   password?: string;
+  /** Names of further libraries for the e-mail account. */
+  libraries?: string[];
   /** Free ones where none is given. */
   ports?: Partial<Record<ServiceName | 'control', number>>;
   /** Keeps the state of one run for the next. */

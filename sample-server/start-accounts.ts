@@ -1,10 +1,11 @@
+import type { SampleServerOptions } from './server-record';
 import { type AccountData, newSecret } from './state/accounts';
 
 /** The user whose content a newcomer sees. */
 export const MAIN_USER = 'lin.yue';
 export const GROUPS = { engineering: ['lin.yue', 'mara'], operations: ['jonas'] };
 
-export function startAccounts(given: { apiKey?: string; email?: string; password?: string }): AccountData {
+export function startAccounts(given: SampleServerOptions): AccountData {
   const user = (id: string, name: string, apiKey = `kx-${newSecret()}`) => ({ id, name, apiKey });
   return {
     email: given.email?.toLowerCase() ?? 'lin.yue@skerryway.example',
@@ -20,6 +21,12 @@ export function startAccounts(given: { apiKey?: string; email?: string; password
         ],
       },
       { id: 'personal', name: '林越的个人库', personal: true, spaces: [] },
+      ...(given.libraries ?? []).map((name, index) => ({
+        id: `library-${index + 1}`,
+        name,
+        personal: true,
+        spaces: [],
+      })),
     ],
     sessions: new Map(),
   };

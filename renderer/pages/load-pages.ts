@@ -8,6 +8,12 @@ const page = async <Props extends object>(view: Promise<ComponentType<Props>>) =
 // The workspace's body starts loading during boot, the other pages when they are first shown.
 export const loadWorkspaceBody = () =>
   page(import('./workspace/workspace-body').then(({ WorkspaceBody }) => WorkspaceBody));
+export const loadTaskCenter = () =>
+  page(
+    import('./workspace/background-tasks/background-task-center').then(
+      ({ BackgroundTaskCenter }) => BackgroundTaskCenter,
+    ),
+  );
 export const loadActivity = () =>
   page(import('./activity/activity-page').then(({ ActivityPage }) => ActivityPage));
 export const loadAgents = () =>

@@ -44,7 +44,6 @@ export interface WorkspacePageProps
   backgroundMemoryBatch: AgentHubState['memoryBatch'];
   backgroundSkillBatch: AgentHubState['skillBatch'];
   pendingOpenUri: AppState['pendingWorkspaceUri'];
-  workspaceLabel: string;
   onCancelMemoryBatch: typeof DesktopApi.memoryHub.batchCancel;
   onCancelSkillBatch: typeof DesktopApi.skillsHub.batchCancel;
   onConsumePendingOpenUri: () => void;

@@ -2,7 +2,10 @@ import type { ActionOutcome } from '@renderer/state/action-outcome';
 import { message } from 'antd';
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
 
+type ToastType = 'info' | 'success' | 'warning' | 'error';
+
 interface Notices {
+  toast: (type: ToastType, text: string, seconds?: number) => void;
   notify: (outcome: ActionOutcome) => void;
   /** For what shows by itself when it succeeds. */
   notifyFailure: (action: Promise<unknown>) => void;
@@ -18,10 +21,10 @@ export function NoticesProvider({ children }: { children: ReactNode }) {
   const [toasts, toastList] = message.useMessage(TOASTS);
   const notices = useMemo(() => {
     let last = { text: '', close: () => {} };
-    return noticesOf(({ ok, text }) => {
+    return noticesOf((type, text, duration = TOASTS.duration) => {
       // Said again, it takes its own place.
       if (text === last.text) last.close();
-      last = { text, close: toasts.open({ type: ok ? 'success' : 'error', content: text }) };
+      last = { text, close: toasts.open({ type, content: text, duration }) };
     });
   }, [toasts]);
   return (
@@ -34,9 +37,10 @@ export function NoticesProvider({ children }: { children: ReactNode }) {
 
 export const useNotices = (): Notices => useContext(NoticesContext);
 
-function noticesOf(notify: Notices['notify']): Notices {
+function noticesOf(toast: Notices['toast']): Notices {
   return {
-    notify,
-    notifyFailure: (action) => void action.catch(({ message: text }: Error) => notify({ ok: false, text })),
+    toast,
+    notify: ({ ok, text }) => toast(ok ? 'success' : 'error', text),
+    notifyFailure: (action) => void action.catch(({ message: text }: Error) => toast('error', text)),
   };
 }

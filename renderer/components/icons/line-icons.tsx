@@ -82,3 +82,53 @@ export const ServerIcon = (props: IconProps) => (
 export const SearchIcon = (props: IconProps) => (
   <LineIcon {...props} path="M11 18a7 7 0 1 0 0-14 7 7 0 0 0 0 14zM16 16l4.5 4.5" />
 );
+export const BackIcon = (props: IconProps) => <LineIcon {...props} path="M19 12H5M11 6l-6 6 6 6" />;
+export const BookIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M12 6.5C10.5 5 8 4.5 4 4.5v14c4 0 6.5.5 8 2 1.5-1.5 4-2 8-2v-14c-4 0-6.5.5-8 2zM12 6.5v14"
+  />
+);
+export const BuildingIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M7 21V3h10v18zM7 11H3v10h18V11h-4M10.5 7h3M10.5 10.5h3M10.5 14h3M10.5 17.5h3" />
+);
+export const CloudIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M7 19a5 5 0 0 1-.7-9.95 6 6 0 0 1 11.6 1A4.5 4.5 0 0 1 17.5 19z" />
+);
+export const CircleIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18z" />
+);
+export const CircleCheckIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM8 12.5l2.8 2.8L16 9.5" />
+);
+export const CircleCrossIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM9 9l6 6M15 9l-6 6" />
+);
+export const EyeIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M2.5 12S6 5.5 12 5.5 21.5 12 21.5 12 18 18.5 12 18.5 2.5 12 2.5 12zM12 15a3 3 0 1 0 0-6 3 3 0 0 0 0 6z"
+  />
+);
+export const EyeOffIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M2.5 12S6 5.5 12 5.5 21.5 12 21.5 12 18 18.5 12 18.5 2.5 12 2.5 12zM4 4l16 16" />
+);
+export const KeyIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M7.5 20a4.5 4.5 0 1 0 0-9 4.5 4.5 0 0 0 0 9zM10.7 12.3L20 3M17 6l3 3M14 9l2.5 2.5"
+  />
+);
+export const LibraryIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M4 6c0-1.7 3.6-3 8-3s8 1.3 8 3-3.6 3-8 3-8-1.3-8-3zM4 6v12c0 1.7 3.6 3 8 3s8-1.3 8-3V6M4 12c0 1.7 3.6 3 8 3s8-1.3 8-3"
+  />
+);
+export const PersonIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 12a4 4 0 1 0 0-8 4 4 0 0 0 0 8zM4.5 20.5a7.5 6 0 0 1 15 0" />
+);
+export const PlusIcon = (props: IconProps) => <LineIcon {...props} path="M12 5v14M5 12h14" />;
+export const StopIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM9.5 9.5h5v5h-5z" />
+);

@@ -1,5 +1,4 @@
 import { pickText } from '@renderer/language/pick-text';
-import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
 import type { WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Console } from '@workspace-ui/modules/console/console';
@@ -7,6 +6,7 @@ import { FileBrowser } from '@workspace-ui/modules/file-browser/file-browser';
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
 import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
 import type { Ref } from 'react';
+import { proxyFetch } from './server-requests/proxy-requests';
 import { ResizableSplit } from './split/resizable-split';
 import { scopeKeyOf } from './workspace-scope';
 
@@ -18,8 +18,6 @@ export interface WorkspaceBodyProps {
   onOpenUri(uri: string): void;
   onUriChange(uri: string | null): void;
 }
-
-const proxyFetch = createProxyFetch();
 
 /** The file browser beside the console, for one scope. */
 export function WorkspaceBody({

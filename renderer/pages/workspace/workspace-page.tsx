@@ -1,31 +1,36 @@
 import './workspace-page.css';
-import { pickText, textIn } from '@renderer/language/pick-text';
+import { pickText } from '@renderer/language/pick-text';
 import type { WorkspacePageProps } from '@renderer/pages/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
-import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
-import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
-import { Button } from 'antd';
-import { useCallback, useEffect, useRef, useState } from 'react';
-import { loadWorkspaceBody } from '../load-pages';
+import { useEffect } from 'react';
+import { loadTaskCenter, loadWorkspaceBody } from '../load-pages';
 import { BackgroundBatches } from './background-batches';
-import { connectionProblem } from './connection-problem';
+import { DisconnectedView } from './disconnected-view';
+import { useConnectionActions } from './toolbar/use-connection-actions';
+import { WorkspaceToolbar } from './toolbar/workspace-toolbar';
+import { useWorkspaceNavigation } from './use-workspace-navigation';
+import { scopeKeyOf } from './workspace-scope';
 
 /** The first page: the server's files beside the console, or the reason why nothing is connected. */
 export function WorkspacePage(props: WorkspacePageProps) {
-  const { active, connecting, pendingOpenUri, snapshot, workspaceLabel, onConsumePendingOpenUri } = props;
-  const { language } = props.preferences;
-  const text = textIn(language);
-  const [uri, setUri] = useState<string | null>(null);
-  const browserRef = useRef<FileBrowserHandle>(null);
+  const { active, connecting, credentialsState, pendingOpenUri, preferences, snapshot } = props;
+  const { onConsumePendingOpenUri, onOpenSettings, onReloginEmail } = props;
+  const { language } = preferences;
   const { connected } = snapshot;
-
-  // A mounted browser asks about unsaved text first, and reports the URI once it has moved.
-  const openResource = useCallback((next: string) => {
-    if (browserRef.current) browserRef.current.openResource(next);
-    else setUri(next);
-  }, []);
+  const scopeKey = scopeKeyOf(snapshot);
+  const { browserRef, taskView, uri, setUri, confirmLeave, openResource, showTaskView } =
+    useWorkspaceNavigation(scopeKey);
+  const connectionActions = useConnectionActions({
+    language,
+    confirmLeave,
+    onDisconnectConnection: props.onDisconnectConnection,
+    onOpenSettings,
+    onReloginEmail,
+    onSelectScope: props.onSelectScope,
+    onSwitchConnection: props.onSwitchConnection,
+  });
 
   useEffect(() => {
     if (!active || !pendingOpenUri) return;
@@ -33,59 +38,62 @@ export function WorkspacePage(props: WorkspacePageProps) {
     onConsumePendingOpenUri();
   }, [active, connected, pendingOpenUri, openResource, onConsumePendingOpenUri]);
 
-  const state = connected
-    ? text('已连接', 'Connected')
-    : connecting
-      ? text('正在连接…', 'Connecting…')
-      : text('未连接云端工作台', 'Disconnected');
   return (
     <>
       <TopbarSlot active={active} dragRegion="workspace-topbar">
-        <b className="kx-workspace__label">{connected && workspaceLabel}</b>
-        <span className="kx-workspace__state" data-connected={connected || undefined}>
-          {state}
-        </span>
+        <WorkspaceToolbar
+          snapshot={snapshot}
+          connecting={connecting}
+          credentialsState={credentialsState}
+          preferences={preferences}
+          actions={connectionActions}
+          taskManagementOpen={taskView === 'background-tasks'}
+          onToggleTaskManagement={() =>
+            showTaskView(taskView === 'background-tasks' ? 'none' : 'background-tasks')
+          }
+          onOpenSettings={onOpenSettings}
+          onUpdatePreferences={props.onUpdatePreferences}
+        />
       </TopbarSlot>
-      {connected ? (
+      {!connected && connecting && <LoadingNote text={pickText(language, '正在连接…', 'Connecting…')} />}
+      {!connected && !connecting && (
+        <DisconnectedView
+          credentialsState={credentialsState}
+          language={language}
+          onOpenActivity={props.onOpenActivity}
+          onOpenSettings={onOpenSettings}
+          onReloginEmail={onReloginEmail}
+        />
+      )}
+      {connected && taskView === 'none' && (
         <LazyComponent
           load={loadWorkspaceBody}
           fallback={<LoadingNote />}
           contentProps={{ browserRef, language, snapshot, uri, onOpenUri: openResource, onUriChange: setUri }}
         />
-      ) : (
-        <div className="kx-workspace__body">
-          {connecting ? <LoadingNote text={state} /> : <Disconnected {...props} />}
-        </div>
       )}
-      <BackgroundBatches {...props} />
+      {connected && taskView === 'background-tasks' && (
+        <LazyComponent
+          key={scopeKey}
+          load={loadTaskCenter}
+          fallback={<LoadingNote />}
+          contentProps={{
+            snapshot,
+            language,
+            onOpenResource: openResource,
+            onClose: () => showTaskView('none'),
+          }}
+        />
+      )}
+      <BackgroundBatches
+        backgroundMemoryBatch={props.backgroundMemoryBatch}
+        backgroundSkillBatch={props.backgroundSkillBatch}
+        preferences={preferences}
+        onCancelMemoryBatch={props.onCancelMemoryBatch}
+        onCancelSkillBatch={props.onCancelSkillBatch}
+        onDismissMemoryBatch={props.onDismissMemoryBatch}
+        onDismissSkillBatch={props.onDismissSkillBatch}
+      />
     </>
-  );
-}
-
-function Disconnected({
-  credentialsState,
-  preferences: { language },
-  onOpenActivity,
-  onOpenSettings,
-  onReloginEmail,
-}: WorkspacePageProps) {
-  const { title, text, button, reloginEmail } = connectionProblem(credentialsState, language);
-  const help = () => (reloginEmail ? onReloginEmail(reloginEmail) : onOpenSettings());
-  return (
-    <EmptyState
-      illustration="network-error"
-      title={title}
-      description={text}
-      action={
-        <div className="kx-workspace__actions">
-          <Button size="small" type="primary" onClick={help}>
-            {button}
-          </Button>
-          <Button size="small" onClick={onOpenActivity}>
-            {pickText(language, '查看运行动态', 'View Activity')}
-          </Button>
-        </div>
-      }
-    />
   );
 }

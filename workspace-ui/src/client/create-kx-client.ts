@@ -1,5 +1,4 @@
 import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
-import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { EVENT_STREAM_TYPE, EventStream } from './event-stream';
 import { identityHeaderRecord, resolveMergedIdentity } from './identity';
 import type {
@@ -11,6 +10,7 @@ import type {
   RequestOptions,
 } from './kx-client';
 import { KxClientError } from './kx-client-error';
+import { refusalInDownload } from './refused-download';
 import { buildRequestError, throwIfBusinessError } from './request-error';
 import { readRequestObserver } from './request-observer';
 import { buildQueryString, joinUrl } from './request-url';
@@ -60,7 +60,7 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
     const response = await send(request, config);
     if (!response.ok) throw await refusal(response, config.signal);
     const blob = await readBodyBlob(response, config.signal);
-    if (!asksForJsonFile(request)) await throwIfRefusedDownload(response, blob);
+    throwIfBusinessError(response, await refusalInDownload(String(request.query?.uri ?? ''), response, blob));
     return blob;
   };
 
@@ -122,16 +122,6 @@ async function readEnvelope(response: Response, signal?: AbortSignal): Promise<E
 
 const refusal = async (response: Response, signal?: AbortSignal): Promise<KxClientError> =>
   buildRequestError(response, parseBody(await readBodyText(response, signal)));
-
-const asksForJsonFile = ({ query }: ApiRequest): boolean =>
-  /\.jsonl?$/i.test(uriDisplayName(String(query?.uri ?? '')));
-
-/** Else the user would save the server's refusal as the file. */
-async function throwIfRefusedDownload(response: Response, blob: Blob): Promise<void> {
-  if (!/\bjson\b/i.test(response.headers.get('content-type') ?? '')) return;
-  const body = recordOrEmpty(parseBody(await blob.text()));
-  if (body.error) throwIfBusinessError(response, body);
-}
 
 async function openStream(response: Response, signal: AbortSignal, abort: () => void): Promise<ClientStream> {
   if (!response.ok) throw await refusal(response, signal);

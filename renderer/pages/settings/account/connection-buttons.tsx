@@ -1,9 +1,9 @@
 import type { BusyButtons } from '@renderer/components/actions/use-busy-buttons';
+import type { ConnectionRowModel } from '@renderer/connections/connection-row-model';
 import { textIn } from '@renderer/language/pick-text';
 import type { ProfileKind, ProfileSummary } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, type ButtonProps, Tooltip } from 'antd';
-import type { ConnectionRowModel } from './connection-row-model';
 import type { AccountAction, RowAction } from './use-account';
 
 export interface ConnectionRowActions {

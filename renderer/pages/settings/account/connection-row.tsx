@@ -1,9 +1,9 @@
 import { CardRow } from '@renderer/components/cards/card';
+import { connectionRowModel, keyUpdateHint } from '@renderer/connections/connection-row-model';
 import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { ConnectionRowActions } from './connection-buttons';
 import { ConnectionButtons } from './connection-buttons';
-import { connectionRowModel, keyUpdateHint } from './connection-row-model';
 import { ConnectionTags } from './connection-tags';
 
 export interface ConnectionsListProps extends ConnectionRowActions {

@@ -1,9 +1,9 @@
+import { type ConnectionRowModel, keyUpdateHint } from '@renderer/connections/connection-row-model';
 import { textIn } from '@renderer/language/pick-text';
 import type { ProfileSummary } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tag, Tooltip } from 'antd';
-import { type ConnectionRowModel, keyUpdateHint } from './connection-row-model';
 
 interface ConnectionTagsProps {
   profile: ProfileSummary;

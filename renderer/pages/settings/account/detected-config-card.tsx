@@ -1,10 +1,10 @@
 import { Card } from '@renderer/components/cards/card';
+import { isConfigImported } from '@renderer/connections/detected-config';
 import { textIn } from '@renderer/language/pick-text';
 import type { DetectedLocalConfig, ProfileSummary } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Tag } from 'antd';
-import { isConfigImported } from './detected-config';
 
 interface DetectedConfigCardProps {
   config: DetectedLocalConfig;

@@ -1,7 +1,7 @@
-import { formatConnectionLabel } from '@renderer/connections/connection-label';
 import { pickText } from '@renderer/language/pick-text';
 import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { formatConnectionLabel } from './connection-label';
 import { isConfigOf } from './detected-config';
 
 export interface ConnectionRowModel {

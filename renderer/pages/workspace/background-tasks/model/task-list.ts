@@ -1,0 +1,48 @@
+import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { type BackgroundTask, parseTask, taskResourceKey } from './background-task';
+import { averageTaskSeconds, taskTimestamp } from './task-times';
+
+export interface TaskKpis {
+  total: number;
+  completed: number;
+  /** Includes the tasks that are being cancelled. */
+  running: number;
+  pending: number;
+  failed: number;
+  /** In percent. */
+  successRate: number;
+  avgSec?: number;
+}
+
+/** Returns the tasks of a list response, newest first. */
+export function normalizeTaskList(result: unknown): BackgroundTask[] {
+  const list = Array.isArray(result) ? result : recordOrEmpty(result).tasks;
+  const tasks = Array.isArray(list) ? list.filter(isPlainObject).map(parseTask) : [];
+  return tasks.sort((a, b) => (taskTimestamp(b) ?? 0) - (taskTimestamp(a) ?? 0));
+}
+
+/** Keeps the first task of each type and resource. Compile runs on one resource are different work, and all stay. */
+export function dedupeTasks(tasks: readonly BackgroundTask[]): BackgroundTask[] {
+  const seen = new Set<string>();
+  return tasks.filter((task, index) => {
+    const resource = task.task_type === 'compile' ? undefined : taskResourceKey(task);
+    const key = resource
+      ? `res:${task.task_type ?? ''}:${resource}`
+      : `task:${task.task_id ?? `anon-${index}`}`;
+    return !seen.has(key) && seen.add(key);
+  });
+}
+
+export function taskKpis(tasks: readonly BackgroundTask[]): TaskKpis {
+  const count = (...statuses: string[]) =>
+    tasks.filter(({ status = '' }) => statuses.includes(status)).length;
+  return {
+    total: tasks.length,
+    completed: count('completed'),
+    running: count('running', 'cancelling'),
+    pending: count('pending'),
+    failed: count('failed'),
+    successRate: tasks.length ? (count('completed') / tasks.length) * 100 : 100,
+    avgSec: averageTaskSeconds(tasks),
+  };
+}

@@ -1,0 +1,50 @@
+import { useNotices } from '@renderer/components/actions/notices';
+import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
+import { textIn } from '@renderer/language/pick-text';
+import type { InterfaceLanguage } from '@shared/preferences';
+import type { BackgroundTask } from './model/background-task';
+import { cancelTask, retryTask } from './model/task-requests';
+
+export type TaskActions = ReturnType<typeof useTaskActions>;
+
+/** Retries and cancels tasks, and reports each outcome in a toast. `onTaskMutated` follows every change. */
+export function useTaskActions(language: InterfaceLanguage, onTaskMutated: () => void) {
+  const text = textIn(language);
+  const { toast } = useNotices();
+  const busy = useBusyButtons<'retry' | 'cancel'>();
+  const run = (
+    task: BackgroundTask,
+    action: 'retry' | 'cancel',
+    failureText: string,
+    call: () => Promise<void>,
+  ) =>
+    busy
+      .run(task.task_id ?? '', action, call)
+      .catch((error: Error) => toast('error', error.message || failureText));
+
+  return {
+    button: (task: BackgroundTask, action: 'retry' | 'cancel') => busy.button(task.task_id ?? '', action),
+
+    retry: (task: BackgroundTask, failureText: string) =>
+      run(task, 'retry', failureText, async () => {
+        if ((await retryTask(task)).skippedReason) {
+          return toast(
+            'info',
+            text(
+              '未创建新任务：该会话没有待提交消息',
+              'No new task created: session has no pending messages',
+            ),
+          );
+        }
+        toast('success', text('已重新发起后台任务', 'Background task re-queued'));
+        onTaskMutated();
+      }),
+
+    cancel: (task: BackgroundTask, failureText: string) =>
+      run(task, 'cancel', failureText, async () => {
+        await cancelTask(task.task_id ?? '');
+        toast('success', text('已请求取消任务', 'Cancellation requested'));
+        onTaskMutated();
+      }),
+  };
+}

@@ -1,0 +1,34 @@
+export interface NaiveTimestampOptions {
+  /** A server on this machine writes times without a zone in this machine's zone. */
+  assumeLocalNaiveTimestamps?: boolean;
+  /** As `Date.getTimezoneOffset` counts: UTC+08:00 is -480. */
+  localOffsetMinutes?: number;
+}
+
+const LOCAL_HOSTS = ['localhost', '127.0.0.1', '0.0.0.0', '[::1]'];
+const ENDS_WITH_ZONE = /(z|[+-]\d\d:\d\d)$/i;
+
+export function isLocalServerUrl(baseUrl: string | undefined): boolean {
+  if (!baseUrl || !URL.canParse(baseUrl)) return false;
+  const { hostname } = new URL(baseUrl);
+  return LOCAL_HOSTS.includes(hostname) || hostname.endsWith('.local');
+}
+
+/** Completes a time that has no zone with the local one, where the options allow that. */
+export function withLocalOffset(
+  value: string | undefined,
+  options: NaiveTimestampOptions,
+): string | undefined {
+  const time = value?.trim();
+  if (!time || !options.assumeLocalNaiveTimestamps || ENDS_WITH_ZONE.test(time)) return time;
+  const date = new Date(time);
+  if (Number.isNaN(date.getTime())) return time;
+  return time + formatUtcOffset(options.localOffsetMinutes ?? date.getTimezoneOffset());
+}
+
+export function formatUtcOffset(offsetMinutes: number): string {
+  if (offsetMinutes === 0) return 'Z';
+  const size = Math.abs(offsetMinutes);
+  const digits = [Math.floor(size / 60), size % 60].map((part) => String(part).padStart(2, '0'));
+  return (offsetMinutes < 0 ? '+' : '-') + digits.join(':');
+}

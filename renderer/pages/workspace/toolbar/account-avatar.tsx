@@ -1,0 +1,27 @@
+import { KeyIcon, PersonIcon } from '@renderer/components/icons/line-icons';
+
+interface AccountAvatarProps {
+  name: string;
+  isApiKey?: boolean;
+  /** Nobody is connected. */
+  muted?: boolean;
+  compact?: boolean;
+}
+
+export function AccountAvatar({ name, isApiKey, muted, compact }: AccountAvatarProps) {
+  return (
+    <span className="kx-account-avatar" data-compact={compact} aria-hidden="true">
+      {muted ? <PersonIcon size={compact ? 14 : 16} /> : initialsOf(name)}
+      {isApiKey && (
+        <span className="kx-account-avatar__key">
+          <KeyIcon size={9} />
+        </span>
+      )}
+    </span>
+  );
+}
+
+function initialsOf(name: string): string {
+  const [first, second = ''] = name.trim();
+  return first ? first.toUpperCase() + second : 'KX';
+}

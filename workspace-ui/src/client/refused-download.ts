@@ -1,0 +1,18 @@
+import { type PlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import { parseBody } from './response-body';
+
+/**
+ * Returns the error envelope that the server sent with status 200 in place of the file `uri`, if it did.
+ * The content of a JSON file is never taken for one.
+ */
+export async function refusalInDownload(
+  uri: string,
+  response: Response,
+  blob: Blob,
+): Promise<PlainObject | undefined> {
+  const isJson = /\bjson\b/i.test(response.headers.get('content-type') ?? '');
+  if (!isJson || /\.jsonl?$/i.test(uriDisplayName(uri))) return undefined;
+  const body = recordOrEmpty(parseBody(await blob.text()));
+  return body.status === 'error' && body.error ? body : undefined;
+}
