@@ -3,9 +3,11 @@ import { createRoot } from 'react-dom/client';
 import { App } from './app';
 import { loadWorkspaceBody } from './pages/load-pages';
 import { installClipboardBridge } from './platform/clipboard/clipboard-writer';
+import { RendererTelemetry } from './platform/telemetry/renderer-telemetry';
 
 function rendererBootstrap(): void {
   installClipboardBridge();
+  RendererTelemetry.init();
   const queries = new QueryClient({ defaultOptions: { queries: { refetchOnWindowFocus: false, retry: 1 } } });
   createRoot(document.getElementById('root')!).render(
     <QueryClientProvider client={queries}>

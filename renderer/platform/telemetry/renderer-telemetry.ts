@@ -1,8 +1,32 @@
+import type { Client } from '@browser-monitoring/core/client-types';
 import { IpcTransport } from '@renderer/platform/ipc/transport';
 import type { AnalyticsConsent } from '@shared/kit-records';
+import { initRendererMonitoring } from './renderer-monitoring';
 
-/** What the interface tells of its use. The main process keeps only what is allowed and consented to. */
+let starting: Promise<void> | undefined;
+let monitoring: Client | undefined;
+
+/** Analytics and monitoring of the interface. The main process drops analytics events that lack consent. */
 export const RendererTelemetry = {
+  /** Starts monitoring, once. Without a monitoring id none of its code is loaded. */
+  init(): Promise<void> {
+    starting ??= initRendererMonitoring(() => IpcTransport.request('gantrel.runtime-config')).then(
+      (client) => {
+        monitoring = client;
+      },
+    );
+    return starting;
+  },
+
+  /** Reports a caught error. Does nothing while monitoring is off. */
+  captureException(error: unknown, context: Record<string, unknown> = {}): void {
+    try {
+      monitoring?.('captureException', error, context);
+    } catch (failure) {
+      console.warn('Renderer Gantrel could not capture an exception.', failure);
+    }
+  },
+
   /** Never waits and never fails: what the user does goes on in any case. */
   track(name: string, properties: Record<string, unknown> = {}): void {
     const event = { name, properties: { source: 'renderer', ...properties } };
