@@ -1,9 +1,11 @@
 import { defineConfig, type UserConfig } from 'vite';
 import { entryGuard } from './scripts/entry-guard.js';
+import { withoutHyphenation } from './scripts/without-hyphenation.js';
 
 /** Shared with the gallery, so that a component is built there as it is in the application. */
 export const PAGE_OPTIONS = {
   resolve: { tsconfigPaths: true },
+  plugins: [withoutHyphenation()],
   // The default format folds a worker's own import() calls into the worker.
   worker: { format: 'es' },
   // The development server finds packages that only workers import too late, and reloads the page for them.
@@ -23,6 +25,6 @@ export const PAGE_OPTIONS = {
 export default defineConfig({
   ...PAGE_OPTIONS,
   root: 'renderer',
-  plugins: [entryGuard()],
+  plugins: [PAGE_OPTIONS.plugins, entryGuard()],
   server: { host: '127.0.0.1', port: 5173, strictPort: true, hmr: { host: '127.0.0.1', clientPort: 5173 } },
 });

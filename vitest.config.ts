@@ -33,7 +33,7 @@ export default defineConfig({
           // Reuses the threads, with happy-dom and the compiled packages, between files.
           pool: 'vmThreads',
           vmMemoryLimit: '1GB',
-          setupFiles: 'testing/web-streams.ts',
+          setupFiles: 'testing/node-globals.ts',
         },
       },
       {

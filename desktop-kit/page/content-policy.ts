@@ -1,4 +1,5 @@
 import { PAGE_HOST } from '@bridge/wire';
+import { HTML_BRIDGE_HASH } from '@shared/html-bridge-hash';
 import type { ProductSettings } from '@shared/product-settings';
 
 type Origins = Pick<ProductSettings, 'documentationOrigins' | 'monitoringOrigin'>;
@@ -26,6 +27,9 @@ export function contentPolicy(product: Origins, developmentUrl?: string): string
     // The development server writes scripts into the page, and tells it of changes over a socket.
     policy['script-src']!.push("'unsafe-inline'");
     policy['connect-src']!.push(developmentUrl.replace('http', 'ws'));
+  } else {
+    // Not in development, where a hash would switch 'unsafe-inline' off.
+    policy['script-src']!.push(`'${HTML_BRIDGE_HASH}'`);
   }
   return Object.entries(policy)
     .map(([directive, sources]) => `${directive} ${sources.join(' ')}`)

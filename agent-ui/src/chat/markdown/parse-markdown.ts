@@ -1,0 +1,58 @@
+import type { Root } from 'mdast';
+import { fromMarkdown, type Options } from 'mdast-util-from-markdown';
+import { gfmAutolinkLiteralFromMarkdown } from 'mdast-util-gfm-autolink-literal';
+import { gfmFootnoteFromMarkdown } from 'mdast-util-gfm-footnote';
+import { gfmStrikethroughFromMarkdown } from 'mdast-util-gfm-strikethrough';
+import { gfmTableFromMarkdown } from 'mdast-util-gfm-table';
+import { gfmTaskListItemFromMarkdown } from 'mdast-util-gfm-task-list-item';
+import { mathFromMarkdown } from 'mdast-util-math';
+import { gfmAutolinkLiteral } from 'micromark-extension-gfm-autolink-literal';
+import { gfmFootnote } from 'micromark-extension-gfm-footnote';
+import { gfmStrikethrough } from 'micromark-extension-gfm-strikethrough';
+import { gfmTable } from 'micromark-extension-gfm-table';
+import { gfmTaskListItem } from 'micromark-extension-gfm-task-list-item';
+import { asciiAutolinks } from './pipeline/ascii-autolinks';
+import { dollarMath, parenthesisMath } from './pipeline/dollar-math';
+
+export type MarkdownExtension = keyof typeof EXTENSIONS;
+
+interface Extension {
+  syntax: NonNullable<Options['extensions']>[number];
+  tree?: NonNullable<Options['mdastExtensions']>[number];
+}
+
+const EXTENSIONS = {
+  autolinks: { syntax: gfmAutolinkLiteral(), tree: gfmAutolinkLiteralFromMarkdown() },
+  /** Must follow `autolinks`. */
+  asciiAutolinks: { syntax: asciiAutolinks() },
+  footnotes: { syntax: gfmFootnote(), tree: gfmFootnoteFromMarkdown() },
+  strikethrough: { syntax: gfmStrikethrough(), tree: gfmStrikethroughFromMarkdown() },
+  doubleTildeStrikethrough: {
+    syntax: gfmStrikethrough({ singleTilde: false }),
+    tree: gfmStrikethroughFromMarkdown(),
+  },
+  tables: { syntax: gfmTable(), tree: gfmTableFromMarkdown() },
+  taskLists: { syntax: gfmTaskListItem(), tree: gfmTaskListItemFromMarkdown() },
+  math: { syntax: dollarMath(), tree: mathFromMarkdown() },
+  /** Needs `math` as well. */
+  parenthesisMath: { syntax: parenthesisMath() },
+  noIndentedCode: { syntax: { disable: { null: ['codeIndented'] } } },
+} satisfies Record<string, Extension>;
+
+/** The extensions that make up GFM. */
+export const GFM: readonly MarkdownExtension[] = [
+  'autolinks',
+  'footnotes',
+  'strikethrough',
+  'tables',
+  'taskLists',
+];
+
+/** Parses CommonMark with the given extensions into an mdast tree with positions. */
+export function parseMarkdown(source: string, extensions: readonly MarkdownExtension[] = []): Root {
+  const chosen: Extension[] = extensions.map((name) => EXTENSIONS[name]);
+  return fromMarkdown(source, {
+    extensions: chosen.map(({ syntax }) => syntax),
+    mdastExtensions: chosen.flatMap(({ tree }) => tree ?? []),
+  });
+}

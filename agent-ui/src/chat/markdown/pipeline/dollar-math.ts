@@ -1,0 +1,97 @@
+import { math } from 'micromark-extension-math';
+import type { Code, Construct, Extension, State } from 'micromark-util-types';
+
+const DOLLAR = 36;
+const BACKSLASH = 92;
+const OPENING_PARENTHESIS = 40;
+const CLOSING_PARENTHESIS = 41;
+
+/** Math between dollar signs, except where the signs belong to prices or shell variables. */
+export function dollarMath(): Extension {
+  const { flow, text } = math();
+  const inlineMath = text![DOLLAR] as Construct;
+  const guarded: Construct = {
+    ...inlineMath,
+    tokenize(effects, ok, nok) {
+      const check: State = (next) =>
+        isFormula(this.sliceSerialize(this.events.at(-1)![1]), next) ? ok(next) : nok(next);
+      return inlineMath.tokenize.call(this, effects, check, nok);
+    },
+  };
+  return { flow, text: { [DOLLAR]: guarded } };
+}
+
+/**
+ * Inline math written as `\(…\)`. It has a construct of its own because, rewritten with dollar signs, it
+ * could pair up with a price or with the formula next to it.
+ */
+export function parenthesisMath(): Extension {
+  const closing: Construct = {
+    partial: true,
+    tokenize: (effects, ok, nok) => (backslash) => {
+      effects.enter('mathTextSequence');
+      effects.consume(backslash);
+      return (code) => {
+        if (code !== CLOSING_PARENTHESIS) return nok(code);
+        effects.consume(code);
+        effects.exit('mathTextSequence');
+        return ok;
+      };
+    },
+  };
+  const formula: Construct = {
+    name: 'parenthesisMath',
+    tokenize(effects, ok, nok) {
+      const finish: State = (code) => {
+        effects.exit('mathText');
+        return ok(code);
+      };
+      const between: State = (code) => {
+        if (code === null) return nok(code);
+        if (code === BACKSLASH) return effects.attempt(closing, finish, startData)(code);
+        if (!isLineEnding(code)) return startData(code);
+        effects.enter('lineEnding');
+        effects.consume(code);
+        effects.exit('lineEnding');
+        return between;
+      };
+      const startData: State = (code) => {
+        effects.enter('mathTextData');
+        effects.consume(code);
+        return data;
+      };
+      const data: State = (code) => {
+        if (code === null || code === BACKSLASH || isLineEnding(code)) {
+          effects.exit('mathTextData');
+          return between(code);
+        }
+        effects.consume(code);
+        return data;
+      };
+      return (backslash) => {
+        effects.enter('mathText');
+        effects.enter('mathTextSequence');
+        effects.consume(backslash);
+        return (code) => {
+          if (code !== OPENING_PARENTHESIS) return nok(code);
+          effects.consume(code);
+          effects.exit('mathTextSequence');
+          return between;
+        };
+      };
+    },
+  };
+  return { text: { [BACKSLASH]: formula } };
+}
+
+function isFormula(span: string, next: Code): boolean {
+  if (span.startsWith('$$')) return true;
+  const digitFollows = next !== null && next >= 48 && next <= 57;
+  const blankAtEndOnly = /\s\$$/.test(span) && !/^\$\s/.test(span);
+  return !digitFollows && !blankAtEndOnly && !span.includes('\\(');
+}
+
+/** micromark encodes CR, LF and CRLF as the codes below -2. */
+function isLineEnding(code: number): boolean {
+  return code < -2;
+}

@@ -1,0 +1,114 @@
+import { toHtml } from 'hast-util-to-html';
+import { expect, test } from 'vitest';
+import { textContent } from '../render/html-tree';
+import { runMarkdownPipeline } from './markdown-pipeline';
+import type { PipelineOptions } from './pipeline-stages';
+import { repairStreamingTail } from './source/repair-tail';
+
+const convert = (markdown: string, options: PipelineOptions = {}) =>
+  runMarkdownPipeline({ markdown, ...options }).htmlAst;
+const html = (markdown: string, options?: PipelineOptions) =>
+  toHtml(convert(markdown, options))
+    .replace(/<code class="language-math math-(\w+)">(.*?)<\/code>/gs, '{$1 $2}')
+    .replace(/^<p>|<\/p>$/g, '');
+
+const COMMAND = String.raw`find .    \( -name "*.ts" \) -- ... \[x\]`;
+
+test.each([
+  ['inline code', `Run \`${COMMAND}\` now`],
+  ['a backtick fence', `\`\`\`sh\n${COMMAND}\n\`\`\``],
+  ['a tilde fence', `~~~\n${COMMAND}\n~~~`],
+  ['a fence in a nested list', `1. a\n   - b\n     \`\`\`\n     ${COMMAND}\n     \`\`\``],
+  ['a fence that opens an item', `- \`\`\`\n  ${COMMAND}\n  \`\`\``],
+  ['a fence in a quote', `> \`\`\`\n> ${COMMAND}\n> \`\`\``],
+  ['a fence after one that its quote ended', `> \`\`\`\n> x\n\n\`\`\`\n${COMMAND}\n\`\`\``],
+  ['a fence inside a longer one', `\`\`\`\`\n\`\`\`\n${COMMAND}\n\`\`\`\n\`\`\`\``],
+])('%s is never changed', (_, markdown) => {
+  for (const dollarMath of [true, false]) {
+    expect(textContent(convert(markdown, { smartypants: true, dollarMath }))).toContain(COMMAND);
+  }
+});
+
+test.each<[string, string, PipelineOptions?]>([
+  ['价格 $5 和 $10', '价格 $5 和 $10'],
+  ['$HOME and $PATH', '$HOME and $PATH'],
+  ['$5 or $x$', '$5 or {inline x}'],
+  ['$ x $', '{inline x}'],
+  ['$$x^2$$', '{display x^2}'],
+  ['$5，\\(x \\)2\\(y\\)', '$5，{inline x }2{inline y}'],
+  ['\\[a\nb\\] c', '{display a b} c'],
+  ['\\(x\\)', '$x$', { dollarMath: false }],
+  ['见https://example.com/a，谢谢', '见<a href="https://example.com/a">https://example.com/a</a>，谢谢'],
+  [
+    '**https://a.com/__b__/c**，见`x`',
+    '<strong><a href="https://a.com/__b__/c">https://a.com/__b__/c</a></strong>，见<code>x</code>',
+  ],
+  ['[https://a.com的文档](/b)', '<a href="/b">https://a.com的文档</a>'],
+  ['(www.a.com/b_(c)).', '(<a href="http://www.a.com/b_(c)">www.a.com/b_(c)</a>).'],
+  ['用React写 halvet://资源/a文件', '用 React 写 halvet://资源/a文件'],
+  ['https://a.com', 'https://a.com', { autolink: false }],
+  ['a\nb', 'a<br>\nb'],
+  ['~a~ ~~b~~', '~a~ <del>b</del>'],
+  ['    a     b', 'a  b'],
+  ['a--b...', 'a—b…', { smartypants: true }],
+  ['<u>a</u> <b>b</b>', '<u>a</u> &#x3C;b>b&#x3C;/b>'],
+  [
+    '<span id="a">a</span><span id="user-content-b">b</span>',
+    '<span id="user-content-a">a</span><span id="user-content-b">b</span>',
+  ],
+  ['<div>\n## a\n</div>', '<div>\n<h2>a</h2>\n</div>', { enabledHtmlTags: true }],
+  ['```sh\nls\n```', '<pre><code class="language-sh">ls</code></pre>'],
+  [
+    '```sh a=1\nls',
+    '<pre><code class="language-sh" data-meta="a=1" data-stream-status="loading">ls</code></pre>',
+  ],
+  [
+    '[a](kx:1) [b](javascript:x)',
+    '<a href="kx:1">a</a> <a>b</a>',
+    { allowedLinkProtocols: ['KX:', 'javascript'] },
+  ],
+  [
+    'a <script>x</script><iframe></iframe>',
+    'a &#x3C;script>x&#x3C;/script>&#x3C;iframe>&#x3C;/iframe>',
+    { enabledHtmlTags: ['script', 'iframe'] },
+  ],
+  ['<span>\n<script>x</script><form>a</form></span>', '<span>\na</span>'],
+  [
+    'Note: ** two words',
+    'Note: <strong>two words</strong>',
+    { autoFixSyntax: { autoFixEnding: true, aggressiveEmphasis: true } },
+  ],
+])('%j becomes %j', (markdown, expected, options) => expect(html(markdown, options)).toBe(expected));
+
+test('a text that is nested too deeply to convert is still shown', () => {
+  expect(textContent(convert(`${'>'.repeat(3000)} deep`))).toContain('deep');
+}, 30_000);
+
+test('every link of a footnote has a target, and two documents share no id', () => {
+  const [first, second] = ['one', 'two'].map((documentId) =>
+    html('a[^注]\n\nb[^注]\n\n[^注]: note', { documentId }),
+  );
+  const all = (text: string, pattern: RegExp) => Array.from(text.matchAll(pattern), (match) => match[1]);
+  const ids = all(first!, / id="(.*?)"/g);
+  expect(new Set(all(first!, /(?:href="#|aria-describedby=")(.*?)"/g))).toEqual(new Set(ids));
+  expect(ids).toHaveLength(4);
+  expect(all(second!, / id="(.*?)"/g).filter((id) => ids.includes(id))).toEqual([]);
+});
+
+test.each([
+  ['**bold', '**bold**'],
+  ['* a `*` ~~b', '* a `*` ~~b~~'],
+  ['`code', '`code`'],
+  ['[a](http://b', '[a](http://b)'],
+  ['x ![a](http://b', 'x ![a]()'],
+  ['[words', '[words]'],
+  ['$$x', '$$x$$'],
+  ['a\\', 'a'],
+  ['a <span cl', 'a &lt;span cl'],
+  ['~~~~\na *', '~~~~\na *\n~~~~'],
+  ['- ```\n  a', '- ```\n  a\n  ```'],
+  ['```\n$a\n```', '```\n$a\n```'],
+  ['2 * 3\n```mermaid\na\n```\n*b', '2 * 3\n```mermaid\na\n```\n*b*'],
+])('the tail %j is repaired to %j', (text, repaired) =>
+  expect(repairStreamingTail(text, false)).toBe(repaired),
+);

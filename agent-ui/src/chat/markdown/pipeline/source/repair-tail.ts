@@ -1,0 +1,63 @@
+import { findFences } from './fence-scanner';
+
+/** Closes the constructs that are cut off at the end of a streaming text. Finished code stays untouched. */
+export function repairStreamingTail(text: string, aggressiveEmphasis: boolean): string {
+  const fence = findFences(text).at(-1);
+  if (fence?.open) return `${text}${text.endsWith('\n') ? '' : '\n'}${fence.linePrefix}${fence.marker}`;
+  const start = fence?.end ?? 0;
+  let tail = closeInlineCode(closeLinks(text.slice(start)));
+  if (!aggressiveEmphasis || !hasDanglingStrong(tail)) tail = closeMarker(closeMarker(tail, '**'), '*');
+  tail = closeMath(closeMarker(tail, '~~'));
+  return text.slice(0, start) + escapeUnfinishedTag(dropTrailingBackslash(tail));
+}
+
+function closeLinks(text: string): string {
+  const closed = text
+    .replace(/(!\[[^\]\n]*\]\()[^)\n]*$/, '$1)')
+    .replace(/^(?:!\[[^\]\n]*|\[[^\]\n]+)\]\([^)\r\n]*$/gm, '$&)');
+  if (closed.lastIndexOf('[') > closed.lastIndexOf(']')) return `${closed}]`;
+  return /(?:!\[[^\]]*|\[[^\]]+)\]\([^)]*$/.test(closed) ? `${closed})` : closed;
+}
+
+function closeInlineCode(text: string): string {
+  return isOdd(text.replace(/`{3,}/g, ''), '`') ? `${text}\`` : text;
+}
+
+function closeMarker(text: string, marker: string): string {
+  return isOdd(maskLiterals(text), marker) ? text + marker : text;
+}
+
+/** Two marks followed by a blank can't open strong text. A tree plug-in handles that case instead. */
+function hasDanglingStrong(text: string): boolean {
+  const pieces = maskLiterals(text).split(/\*\*|__/);
+  return pieces.length % 2 === 0 && /^[ \t]+\S[^\n]*$/.test(pieces.at(-1)!);
+}
+
+function closeMath(text: string): string {
+  if (isOdd(text, '$$')) return `${text}$$`;
+  return isOdd(text, /(?<!\$)\$(?!\$)/) ? `${text}$` : text;
+}
+
+function dropTrailingBackslash(text: string): string {
+  let count = 0;
+  while (text.at(-1 - count) === '\\') count++;
+  return count % 2 ? text.slice(0, -1) : text;
+}
+
+function escapeUnfinishedTag(text: string): string {
+  return text.replace(/<([a-z][^<>]*)$/i, '&lt;$1');
+}
+
+/** Blanks out code spans, formulas and list bullets, whose characters aren't emphasis marks. */
+function maskLiterals(text: string): string {
+  const blank = (stretch: string) => stretch.replace(/[^\n]/g, ' ');
+  return text
+    .replace(/(`+)(?!`).*?(?:(?<!`)\1(?!`)|$)/gs, blank)
+    .replace(/\$\$.*?\$\$/gs, blank)
+    .replace(/\$[^$\n]+\$/g, blank)
+    .replace(/^[ \t>]*\*[ \t]/gm, blank);
+}
+
+function isOdd(text: string, marker: string | RegExp): boolean {
+  return text.split(marker).length % 2 === 0;
+}

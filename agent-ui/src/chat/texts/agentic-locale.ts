@@ -1,0 +1,29 @@
+import { createContext, useContext, useMemo } from 'react';
+import { agenticMessages } from './agentic-messages';
+import { type AgenticTranslator, createAgenticTranslator, type MessageCatalog } from './agentic-translator';
+
+export interface AgenticLocale {
+  locale: string;
+  messages: MessageCatalog;
+  t: AgenticTranslator;
+}
+
+/** A host can provide another catalog here. Keys that it lacks fall back to the default catalog. */
+export const AgenticLocaleContext = createContext<AgenticLocale>({
+  locale: 'zh-CN',
+  messages: agenticMessages,
+  t: createAgenticTranslator(agenticMessages),
+});
+
+export function useAgenticLocale(): AgenticLocale {
+  return useContext(AgenticLocaleContext);
+}
+
+/** Returns a stable translator whose keys are relative to `namespace`. */
+export function useAgenticTranslation(namespace?: string): AgenticTranslator {
+  const { t } = useAgenticLocale();
+  return useMemo(
+    () => (namespace ? (key, variables) => t(`${namespace}.${key}`, variables) : t),
+    [t, namespace],
+  );
+}

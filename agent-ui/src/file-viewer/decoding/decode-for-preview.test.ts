@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import type { PartialLimit } from '../admission/preview-admission';
+import { ContentResource } from '../readers/content-resource';
+import { decodeForPreview } from './decode-for-preview';
+
+const decode = (bytes: Uint8Array, limit?: PartialLimit) =>
+  decodeForPreview(new ContentResource({ kind: 'bytes', bytes }), limit && { mode: 'partial', limit });
+
+test.each(['', '中', '你好', '联通', 'é', 'a 票'])(
+  'the short UTF-8 text "%s" stays as it is',
+  async (text) => {
+    expect(await decode(Buffer.from(text))).toBe(text);
+  },
+);
+
+test.each([
+  ['UTF-16 with a mark', Buffer.from('\uFEFF票价', 'utf16le'), '票价'],
+  [
+    'GBK',
+    Buffer.from('d5e2cac7d2bbb8f6d6d0cec4b5c4cec4bcfe'.repeat(8), 'hex'),
+    '这是一个中文的文件'.repeat(8),
+  ],
+  ['Latin-1', Buffer.from('the price of the café', 'latin1'), 'the price of the café'],
+  ['control characters', Buffer.from('a\r\nb\rc\0\u202Ed'), 'a\nb\nc\uFFFDd'],
+])('%s', async (_, bytes, text) => expect(await decode(bytes)).toBe(text));
+
+test.each([
+  ['a cut inside a character', '票价表', { bytes: 7 }, '票价'],
+  ['a record that was cut off', 'ab\ncd\nef', { bytes: 7, records: 9 }, 'ab\ncd'],
+  ['a file of exactly the limit', 'ab\ncd', { bytes: 5, records: 9 }, 'ab\ncd'],
+  ['too many lines', 'a\nb\nc', { bytes: 99, lines: 2 }, 'a\nb'],
+])('a partial preview with %s', async (_, text, limit, shown) => {
+  expect(await decode(Buffer.from(text), limit)).toBe(shown);
+});

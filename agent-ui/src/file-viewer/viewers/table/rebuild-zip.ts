@@ -1,0 +1,53 @@
+import { readCentralDirectory, type ZipEntryInfo } from '../../zip/central-directory';
+import { crc32 } from '../../zip/crc32';
+import { extractEntry } from '../../zip/extract-entry';
+import { type StoredEntry, writeStoredZip } from '../../zip/write-stored-zip';
+import { type Bytes, ZipPreflightError } from '../../zip/zip-format';
+import { corruptSpreadsheet, encryptedSpreadsheet, spreadsheetOverLimit } from './spreadsheet-error';
+import type { SpreadsheetLimits } from './spreadsheet-limits';
+
+const REQUIRED_ENTRIES = ['[Content_Types].xml', '_rels/.rels', 'xl/workbook.xml'];
+const ENCRYPTION_ENTRIES = ['EncryptionInfo', 'EncryptedPackage'];
+
+/**
+ * Checks a workbook's archive and writes its entries into a new, uncompressed one. The XLSX reader gets
+ * only that, so it cannot find anything in the file that these checks did not see.
+ */
+export async function rebuildZip(archive: Bytes, limits: SpreadsheetLimits): Promise<Bytes> {
+  try {
+    const entries: StoredEntry[] = [];
+    for (const entry of preflightZip(archive, limits)) {
+      const data = await extractEntry(archive, entry);
+      if (crc32(data) !== entry.crc32) throw corruptSpreadsheet('ZIP entry CRC32 verification failed');
+      entries.push({ name: entry.normalizedName, data, crc32: entry.crc32 });
+    }
+    return writeStoredZip(entries);
+  } catch (error) {
+    if (!(error instanceof ZipPreflightError)) throw error;
+    throw error.isSecurityLimit ? spreadsheetOverLimit(error.message) : corruptSpreadsheet(error.message);
+  }
+}
+
+function preflightZip(archive: Bytes, limits: SpreadsheetLimits): ZipEntryInfo[] {
+  const entries = readCentralDirectory(archive);
+  if (entries.length > limits.zipMaxEntries) throw spreadsheetOverLimit('ZIP entries exceeded');
+  const names = new Set<string>();
+  let unpacked = 0;
+  let packed = 0;
+  for (const { normalizedName: name, encrypted, uncompressedSize, compressedSize } of entries) {
+    if (encrypted || ENCRYPTION_ENTRIES.includes(name)) throw encryptedSpreadsheet();
+    if (names.has(name)) throw spreadsheetOverLimit('Duplicate entry');
+    if (uncompressedSize > limits.zipMaxEntryBytes) throw spreadsheetOverLimit('Entry too large');
+    if (name === 'xl/sharedStrings.xml' && uncompressedSize > limits.maxSharedStringBytes) {
+      throw spreadsheetOverLimit('Shared string table too large');
+    }
+    names.add(name);
+    unpacked += uncompressedSize;
+    packed += compressedSize;
+    if (unpacked > limits.zipMaxTotalBytes) throw spreadsheetOverLimit('Total too large');
+  }
+  if (!REQUIRED_ENTRIES.every((name) => names.has(name)))
+    throw corruptSpreadsheet('Missing required XLSX entry');
+  if (unpacked > packed * limits.zipMaxCompressionRatio) throw spreadsheetOverLimit('Compression ratio');
+  return entries;
+}

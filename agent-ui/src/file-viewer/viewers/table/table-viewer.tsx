@@ -1,0 +1,43 @@
+import '../../paged/paged-viewer.css';
+import './table-viewer.css';
+import { useState } from 'react';
+import { useViewerPrefix } from '../../config/use-viewer-config';
+import { useRendererLoading } from '../../use-renderer-loading';
+import type { ContentViewerProps } from '../../viewer-props';
+import type { EmitSelection } from '../../viewer-selection';
+import { useGrid } from './use-grid';
+import type { WorkbookSnapshot } from './workbook-snapshot';
+
+interface TableViewerProps {
+  viewer: ContentViewerProps<WorkbookSnapshot>;
+  emitSelection?: EmitSelection;
+}
+
+export function createTableViewerComponent(emitSelection?: EmitSelection) {
+  return (viewer: ContentViewerProps<WorkbookSnapshot>) => (
+    <TableViewer viewer={viewer} emitSelection={emitSelection} />
+  );
+}
+
+function TableViewer({ viewer, emitSelection }: TableViewerProps) {
+  const block = `${useViewerPrefix()}-table`;
+  const { isPartial, warnings } = viewer.prepared;
+  const [container, setContainer] = useState<HTMLElement | null>(null);
+  const status = useGrid(container, viewer, emitSelection);
+  useRendererLoading(viewer.onLoadingChange, status === 'loading');
+
+  return (
+    <section className={block} aria-label={viewer.fileName} lang="zh-CN" data-file-viewer-table>
+      {isPartial && <p className={`${block}__partial-notice`}>文件较大，仅展示前 10,000 行内容</p>}
+      {warnings.includes('formula-cache-missing') && (
+        <p className={`${block}__warning`}>部分公式没有缓存结果，当前显示公式文本</p>
+      )}
+      <div ref={setContainer} className={`${block}__container`} />
+      {status === 'failed' && (
+        <p className={`${block}__error`} role="alert">
+          表格加载失败
+        </p>
+      )}
+    </section>
+  );
+}

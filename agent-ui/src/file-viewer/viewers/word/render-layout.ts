@@ -1,0 +1,58 @@
+import { disarmContent } from '../../paged/disarm-content';
+import { collapseWhiteSpace } from '../../paged/use-range-selection';
+import { confinedStyleSheet, styleSheetOf } from './document-styles';
+import { assessLayoutCoverage } from './layout-coverage';
+import type { PreparedWord } from './prepare-word';
+import type { ShadowContent } from './shadow-content';
+import { wordLimits } from './word-limits';
+import pageStyles from './word-pages.css?inline';
+
+export interface WordLayout extends ShadowContent {
+  pages: HTMLElement[];
+}
+
+export type LayoutResult = { ok: true; layout: WordLayout } | { ok: false; reason: string };
+
+/** Lays the document out in elements of its own, so that a render that timed out writes into nothing shown. */
+export async function renderLayout({ blob, sourceText }: PreparedWord): Promise<LayoutResult> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeout = new Promise<undefined>((resolve) => {
+    timer = setTimeout(() => resolve(undefined), wordLimits.renderTimeoutMs);
+  });
+  try {
+    const layout = await Promise.race([renderPages(blob), timeout]);
+    if (!layout) return { ok: false, reason: '版式渲染超时' };
+    const reason = findShortcoming(layout, sourceText);
+    return reason ? { ok: false, reason } : { ok: true, layout };
+  } catch {
+    return { ok: false, reason: '版式渲染失败' };
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+async function renderPages(blob: Blob): Promise<WordLayout> {
+  const [{ renderAsync }, bytes] = await Promise.all([import('docx-preview'), blob.arrayBuffer()]);
+  const root = document.createElement('div');
+  const styles = document.createElement('div');
+  await renderAsync(bytes, root, styles, {
+    useBase64URL: true,
+    // Embedded HTML parts could run scripts.
+    renderAltChunks: false,
+    // A font can only be registered for the whole page, where it could replace the application's own.
+    ignoreFonts: true,
+  });
+  disarmContent(root);
+  const documentSheets = [...styles.children].map((style) => confinedStyleSheet(style.textContent));
+  return {
+    root,
+    sheets: [...documentSheets, styleSheetOf(pageStyles)],
+    pages: [...root.querySelectorAll<HTMLElement>('.docx-wrapper > section.docx')],
+  };
+}
+
+function findShortcoming({ root, pages }: WordLayout, sourceText: string): string | undefined {
+  const text = collapseWhiteSpace(root.textContent);
+  if (text.length <= 10 && !root.querySelector('img, table')) return '版式渲染无内容';
+  return assessLayoutCoverage(sourceText, text, pages.length);
+}

@@ -1,0 +1,23 @@
+import { readCentralDirectory, type ZipEntryInfo } from './central-directory';
+import { extractEntry } from './extract-entry';
+import { type StoredEntry, writeStoredZip } from './write-stored-zip';
+import type { Bytes } from './zip-format';
+
+/** Lists the files of a Word or PowerPoint archive, without its directories. */
+export function listOfficeEntries(archive: Bytes): ZipEntryInfo[] {
+  const entries = readCentralDirectory(archive, { allowTrailingBytes: true });
+  return entries.filter((entry) => !entry.normalizedName.endsWith('/'));
+}
+
+/**
+ * Unpacks the entries and writes them into a new, uncompressed archive. The renderers' own ZIP reader
+ * trusts the declared sizes, so it gets only this archive, in which they are true.
+ */
+export async function rebuildOfficeZip(archive: Bytes, entries: ZipEntryInfo[], signal: AbortSignal) {
+  const files: StoredEntry[] = [];
+  for (const entry of entries) {
+    files.push({ name: entry.normalizedName, data: await extractEntry(archive, entry), crc32: entry.crc32 });
+    signal.throwIfAborted();
+  }
+  return { files, rebuilt: writeStoredZip(files) };
+}

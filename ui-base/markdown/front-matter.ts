@@ -1,0 +1,34 @@
+import { isMap, parseDocument } from 'yaml';
+
+export interface FrontMatter {
+  /** The text between the two delimiter lines, with its last line break. */
+  yaml: string;
+  /** The offset after the closing line and its line break. */
+  bodyStart: number;
+}
+
+const OPENING_LINE = /^\uFEFF?---[ \t]*(?:\r\n|\r|\n)/;
+const CLOSING_LINE = /(?<=^|[\r\n])(?:---|\.\.\.)[ \t]*(?:\r\n|\r|\n|$)/;
+
+/** Returns the YAML block at the start of a markdown text. Only a valid mapping counts as front matter. */
+export function readFrontMatter(text: string): FrontMatter | undefined {
+  const opening = OPENING_LINE.exec(text)?.[0];
+  const closing = opening && CLOSING_LINE.exec(text.slice(opening.length));
+  if (!opening || !closing) return undefined;
+  const yamlEnd = opening.length + closing.index;
+  const yaml = text.slice(opening.length, yamlEnd);
+  const { errors, contents } = parseDocument(yaml.replace(/\r\n?/g, '\n'));
+  return errors.length === 0 && isMap(contents)
+    ? { yaml, bodyStart: yamlEnd + closing[0].length }
+    : undefined;
+}
+
+/** Turns front matter into a fenced YAML block, so that a markdown renderer shows it as code. */
+export function frontMatterToFence(text: string): string {
+  const frontMatter = readFrontMatter(text);
+  if (!frontMatter) return text;
+  const { yaml, bodyStart } = frontMatter;
+  const longestRun = (yaml.match(/~+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
+  const fence = '~'.repeat(Math.max(3, longestRun + 1));
+  return `${fence}yaml\n${yaml}${fence}\n\n${text.slice(bodyStart)}`;
+}
