@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { gzipSync } from 'node:zlib';
 import type { SeedFile } from '../tree/seed-file';
 import { callbackLog } from './callback-log';
 import { CONVERSATIONS } from './conversations';
@@ -57,6 +58,10 @@ function madeFiles(now: Date, tree: SeedFile[]): SeedFile[] {
   const photos = tree.filter(({ uri }) => /\/harbour-photos\/.+/.test(uri));
   return [
     { uri: 'halvet://resources/payments-api/callbacks.log', content: callbackLog(now) },
+    {
+      uri: 'halvet://resources/payments-api/callbacks.log.1.gz',
+      content: gzipSync(callbackLog(hoursBefore(now, 24))),
+    },
     { uri: 'halvet://resources/design-notes/img/boardings.png', content: boardingsPicture() },
     { uri: 'halvet://resources/handbook/结算样表.xlsx', content: settlementWorkbook(now) },
     {

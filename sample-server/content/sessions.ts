@@ -26,6 +26,12 @@ export function sessionFiles(now: Date, textOf: TextOf): SeedFile[] {
       if (conversation.learned) return archives(directory, messages, conversation.learned, textOf);
       return conversation.captured ? [messageFile(directory, messages)] : [];
     }),
+    // The session that the console's `add-memory` example writes to.
+    {
+      uri: 'halvet://~/sessions/kx-command-console-demo/messages.jsonl',
+      content: '',
+      modifiedAt: hoursBefore(now, 2000).toISOString(),
+    },
     ...EPOCHS.filter(({ lessons }) => lessons.length > 0).map(({ number, endedHoursAgo, lessons }) =>
       memoryDiff(
         `halvet://~/sessions/${epochSessionId(number)}/history/archive_001`,

@@ -49,7 +49,7 @@ test('A voice call hears a question and answers it in text and sound', async () 
   });
   await once(socket, 'open');
   socket.send(JSON.stringify({ type: 'session.create', session: { id: 's' } }));
-  for (let chunk = 0; chunk < 30; chunk += 1) {
+  for (let chunk = 0; chunk < 70; chunk += 1) {
     socket.send(JSON.stringify({ type: 'input_audio_buffer.append', audio: '' }));
   }
   await done;

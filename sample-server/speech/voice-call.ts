@@ -4,34 +4,54 @@ import type { WebSocket } from 'ws';
 
 const HEARD = '明天第一班船几点？';
 const ANSWER = '第一班船早上六点四十五分从一号码头出发。';
-/** Sound that comes in before the caller is taken to have finished: three seconds of 100 ms each. */
+const TRANSCRIPTION = 'conversation.item.input_audio_transcription';
+/** The caller's chunks of 100 ms are the call's clock: a question takes three seconds, an answer four. */
 const CHUNKS_PER_QUESTION = 30;
+const CHUNKS_PER_ANSWER = 40;
+/** A 16-bit sample above this counts as the caller's voice. */
+const VOICE_AMPLITUDE = 3000;
 const OUTPUT_RATE = 24_000;
-const TONE_SECONDS = 0.6;
 const TONE_HERTZ = 440;
 
-/** Takes turns with the caller: a question is heard after a while, and answered with text and a tone. */
+/**
+ * Takes turns with the caller: a question is heard after a while, and answered with text and a tone.
+ * A sound in mid-answer starts the next question. As with a real service, some audio follows a cancel.
+ */
 export function holdCall(socket: WebSocket): (data: Buffer) => void {
   let chunks = 0;
   let greeting = '';
+  let answer: { response_id: string; text: string } | undefined;
+  let questionId: string | undefined;
   const send = (type: string, members: object = {}) => socket.send(JSON.stringify({ type, ...members }));
+  const play = (seconds: number) =>
+    send('response.output_audio.delta', { response_id: answer?.response_id, delta: tone(seconds) });
 
-  const speak = (text: string) => {
+  const startAnswer = (text: string) => {
     const response_id = randomUUID();
+    answer = { response_id, text };
+    chunks = 0;
     send('response.output_text.delta', { response_id, delta: text });
     send('response.output_audio.started', { response_id });
-    send('response.output_audio.delta', { response_id, delta: tone().toString('base64') });
-    send('response.output_text.done', { response_id, text });
+    // A head start keeps the tone free of gaps.
+    play(0.5);
+  };
+  const endAnswer = () => {
+    const response_id = answer?.response_id;
+    send('response.output_text.done', answer);
     send('response.output_audio.done', { response_id });
     send('response.done', { response_id });
+    answer = undefined;
+    chunks = 0;
   };
-  const hear = () => {
-    const item_id = randomUUID();
-    const event = 'conversation.item.input_audio_transcription';
-    send(`${event}.started`, { item_id });
-    send(`${event}.delta`, { item_id, delta: HEARD.slice(0, 4) });
-    send(`${event}.completed`, { item_id, transcript: HEARD });
-    speak(ANSWER);
+  const startQuestion = () => {
+    questionId = randomUUID();
+    send(`${TRANSCRIPTION}.started`, { item_id: questionId });
+    send(`${TRANSCRIPTION}.delta`, { item_id: questionId, delta: HEARD.slice(0, 4) });
+  };
+  const endQuestion = () => {
+    send(`${TRANSCRIPTION}.completed`, { item_id: questionId, transcript: HEARD });
+    questionId = undefined;
+    startAnswer(ANSWER);
   };
 
   const handlers: Record<string, (event: Fields) => void> = {
@@ -39,10 +59,19 @@ export function holdCall(socket: WebSocket): (data: Buffer) => void {
     'speech_text_buffer.append': ({ text }) => {
       greeting = String(text);
     },
-    'speech_text_buffer.commit': () => speak(greeting),
-    'input_audio_buffer.append': () => {
+    'speech_text_buffer.commit': () => startAnswer(greeting),
+    'input_audio_buffer.append': ({ audio }) => {
       chunks += 1;
-      if (chunks % CHUNKS_PER_QUESTION === 0) hear();
+      const isQuestionOver = !answer && chunks >= CHUNKS_PER_QUESTION;
+      if (!questionId && (isQuestionOver || (answer && holdsVoice(String(audio))))) startQuestion();
+      if (isQuestionOver) endQuestion();
+      else if (answer && chunks < CHUNKS_PER_ANSWER) play(0.1);
+      else if (answer) endAnswer();
+    },
+    'response.cancel': () => {
+      if (!answer) return;
+      play(0.5);
+      endAnswer();
     },
     'session.close': () => send('session.closed'),
   };
@@ -52,11 +81,16 @@ export function holdCall(socket: WebSocket): (data: Buffer) => void {
   };
 }
 
-/** 32-bit float samples. */
-function tone(): Buffer {
+function holdsVoice(base64: string): boolean {
+  const samples = new Int16Array(Uint8Array.from(Buffer.from(base64, 'base64')).buffer);
+  return samples.some((sample) => Math.abs(sample) > VOICE_AMPLITUDE);
+}
+
+/** Returns 32-bit float samples in base64. */
+function tone(seconds: number): string {
   const samples = Float32Array.from(
-    { length: OUTPUT_RATE * TONE_SECONDS },
+    { length: OUTPUT_RATE * seconds },
     (_, index) => 0.2 * Math.sin((2 * Math.PI * TONE_HERTZ * index) / OUTPUT_RATE),
   );
-  return Buffer.from(samples.buffer);
+  return Buffer.from(samples.buffer).toString('base64');
 }

@@ -30,10 +30,9 @@ export function importPack(
   if (onConflict === 'fail' && files.tree.find(top)) throw taken(top);
   for (const [path, content] of paths) {
     const address = childOf(parent, path.replace(/\/$/, ''));
+    if (onConflict === 'skip' && files.tree.find(address)) continue;
     if (path.endsWith('/')) files.target(address, true);
-    else if (onConflict !== 'skip' || !files.tree.find(address)) {
-      files.write(address, content, `import ${nameOf(address)} from a pack`);
-    }
+    else files.write(address, content, `import ${nameOf(address)} from a pack`);
   }
   return top;
 }

@@ -18,7 +18,8 @@ export function useWorkspaceNavigation(scopeKey: string) {
     (uri: string) => {
       setTaskView('none');
       // A mounted browser asks about unsaved text itself, and reports the URI once it has moved.
-      if (browserRef.current) browserRef.current.openResource(uri);
+      // Its tree also shows a listing that fails on the way.
+      if (browserRef.current) browserRef.current.openResource(uri).catch(() => {});
       else setUri(uri);
     },
     [setUri],

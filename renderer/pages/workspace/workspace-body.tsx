@@ -48,7 +48,13 @@ export function WorkspaceBody({
         maxWidth={760}
         minFlexibleWidth={480}
       >
-        <FileBrowser ref={browserRef} locale={language} uri={uri} onUriChange={onUriChange} />
+        <FileBrowser
+          ref={browserRef}
+          locale={language}
+          uri={uri}
+          revealInitialUri
+          onUriChange={onUriChange}
+        />
         <Console locale={language} scopeKey={scopeKey} defaultMode="command" onOpenUri={onOpenUri} />
       </ResizableSplit>
     </QuorindaleProvider>

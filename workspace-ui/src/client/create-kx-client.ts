@@ -112,6 +112,16 @@ async function readEnvelope(response: Response, signal?: AbortSignal): Promise<E
   const body = parseBody(await readBodyText(response, signal));
   if (!response.ok) throw buildRequestError(response, body);
   throwIfBusinessError(response, body);
+  // A proxy's login page must pass neither for a file's text nor for a write that succeeded.
+  if (typeof body === 'string' && response.headers.get('content-type')?.includes('text/html')) {
+    const message = 'The server answered with a web page';
+    throw new KxClientError({
+      code: 'INVALID_RESPONSE',
+      message,
+      statusCode: response.status,
+      responseBody: body,
+    });
+  }
   const envelope = recordOrEmpty(body);
   return {
     result: 'result' in envelope ? envelope.result : body,

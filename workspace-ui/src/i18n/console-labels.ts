@@ -1,7 +1,7 @@
 import { memoCopy, mergeLocaleCopy } from './locale-copy';
 import { translate } from './translate';
 
-const consoleLabels = memoCopy(() => ({
+export const consoleLabels = memoCopy(() => ({
   conversation: 'HalvetBot',
   command: translate('console_labels_command', '终端'),
   mode: translate('console_labels_mode', '面板模式'),

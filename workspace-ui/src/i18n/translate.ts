@@ -26,7 +26,7 @@ function findText(key: string, count: TextValues[string]): string | undefined {
 }
 
 /** A placeholder without a value of its name stays as written: some callers fill it later. */
-function fillPlaceholders(text: string, values: TextValues): string {
+export function fillPlaceholders(text: string, values: TextValues): string {
   return text.replace(/\{([^{}]*)\}/g, (placeholder, name: string) =>
     Object.hasOwn(values, name.trim()) ? String(values[name.trim()] ?? '') : placeholder,
   );

@@ -126,6 +126,10 @@ export const FileLinkIcon = withIconAria(
   'FileLinkIcon',
 );
 
+export const FilterIcon = withIconAria(
+  lineIcon(14, 'M2.33 3.5h9.34M4.08 7h5.84M5.83 10.5h2.34'),
+  'FilterIcon',
+);
 export const FolderIcon = withIconAria(solidIcon(24, FOLDER_24, SIZE_16), 'FolderIcon');
 
 export const FolderOpenIcon = withIconAria(

@@ -55,7 +55,8 @@ export interface EventTrace {
   trigger: Trigger;
 }
 
-export type Trigger = 'programmatic' | 'retry' | 'render' | 'background-poll';
+export type Trigger =
+  'programmatic' | 'retry' | 'render' | 'background-poll' | 'source-change' | 'dialog-open' | 'submit';
 
 /** Why a trace doesn't show everything. */
 export type Gap =

@@ -8,12 +8,13 @@ import { schedulerFor } from '@workspace-ui/client/scoped/request-scheduler';
 import { type ConcurrencyTable, mergeConcurrency } from '@workspace-ui/client/scoped/request-scope';
 import { createScopedClient } from '@workspace-ui/client/scoped/scoped-client';
 import { mergeClientOptions, ProviderContext } from '@workspace-ui/context/provider-context';
+import { useQueryClientOrDefault } from '@workspace-ui/context/use-query-client';
 import { type UserRootMode, UserRootModeProvider } from '@workspace-ui/context/user-root-mode';
 import { MonitoringProvider } from '@workspace-ui/monitoring/monitoring-context';
 import type { MonitoringOptions } from '@workspace-ui/monitoring/telemetry';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import { type ReactNode, useContext, useEffect, useMemo } from 'react';
-import { refreshQueriesOnFocus, useQueryClientOrDefault } from './query-client';
+import { refreshQueriesOnFocus } from './query-client';
 
 /** Everything is optional: what is missing comes from the enclosing provider. */
 export interface QuorindaleProviderProps extends RequestOptions {

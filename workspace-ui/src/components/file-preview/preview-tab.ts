@@ -1,9 +1,12 @@
+import type { ViewerSlots } from '@agent-ui/file-viewer/file-viewer-props';
 import type { ViewerHandle } from '@agent-ui/file-viewer/viewer-handle';
 import type { ViewerResource } from '@agent-ui/file-viewer/viewer-source';
 import type { ComponentType, ReactNode } from 'react';
 import type { FileEditingCapability } from './file-editing-capability';
 import type { PreviewActionContext, PreviewActions } from './preview-action';
+import type { LoadImageGallery, VideoDetails } from './preview-media';
 import type { PreviewSource } from './preview-source';
+import type { PreviewLabels } from './preview-texts';
 
 /** A control is shown unless the panel or the active tab sets it to false. */
 export interface PreviewToolbarOptions {
@@ -24,6 +27,8 @@ export interface PreviewSlots {
   emptyFallback?: ReactNode;
   errorFallback?: ReactNode | ((retry: () => void) => ReactNode);
   unsupportedFallback?: ReactNode;
+  confirmFallback?: ViewerSlots['confirm'];
+  downloadFallback?: ViewerSlots['downloadFallback'];
   /** Keeps the path row hidden. */
   breadcrumbPending?: boolean;
   hiddenPathMenu?: ComponentType<HiddenPathMenuProps>;
@@ -55,6 +60,8 @@ interface TabDetails {
   icon?: ReactNode;
   badge?: { count: number; label: string };
   disabled?: boolean;
+  /** Merged over the panel's texts. */
+  labels?: PreviewLabels;
   toolbar?: PreviewToolbarOptions;
 }
 
@@ -75,6 +82,8 @@ export interface FilePreviewTab extends ResourceTabDetails {
   emptyLabel?: string;
   levels?: readonly PreviewLevel[];
   editing?: FileEditingCapability;
+  loadImageGallery?: LoadImageGallery;
+  videoDetails?: VideoDetails;
   onLevelChange?(levelKey: string): void;
   onOpenParent?(uri: string): void;
   onOpenUri?(uri: string): void;

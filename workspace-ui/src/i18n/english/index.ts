@@ -1,21 +1,61 @@
+import { commandConsoleTexts } from './command-console';
+import { consoleActivationTexts } from './console-activation';
+import { consoleCommandTexts } from './console-commands';
+import { consoleCompileTexts } from './console-compile';
+import { consoleGuideTexts } from './console-guides';
+import { consoleHitlTexts } from './console-hitl';
 import { consoleLabelTexts } from './console-labels';
 import { consoleMemoryTexts } from './console-memory';
+import { consoleMessageTexts } from './console-messages';
+import { consoleParameterTexts } from './console-parameters';
 import { consoleTaskNoticeTexts } from './console-task-notice';
+import { contextPickerTexts } from './context-picker';
 import { errorBoundaryTexts } from './error-boundary';
 import { errorContentTexts } from './error-content';
+import { experienceDashboardTexts } from './experience-dashboard';
 import { feedbackTexts } from './feedback';
+import { fileBrowserTexts } from './file-browser';
+import { fileBrowserAclTexts } from './file-browser-acl';
+import { fileBrowserSearchTexts } from './file-browser-search';
+import { fileBrowserWikiRepairTexts } from './file-browser-wiki-repair';
+import { fileBrowserWorkflowTexts } from './file-browser-workflow';
+import { filePreviewTexts } from './file-preview';
+import { fileTreeTexts } from './file-tree';
+import { fileTreeInfoTexts } from './file-tree-info';
+import { halvetBotInteractionTexts } from './halvet-bot-interaction';
 import { primitivesTexts } from './primitives';
 import { scopeSwitcherTexts } from './scope-switcher';
 import { taskStatusTexts } from './task-status';
+import { wikiDashboardTexts } from './wiki-dashboard';
 
 /** Every English text, one file a family of keys. A key that isn't here doesn't compile where it is used. */
 export const englishTexts = {
+  ...commandConsoleTexts,
+  ...consoleMessageTexts,
+  ...consoleActivationTexts,
+  ...consoleCommandTexts,
+  ...consoleParameterTexts,
+  ...consoleCompileTexts,
+  ...consoleGuideTexts,
   ...consoleLabelTexts,
   ...consoleMemoryTexts,
   ...consoleTaskNoticeTexts,
+  ...contextPickerTexts,
+  ...wikiDashboardTexts,
+  ...experienceDashboardTexts,
+  ...fileBrowserAclTexts,
+  ...fileBrowserWikiRepairTexts,
+  ...consoleHitlTexts,
+  ...halvetBotInteractionTexts,
   ...errorBoundaryTexts,
   ...errorContentTexts,
   ...feedbackTexts,
+  ...filePreviewTexts,
+  ...fileBrowserWorkflowTexts,
+  ...fileBrowserSearchTexts,
+  ...fileBrowserTexts,
+  ...fileTreeInfoTexts,
+  ...fileTreeTexts,
   ...primitivesTexts,
   ...scopeSwitcherTexts,
   ...taskStatusTexts,

@@ -1,0 +1,39 @@
+import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+
+export type TargetProblem = 'targetReadOnly' | 'targetNamespaceRoot' | 'targetSkillNamespace';
+
+const NAMESPACE_ROOT =
+  /^halvet:\/\/(?:resources|(?:~|user\/[^/]+)(?:\/peers\/[^/]+)?\/(?:resources|memories))\/?$/;
+const INSIDE_SKILLS = /^halvet:\/\/(?:agent|~|user\/[^/]+)\/skills\/[^/]/;
+
+/** Returns a typed URI without its trailing slash, or nothing when it could name another place than it seems to. */
+export function normalizeHalvetUri(text: string): string | undefined {
+  const uri = text.trim().replace(/\/$/, '');
+  if (!uri.startsWith(ROOT_URI) || /[\s?#\\]/.test(uri)) return undefined;
+  return uri.slice(ROOT_URI.length).split('/').every(isPlainSegment) ? uri : undefined;
+}
+
+/** Whether the URI is the root of a resource or memory namespace. */
+export const isNamespaceRoot = (uri: string): boolean => NAMESPACE_ROOT.test(uri);
+
+/** Returns why a compile task can't write into this directory, if there is a reason. */
+export function targetUriProblem(uri: string): TargetProblem | undefined {
+  if (isSystemScopeUri(uri)) return 'targetReadOnly';
+  if (isNamespaceRoot(uri)) return 'targetNamespaceRoot';
+  return INSIDE_SKILLS.test(uri) ? 'targetSkillNamespace' : undefined;
+}
+
+/** Whether a new directory below the URI would be an acceptable target. */
+export function isWritableParentCandidate(uri: string): boolean {
+  const parent = normalizeHalvetUri(uri);
+  return parent !== undefined && !targetUriProblem(`${parent}/child`);
+}
+
+function isPlainSegment(segment: string): boolean {
+  try {
+    const name = decodeURIComponent(segment);
+    return !['', '.', '..'].includes(name) && !/[\u0000-\u001f\u007f/\\]/.test(name);
+  } catch {
+    return false;
+  }
+}

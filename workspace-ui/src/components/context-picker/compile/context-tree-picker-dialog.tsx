@@ -1,0 +1,174 @@
+import { Button } from '@ui-base/controls/primitives/button';
+import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { uriBaseName } from '@ui-base/resource-uri/display-uri';
+import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+import { withSignal } from '@workspace-ui/client/request-options';
+import { EXAMPLE_SKILLS_URI } from '@workspace-ui/components/directory-tree/tree-uri';
+import { fileTreeLabels } from '@workspace-ui/components/file-tree/file-tree-labels';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
+import { PlusIcon } from '@workspace-ui/icons/interface-icons';
+import { useState } from 'react';
+import { ContextPicker, ContextPickerContent } from '../context-picker';
+import type { ContextPickerContentProps } from '../context-picker-props';
+import type { ContextReference } from '../context-reference';
+import { useContextReferences } from '../references/use-context-references';
+import { compileCardLabels } from './compile-card-labels';
+import { isNamespaceRoot } from './compile-uri-rules';
+import type { ContextTreePickerDialogProps } from './context-tree-picker-props';
+import { CreateDirectoryAction } from './create-directory-action';
+import { createChildDirectory } from './directory-checks';
+import { interactionTexts } from './interaction-texts';
+import { type PickerMode, pickerRowsForMode } from './picker-rows-for-mode';
+
+/** Chooses the sources, the output directory or the skill of a compile task. The tree loads while it is closed. */
+export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
+  const {
+    mode,
+    open = true,
+    initial,
+    scope = {},
+    onOpenUri,
+    renderCreateDirectoryDialog,
+    renderSkillDialog,
+  } = props;
+  useTranslationRevision();
+  const defaultClient = useClientOrDefault();
+  const { client = defaultClient, requestOptions, scopeKey } = scope;
+  const isSkill = mode === 'skill';
+  const [changed, setChanged] = useState<readonly ContextReference[]>();
+  const [openedNamespace, setOpenedNamespace] = useState<string>();
+  const [isAdding, setAdding] = useState(false);
+  const selection = (changed ?? initial).filter(({ uri }) => isSkill || !isSystemScopeUri(uri));
+  const parentUri = selection[0]?.uri ?? openedNamespace ?? 'halvet://resources';
+
+  const { references } = useContextReferences({
+    enabled: true,
+    preloadDirectory: true,
+    directoryClient: client,
+    searchSkills: isSkill,
+    requestOptions,
+    scopeKey,
+  });
+  if (!open || !references) return null;
+
+  const select = (items?: readonly ContextReference[]) => {
+    references.onQueryChange('');
+    setChanged(items);
+    setAdding(false);
+  };
+  const reset = () => {
+    select(undefined);
+    setOpenedNamespace(undefined);
+  };
+  const cancel = () => {
+    reset();
+    props.onCancel();
+  };
+
+  if (isAdding && mode === 'target') {
+    return renderCreateDirectoryDialog?.({
+      parentUri,
+      create: (name, signal) =>
+        createChildDirectory(client, parentUri, name, withSignal(requestOptions, signal)),
+      onCreated: (uri) => select([{ uri, name: uriBaseName(uri), type: 'directory' }]),
+      onClose: () => setAdding(false),
+    });
+  }
+
+  const addActions = {
+    source: undefined,
+    target: renderCreateDirectoryDialog && (
+      <CreateDirectoryAction
+        client={client}
+        parentUri={parentUri}
+        requestOptions={requestOptions}
+        onClick={() => setAdding(true)}
+      />
+    ),
+    skill: renderSkillDialog && (
+      <Button className="kx-halvet-bot__add-skill kx-inline-button" onClick={() => setAdding(true)}>
+        <PlusIcon />
+        {compileCardLabels().addSkill}
+      </Button>
+    ),
+  };
+  const labels = labelsOf(mode);
+  const title = props.question ?? labels.title;
+  const picker: ContextPickerContentProps = {
+    title,
+    labels,
+    rows: pickerRowsForMode(references.rows, mode),
+    rootOrder: 'context',
+    value: selection,
+    multiple: mode === 'source',
+    allowEmpty: mode === 'source' && initial.length > 0,
+    showSelection: mode !== 'source' && selection.length > 0,
+    revealUri: isSkill ? EXAMPLE_SKILLS_URI : undefined,
+    loading: references.isLoading,
+    isReady: !references.isLoading,
+    error: references.error,
+    // A failed search has no rows, which must not read as "no matches".
+    emptyFallback: references.error && <RetrySearch onRetry={references.onRetry} />,
+    query: references.query,
+    slots: { footerStart: addActions[mode], ...props.slots },
+    renderRowIcon: (row) => FileTypeIcon(row.name),
+    renderRowTooltip: () => false,
+    operations: {
+      toggleExpand(row) {
+        if (mode === 'target' && isNamespaceRoot(row.uri))
+          setOpenedNamespace(row.expanded ? undefined : row.uri);
+        return references.onExpand(row.uri);
+      },
+      loadMore: (row) => references.onLoadMore(row.parentId ?? ROOT_URI),
+      retry: (row) => references.onRetry(row.parentId),
+    },
+    onQueryChange: references.onQueryChange,
+    onOpenEntry: onOpenUri && !isSkill ? ({ uri }) => onOpenUri(uri) : undefined,
+    onChange: setChanged,
+    onCancel: cancel,
+    onConfirm(items) {
+      reset();
+      props.onConfirm(items);
+    },
+  };
+
+  if (isSkill && renderSkillDialog) {
+    return renderSkillDialog({
+      title,
+      picker: <ContextPickerContent {...picker} />,
+      uploading: isAdding,
+      onUploadingChange: setAdding,
+      onUploaded: (skillFile) => select([skillFile]),
+      onCancel: cancel,
+    });
+  }
+  return (
+    <ContextPicker
+      {...picker}
+      open
+      className={`kx-halvet-bot__${mode}-picker`}
+      triggerRef={props.triggerRef}
+    />
+  );
+}
+
+function labelsOf(mode: PickerMode): { title: string; search?: string; selected?: string } {
+  const card = compileCardLabels();
+  const { directorySearch, directorySelected } = interactionTexts();
+  return {
+    source: { title: card.sourceTitle },
+    target: { title: card.targetTitle, search: directorySearch, selected: directorySelected },
+    skill: { title: card.wikiSkillPickerTitle, search: card.searchSkills, selected: card.selectedSkill },
+  }[mode];
+}
+
+function RetrySearch({ onRetry }: { onRetry(): unknown }) {
+  return (
+    <p className="kx-context-picker__empty">
+      <Button size="small" onClick={() => onRetry()}>
+        {fileTreeLabels().retry}
+      </Button>
+    </p>
+  );
+}

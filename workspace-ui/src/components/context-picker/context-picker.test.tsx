@@ -1,0 +1,106 @@
+import { act, fireEvent, renderHook, screen } from '@testing-library/react';
+import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
+import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
+import { expect, test, vi } from 'vitest';
+import { normalizeHalvetUri, targetUriProblem } from './compile/compile-uri-rules';
+import { ContextTreePickerDialog } from './compile/context-tree-picker-dialog';
+import type { CreateDirectoryRequest } from './compile/context-tree-picker-props';
+import { createChildDirectory, directoryCheckMessage } from './compile/directory-checks';
+import { interactionTexts } from './compile/interaction-texts';
+import { caseInsensitiveGlob, skillSearchRequests } from './references/search-context-files';
+import { buildSearchTreeRows } from './references/search-tree-rows';
+import { useReferenceSelection } from './references/use-reference-selection';
+
+const RESOURCES = 'halvet://resources';
+
+test('typed text is searched literally, in any letter case', () => {
+  expect(caseInsensitiveGlob('a*/文 1ß')).toBe('**/*[aA][*]/文 1ß*');
+});
+
+test.each([
+  ['sk', Array(3).fill('**/SKILL.md')],
+  ['halvet://user/u/skills/t/sk', ['**/*[tT]/[sS][kK]*/SKILL.md', '**/*[tT]*/SKILL.md']],
+  ['halvet://resources/a', []],
+])('the skill search for %s', (text, patterns) => {
+  expect(skillSearchRequests(text).map(({ pattern }) => pattern)).toEqual(patterns);
+});
+
+test('matches form a tree in which only they can be chosen', () => {
+  const rows = buildSearchTreeRows([
+    `${RESOURCES}/a/x.md`,
+    `${RESOURCES}/.hidden/y.md`,
+    { uri: `${RESOURCES}/b`, access: 'denied' },
+    `${RESOURCES}/a/`,
+  ]);
+  expect(rows.map(({ name, type, selectable }) => [name, type, selectable])).toEqual([
+    ['resources', 'directory', false],
+    ['a', 'directory', undefined],
+    ['x.md', 'file', undefined],
+    ['b', 'file', false],
+  ]);
+});
+
+test('a prepared clearing spares a reference that was added again', () => {
+  const [a, b] = [{ uri: 'a' }, { uri: 'b' }];
+  const { result } = renderHook(() => useReferenceSelection('scope'));
+  act(() => result.current.onChange([a, b]));
+  const clear = result.current.prepareReferenceClear([a, b]);
+  act(() => result.current.onChange([b]));
+  act(() => result.current.onChange([b, a]));
+  act(clear);
+  expect(result.current.selected).toEqual([a]);
+});
+
+test.each([
+  [RESOURCES, 'targetNamespaceRoot'],
+  ['halvet://user/u/peers/p/memories', 'targetNamespaceRoot'],
+  ['halvet://agent/skills', undefined],
+  ['halvet://agent/skills/a', 'targetSkillNamespace'],
+  ['halvet://SYSTEM/a', 'targetReadOnly'],
+])('%s as a target', (uri, problem) => expect(targetUriProblem(uri)).toBe(problem));
+
+test('a URI that could name another place is refused', () => {
+  const uris = ['a/', 'a//', 'a%2Fb', 'a/%2e%2e', 'a b', 'a%', ''].map((path) =>
+    normalizeHalvetUri(`halvet://${path}`),
+  );
+  expect(uris.filter(Boolean)).toEqual(['halvet://a']);
+});
+
+test.each([
+  ['read', 'new', '此目录不可写，请选择其他目录'],
+  ['write', '../up', '请输入单个目录名称，不能包含路径分隔符、URL 保留字符或首尾空格'],
+  ['write', 'taken', '同名目录已存在，请更换目录名称'],
+])('with %s access, the directory %s is not created', async (access, name, message) => {
+  const { client } = scriptedClient(({ path }) =>
+    path === '/fs/stat' ? { isDir: true, access } : refusal(409, 'CONFLICT'),
+  );
+  const error = await createChildDirectory(client, RESOURCES, name).catch((failure) => failure);
+  expect(directoryCheckMessage(error, interactionTexts())).toBe(message);
+});
+
+test('a directory created from the target picker becomes its selection', async () => {
+  const { fetch } = scriptedClient(({ path }) => (path === '/fs/ls' ? [] : { isDir: true, access: 'write' }));
+  const onConfirm = vi.fn();
+  const renderDialog = ({ create, onCreated }: CreateDirectoryRequest) => (
+    <button type="button" onClick={() => create('out').then(onCreated)}>
+      Create
+    </button>
+  );
+  renderInProvider(
+    <ContextTreePickerDialog
+      mode="target"
+      initial={[]}
+      onConfirm={onConfirm}
+      onCancel={() => {}}
+      renderCreateDirectoryDialog={renderDialog}
+    />,
+    { fetch },
+  );
+  const pressWhenEnabled = async (name: string) => {
+    const button = await screen.findByRole<HTMLButtonElement>('button', { name });
+    await expect.poll(() => button.disabled).toBe(false);
+    fireEvent.click(button);
+  };
+  for (const name of ['新建子目录', 'Create', '确定']) await pressWhenEnabled(name);
+  expect(onConfirm).toHaveBeenCalledWith([{ uri: `${RESOURCES}/out`, name: 'out', type: 'directory' }]);
+});

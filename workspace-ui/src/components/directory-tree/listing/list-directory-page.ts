@@ -1,0 +1,79 @@
+import { isPlainObject } from '@ui-base/records/plain-object';
+import { isSystemScopeUri, trimResourceUri, userRootUri } from '@ui-base/resource-uri/halvet-uri';
+import { ApiPaths } from '@workspace-ui/client/api-paths';
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { walkPages } from '@workspace-ui/client/walk-pages';
+import type { UserRootMode } from '@workspace-ui/context/user-root-mode';
+import {
+  type MonitoredOperation,
+  startMonitoredOperation,
+} from '@workspace-ui/monitoring/monitored-operation';
+import { DIRECTORY_PAGE_SIZE, type DirectoryEntry } from './directory-listing';
+
+export interface ListedPage {
+  entries: DirectoryEntry[];
+  hasMore: boolean;
+  monitoring?: MonitoredOperation;
+}
+
+export interface ListPageOptions {
+  /** The error of the attempt that this request repeats. */
+  retryError?: unknown;
+  userRootMode?: UserRootMode;
+}
+
+export const isUsersDirectory = (uri: string): boolean => trimResourceUri(uri) === 'halvet://user';
+
+/** The query fields that all pages of a directory share. */
+export const listingParameters = (uri: string) => ({
+  uri,
+  output: 'agent',
+  include_tags: isSystemScopeUri(uri) ? undefined : true,
+  node_limit: DIRECTORY_PAGE_SIZE,
+});
+
+/** Reads one page of a directory, past the cache. */
+export async function listDirectoryPage(
+  client: KxClient,
+  uri: string,
+  offset: number,
+  options: RequestOptions = {},
+  { retryError, userRootMode = 'all' }: ListPageOptions = {},
+): Promise<ListedPage> {
+  const { signal, userId } = options;
+  signal?.throwIfAborted();
+  if (userRootMode === 'current' && isUsersDirectory(uri) && typeof userId === 'string' && userId.trim()) {
+    return { entries: offset === 0 ? [{ uri: userRootUri(userId), isDir: true }] : [], hasMore: false };
+  }
+  const monitoring = startMonitoredOperation(client, 'file_browser_directory_load', signal, { retryError });
+  if (retryError && monitoring && !monitoring.span.controller.cause(retryError)) {
+    monitoring.span.gap('started-before-enabled');
+  }
+  try {
+    const { result, hasMore } = await (monitoring?.client(client) ?? client).requestEnvelope({
+      method: 'GET',
+      path: ApiPaths.fsLs,
+      query: { ...listingParameters(uri), offset },
+      options,
+    });
+    const entries = result ?? [];
+    if (!isEntryList(entries)) throw new Error('Invalid directory response');
+    return { entries, hasMore, monitoring };
+  } catch (error) {
+    monitoring?.fail(error, 'protocol');
+    throw error;
+  }
+}
+
+/** Yields the entries of a whole directory, page by page. */
+export function walkDirectory(client: KxClient, uri: string, options?: RequestOptions) {
+  return walkPages({
+    pageSize: DIRECTORY_PAGE_SIZE,
+    readPage: (offset) => listDirectoryPage(client, uri, offset, options),
+    keyOf: (entry) => entry.uri,
+  });
+}
+
+export function isEntryList(value: unknown): value is DirectoryEntry[] {
+  return Array.isArray(value) && value.every((item) => isPlainObject(item) && typeof item.uri === 'string');
+}

@@ -1,0 +1,41 @@
+import type { DirectoryEntry, DirectorySnapshot } from './listing/directory-listing';
+import { directoryEntryRow } from './tree-row';
+import type { IdentifyUri } from './tree-uri';
+
+/** "unknown" is a node that no loaded listing holds. */
+export type ResourceType = 'file' | 'directory' | 'unknown';
+
+type OptionalUri = string | null | undefined;
+
+/** Returns what the loaded listings say about their nodes, open or not. The sets hold identified URIs. */
+export function treeEntryMetadata(rootUri: string, dirs: DirectorySnapshot, identify: IdentifyUri) {
+  const entries = [...dirs.values()].flatMap((listing) => listing.entries);
+  const listed = new Map<string, DirectoryEntry>();
+  // A file that was once asked for as a directory has a failed listing, which proves nothing.
+  const loaded = [...dirs].flatMap(([uri, listing]) => (listing.error ? [] : [uri]));
+  const directoryUris = new Set([rootUri, ...loaded].map(identify));
+  const listedWritableUris = new Set<string>();
+  for (const entry of entries) {
+    const id = identify(entry.uri);
+    if (!listed.has(id)) listed.set(id, entry);
+    if (entry.isDir === true) directoryUris.add(id);
+    if (entry.access === 'write' || entry.access === 'manage') listedWritableUris.add(id);
+  }
+  const listedEntryOf = (uri: OptionalUri) => (uri ? listed.get(identify(uri)) : undefined);
+
+  return {
+    directoryUris,
+    listedWritableUris,
+    metadataRows: entries.map((entry) => directoryEntryRow(entry)),
+    listedEntryOf,
+    accessOf(uri: OptionalUri): 'denied' | 'container' | undefined {
+      const access = listedEntryOf(uri)?.access;
+      return access === 'denied' || access === 'container' ? access : undefined;
+    },
+    resourceTypeOf(uri: OptionalUri): ResourceType {
+      if (!uri) return 'file';
+      if (directoryUris.has(identify(uri))) return 'directory';
+      return listedEntryOf(uri) ? 'file' : 'unknown';
+    },
+  };
+}

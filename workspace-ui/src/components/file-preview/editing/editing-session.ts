@@ -1,0 +1,152 @@
+import { ValueStore } from '@ui-base/state/value-store';
+import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
+import { errorCategory, startOperationTimer } from '@workspace-ui/analytics/user-operation';
+import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
+import type { EditableDocument, FileEditingCapability, InitialAnnotation } from '../file-editing-capability';
+import type { PreviewSource } from '../preview-source';
+import { normalizeLineEnds } from './line-ends';
+
+export interface EditingState {
+  phase: 'idle' | 'loading' | 'load-failed' | 'editing' | 'asking-note' | 'saving';
+  draft: string;
+  dirty: boolean;
+  /** The document as it was loaded. */
+  document?: EditableDocument;
+  initialAnnotation?: InitialAnnotation;
+  loadError?: unknown;
+  saveFailure?: { reason: unknown };
+  /** The last save wrote the text but created no version. */
+  versionNotCreated?: boolean;
+}
+
+/** One stay in the editor. A late result is dropped when its run is no longer the current one. */
+interface Run {
+  capability: FileEditingCapability;
+  baseline: string;
+  answerNote?(note: string | undefined): void;
+}
+
+const IDLE: EditingState = { phase: 'idle', draft: '', dirty: false };
+
+/** Loads, holds and saves the draft of one file. A draft is saved through the capability that loaded it. */
+export class EditingSession {
+  readonly state = new ValueStore(IDLE);
+  readonly #emit: AnalyticsEmitter['emit'];
+  #run: Run | undefined;
+
+  constructor(emit: AnalyticsEmitter['emit']) {
+    this.#emit = emit;
+  }
+
+  async start(
+    capability: FileEditingCapability,
+    source: PreviewSource,
+    initialAnnotation?: InitialAnnotation,
+  ): Promise<void> {
+    if (this.#run) return;
+    const run: Run = { capability, baseline: '' };
+    this.#run = run;
+    this.state.set({ ...IDLE, phase: 'loading' });
+    try {
+      const document = await loadDocument(capability, source);
+      if (this.#run !== run) return;
+      if (!document) return this.#cancel(IDLE);
+      run.baseline = normalizeLineEnds(document.content);
+      this.state.set({ ...IDLE, phase: 'editing', draft: document.content, document, initialAnnotation });
+      this.#emit('file_preview_edit_start');
+    } catch (loadError) {
+      if (this.#run === run) this.#cancel({ ...IDLE, phase: 'load-failed', loadError });
+    }
+  }
+
+  readonly updateDraft = (draft: string): void => {
+    if (!this.#run) return;
+    this.#update({ draft, dirty: normalizeLineEnds(draft) !== this.#run.baseline, saveFailure: undefined });
+  };
+
+  /** Resolves to true when the draft was written and the editor has closed. */
+  async save(): Promise<boolean> {
+    const run = this.#run;
+    if (!run || this.state.getSnapshot().phase !== 'editing') return false;
+    if (!run.capability.promptForVersionNote) return this.#write(run);
+
+    const note = await new Promise<string | undefined>((resolve) => {
+      run.answerNote = resolve;
+      this.#update({ phase: 'asking-note' });
+    });
+    if (this.#run !== run) return false;
+    if (note !== undefined) return this.#write(run, note);
+    this.#update({ phase: 'editing' });
+    return false;
+  }
+
+  /** Continues the save that asked for a note. Without a note, the save is given up. */
+  finishVersionNote(note?: string): void {
+    this.#run?.answerNote?.(note);
+  }
+
+  /** The user leaves the editor without saving. */
+  discard(): void {
+    const wasOpen = this.state.getSnapshot().document !== undefined;
+    this.close();
+    if (wasOpen) this.#emit('file_preview_edit_cancel');
+  }
+
+  /** The file is no longer shown. */
+  close(): void {
+    this.#cancel(IDLE);
+  }
+
+  async #write(run: Run, note?: string): Promise<boolean> {
+    const { capability } = run;
+    const { draft } = this.state.getSnapshot();
+    const timer = startOperationTimer();
+    this.#update({ phase: 'saving', saveFailure: undefined });
+    this.#emit('file_preview_save_submit', () => ({ operation_id: timer.operation_id }));
+
+    let versionNotCreated: boolean;
+    try {
+      const result = await (note === undefined ? capability.save(draft) : capability.save(draft, note));
+      versionNotCreated = result?.warning === 'version-not-created';
+    } catch (reason) {
+      if (this.#run !== run) return false;
+      this.#emit('file_preview_save_fail', () => ({ ...timer.finish(), error_kind: errorCategory(reason) }));
+      this.#update({ phase: 'editing', saveFailure: isAbortLikeError(reason) ? undefined : { reason } });
+      return false;
+    }
+    if (this.#run !== run) return false;
+
+    this.#emit('file_preview_save_success', () => ({
+      ...timer.finish(),
+      version_status: versionNotCreated ? 'not-created' : 'unknown',
+    }));
+    this.#run = undefined;
+    this.state.set({ ...IDLE, versionNotCreated });
+    capability.onSave?.(draft);
+    return true;
+  }
+
+  #cancel(next: EditingState): void {
+    const run = this.#run;
+    const { draft } = this.state.getSnapshot();
+    this.#run = undefined;
+    this.state.set(next);
+    run?.answerNote?.(undefined);
+    run?.capability.onCancel?.(draft);
+  }
+
+  #update(change: Partial<EditingState>): void {
+    this.state.set({ ...this.state.getSnapshot(), ...change });
+  }
+}
+
+async function loadDocument(
+  capability: FileEditingCapability,
+  source: PreviewSource,
+): Promise<EditableDocument | undefined> {
+  if (capability.loadDocument) return capability.loadDocument(source);
+  const content = await (capability.loadContent
+    ? capability.loadContent(source)
+    : (source.content ?? source.file?.text()));
+  return content === undefined ? undefined : { content };
+}

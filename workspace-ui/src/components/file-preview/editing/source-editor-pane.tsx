@@ -1,0 +1,94 @@
+import './source-editor-pane.css';
+import { Button } from '@ui-base/controls/primitives/button';
+import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
+import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
+import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
+import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
+import { useState } from 'react';
+import { PreviewLoadingState } from '../content/state-views';
+import type { PreviewSource } from '../preview-source';
+import { usePreviewTexts } from '../preview-texts';
+import { RetryNotice } from './retry-notice';
+import { useEditorModule } from './use-editor-module';
+import type { PreviewEditing } from './use-preview-editing';
+
+interface SourceEditorPaneProps {
+  source: PreviewSource;
+  editing: PreviewEditing;
+  onCancel(): void;
+}
+
+export function SourceEditorPane({ source, editing, onCancel }: SourceEditorPaneProps) {
+  const text = usePreviewTexts();
+  // The editor's code loads beside the draft.
+  const { Editor, failure, retry } = useEditorModule();
+  const [hasPointerFocus, setPointerFocus] = useState(false);
+  const exposureRef = useExposureEvent('file_preview_source_show', {
+    identity: source.path || source.fileName,
+    enabled: Boolean(Editor || failure),
+  });
+  const { phase, draft, document, saving, saveFailure, session } = editing;
+
+  if (phase === 'load-failed') {
+    return (
+      <div className="kx-file-preview__state">
+        <ErrorContent
+          title={text.loadFailed}
+          description={errorMessageText(editing.loadError)}
+          actions={
+            <Button size="small" className="kx-file-preview__button" onClick={onCancel}>
+              {text.leaveEditing}
+            </Button>
+          }
+        />
+      </div>
+    );
+  }
+  if (!document || !(Editor || failure)) return <PreviewLoadingState />;
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only notes how the editor inside got the focus
+    <div
+      ref={exposureRef}
+      className="kx-file-preview__editor"
+      data-pointer-focus={hasPointerFocus || undefined}
+      onPointerDown={() => setPointerFocus(true)}
+      onKeyDown={({ key }) => key === 'Tab' && setPointerFocus(false)}
+      onBlur={({ currentTarget, relatedTarget }) =>
+        !currentTarget.contains(relatedTarget) && setPointerFocus(false)
+      }
+    >
+      {Editor ? (
+        <Editor
+          draft={draft}
+          annotations={document.annotations}
+          initialAnnotation={editing.initialAnnotation}
+          readOnlySuffix={document.readOnlySuffix}
+          source={source}
+          saving={saving}
+          onChange={session.updateDraft}
+        />
+      ) : (
+        <>
+          <textarea
+            className="kx-file-preview__textarea"
+            aria-label={text.editor}
+            spellCheck={false}
+            readOnly={saving}
+            value={draft}
+            onChange={(event) => session.updateDraft(event.target.value)}
+          />
+          {document.readOnlySuffix && (
+            <pre className="kx-file-preview__editor-suffix">{document.readOnlySuffix}</pre>
+          )}
+          {failure && <RetryNotice title={text.editorLoadFailed} failure={failure} onRetry={retry} />}
+        </>
+      )}
+      {saveFailure && (
+        <ErrorNotification title={text.saveFailed} identity={saveFailure} error={saveFailure.reason}>
+          {errorMessageText(saveFailure.reason)}
+        </ErrorNotification>
+      )}
+    </div>
+  );
+}

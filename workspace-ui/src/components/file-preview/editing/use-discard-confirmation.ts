@@ -1,0 +1,43 @@
+import { useEffect, useRef, useState } from 'react';
+import type { EditingSession } from './editing-session';
+
+export type ConfirmLeave = () => boolean | Promise<boolean>;
+
+export interface DiscardConfirmation {
+  confirm: ConfirmLeave;
+  /** The question is on screen. */
+  open: boolean;
+  answer(discard: boolean): void;
+}
+
+/** Asks the user before an unsaved draft is left. The end of the session answers an open question with no. */
+export function useDiscardConfirmation(session: EditingSession): DiscardConfirmation {
+  const pending = useRef<(discard: boolean) => void>(undefined);
+  const [open, setOpen] = useState(false);
+
+  const answer = (discard: boolean) => {
+    pending.current?.(discard);
+    pending.current = undefined;
+    setOpen(false);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `answer` only touches a ref and a state setter
+  useEffect(() => () => answer(false), [session]);
+
+  const confirm = () => {
+    const { phase, dirty } = session.state.getSnapshot();
+    if (phase === 'saving' || phase === 'asking-note' || pending.current) return false;
+    if (!dirty) return true;
+    setOpen(true);
+    return new Promise<boolean>((resolve) => {
+      pending.current = resolve;
+    });
+  };
+  return { confirm, open, answer };
+}
+
+/** Runs `leave` now or once the user agrees. Returns its result when it ran at once, else false. */
+export function afterConfirmation(answer: boolean | Promise<boolean>, leave: () => boolean): boolean {
+  if (typeof answer === 'boolean') return answer && leave();
+  void answer.then((agreed) => agreed && leave());
+  return false;
+}

@@ -1,0 +1,15 @@
+import type { EditorAnnotation, InitialAnnotation } from '../file-editing-capability';
+import type { PreviewSource } from '../preview-source';
+
+export interface CodeEditorProps {
+  draft: string;
+  annotations?: readonly EditorAnnotation[];
+  /** Read once, when the editor is created. */
+  initialAnnotation?: InitialAnnotation;
+  readOnlySuffix?: string;
+  /** Chooses the language for syntax colours. */
+  source: Pick<PreviewSource, 'fileName' | 'fileType'>;
+  /** The editor is read-only during a save. */
+  saving: boolean;
+  onChange(text: string): void;
+}

@@ -1,0 +1,59 @@
+import type { LinkPolicy } from '@agent-ui/chat/markdown/slot-types';
+import type { MarkdownViewerOptions } from '@agent-ui/file-viewer/viewers/markdown/markdown-options';
+import type { MouseEvent } from 'react';
+import type { DirectoryLinks, LinkHandler } from '../content/content-props';
+import { frontMatterPlugin } from './front-matter-plugin';
+import { restoreHalvetImageSrc } from './halvet-image-src';
+import { halvetImagesPlugin } from './halvet-images-plugin';
+import { MarkdownHeading } from './markdown-heading';
+
+export interface MarkdownHostOptions {
+  /** Without it, `onLinkClick` gets every link. */
+  directoryLinks?: DirectoryLinks;
+  onLinkClick?: LinkHandler;
+  onImageClick?(event: MouseEvent<HTMLElement>): void;
+  resolveImage?(src: string): Promise<string>;
+}
+
+/** How the panel renders markdown: which links it handles, where images come from, and front matter as code. */
+export function previewMarkdownOptions(host: MarkdownHostOptions): MarkdownViewerOptions {
+  const { directoryLinks, onLinkClick, onImageClick, resolveImage } = host;
+  const opensResources = directoryLinks ? directoryLinks === 'resources' : onLinkClick !== undefined;
+  const forwardClick =
+    onLinkClick &&
+    ((event: MouseEvent, { url = '' }: { url?: string }) =>
+      onLinkClick(event, { url: restoreHalvetImageSrc(url) }));
+  return {
+    onLinkClick: directoryLinks ? undefined : forwardClick,
+    allowedLinkProtocols: opensResources ? ['halvet'] : undefined,
+    rendererProps: {
+      slots: { Header: MarkdownHeading },
+      linkPolicy: directoryLinks && directoryLinkPolicy(directoryLinks),
+      eventCallbacks: { onImageClick, onLinkClick: directoryLinks && forwardClick },
+      parsing: { enabledHtmlTags: true },
+      sourcePlugins: [frontMatterPlugin],
+      astPlugins: [halvetImagesPlugin],
+      imageOptions: {
+        preview: false,
+        processSrcBeforeLoad: resolveImage && ((src) => resolveImage(restoreHalvetImageSrc(src))),
+        forceHttps: false,
+        objectFit: 'contain',
+        // The picture's own size; the style sheet keeps it within the text's width.
+        width: 'auto',
+        height: 'auto',
+      },
+    },
+  };
+}
+
+/** The panel takes `#` links and, in `resources` mode, links to other files. Web links stay with the renderer. */
+export function directoryLinkPolicy(mode: DirectoryLinks): Extract<LinkPolicy, (href: string) => unknown> {
+  return (href) => {
+    const target = href.trim();
+    const scheme = /^([a-z][a-z\d+.-]*):/i.exec(target)?.[1]?.toLowerCase();
+    const isResource =
+      target !== '' && !target.startsWith('//') && (scheme === undefined || scheme === 'halvet');
+    const isOurs = target.startsWith('#') || (mode === 'resources' && isResource);
+    return isOurs ? { render: true, callback: true, navigation: 'callback' } : true;
+  };
+}

@@ -1,0 +1,51 @@
+import type { ViewerResource, ViewerSource } from '@agent-ui/file-viewer/viewer-source';
+import { useMemo, useState } from 'react';
+import { rewriteHalvetImageSrc } from '../markdown/halvet-image-src';
+import type { PreviewSource } from '../preview-source';
+
+const NO_RESOURCES: readonly ViewerResource[] = [];
+
+export function toViewerSource({
+  content,
+  file,
+  url,
+  fileName,
+  fileType,
+}: PreviewSource): ViewerSource | undefined {
+  const details = { name: fileName, ...(fileType && { fileType }) };
+  if (content !== undefined) return { ...details, kind: 'bytes', bytes: new TextEncoder().encode(content) };
+  if (file) {
+    const named = file instanceof File ? file : new File([file], fileName, { type: file.type });
+    return { ...details, kind: 'file', file: named };
+  }
+  return url ? { ...details, kind: 'url', url } : undefined;
+}
+
+/** Keeps its identity while the fields of the source stay the same. */
+export function useViewerSource({ path, content, file, url, fileName, fileType }: PreviewSource) {
+  return useMemo(
+    () => toViewerSource({ path, content, file, url, fileName, fileType }),
+    [path, content, file, url, fileName, fileType],
+  );
+}
+
+/** Enters a `halvet://` resource under its rewritten key as well, by which markdown images ask for it. */
+export function useViewerResources(given = NO_RESOURCES): readonly ViewerResource[] {
+  // A host may build the list anew at each render; only other entries are a change.
+  const [resources, setResources] = useState(given);
+  const isSame =
+    given.length === resources.length &&
+    given.every(
+      ({ key, source }, index) => key === resources[index]?.key && source === resources[index].source,
+    );
+  if (!isSame) setResources(given);
+
+  return useMemo(
+    () =>
+      resources.flatMap((resource) => {
+        const key = rewriteHalvetImageSrc(resource.key);
+        return key === resource.key ? [resource] : [resource, { ...resource, key }];
+      }),
+    [resources],
+  );
+}

@@ -1,0 +1,111 @@
+import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isHomeAliasUri, parentHalvetUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+import { ApiPaths } from '@workspace-ui/client/api-paths';
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { walkDirectory } from '@workspace-ui/components/directory-tree/listing/list-directory-page';
+import { mimeTypeForName, sniffImageType } from './file-types';
+import { isVersionableFile } from './path-rules';
+
+export interface ResourceTags {
+  /** The canonical URI. */
+  uri: string;
+  tags: readonly string[];
+}
+
+/** Marks the root of a wiki. */
+export const COMPILE_TARGET_TAG = 'compile_target=true';
+
+export async function readStat(
+  client: KxClient,
+  uri: string,
+  options?: RequestOptions,
+): Promise<PlainObject> {
+  return recordOrEmpty(
+    await client.request({ method: 'GET', path: ApiPaths.fsStat, query: { uri }, options }),
+  );
+}
+
+export async function readAttributes(client: KxClient, uri: string, options?: RequestOptions) {
+  const answer = await client.request({ method: 'GET', path: ApiPaths.fsAttrs, query: { uri }, options });
+  const { uri: answered, attrs } = recordOrEmpty(answer);
+  return { uri: textOrNothing(answered) ?? uri, attrs: recordOrEmpty(attrs) };
+}
+
+export async function statCanonicalResource(
+  client: KxClient,
+  uri: string,
+  options?: RequestOptions,
+): Promise<{ uri: string; isDir: boolean }> {
+  const stat = await readStat(client, uri, options);
+  const canonical = textOrNothing(stat.uri ?? uri);
+  if (!canonical || isHomeAliasUri(canonical) || typeof stat.isDir !== 'boolean') {
+    throw new Error('Invalid canonical resource stat');
+  }
+  return { uri: canonical, isDir: stat.isDir };
+}
+
+/** Replaces the home alias by the user's root. Other URIs cost no request. */
+export async function canonicalUri(client: KxClient, uri: string, options?: RequestOptions): Promise<string> {
+  return isHomeAliasUri(uri) ? (await statCanonicalResource(client, uri, options)).uri : uri;
+}
+
+export async function readResourceTags(
+  client: KxClient,
+  uri: string,
+  options?: RequestOptions,
+): Promise<ResourceTags> {
+  const { uri: answered, attrs } = await readAttributes(client, uri, options);
+  const tags = Array.isArray(attrs.tags) ? attrs.tags.filter((tag) => typeof tag === 'string') : [];
+  return { uri: await canonicalUri(client, answered, options), tags };
+}
+
+/** Returns the nearest node at or above `uri` that is tagged as a compile target. */
+export async function findCompileTarget(
+  client: KxClient,
+  uri: string,
+  options?: RequestOptions,
+  known?: ResourceTags,
+): Promise<ResourceTags | undefined> {
+  let current: string | undefined = known?.uri ?? (await canonicalUri(client, uri, options));
+  for (; current && current !== ROOT_URI; current = parentHalvetUri(current)) {
+    const { tags } = known?.uri === current ? known : await readResourceTags(client, current, options);
+    if (tags.includes(COMPILE_TARGET_TAG)) return { uri: current, tags };
+  }
+  return undefined;
+}
+
+/** Returns the sorted URIs of the files below a directory that can have versions. */
+export async function listVersionableFiles(
+  client: KxClient,
+  uri: string,
+  options?: RequestOptions,
+): Promise<string[]> {
+  // A set also iterates over what is added on the way.
+  const directories = new Set([uri]);
+  const files = new Set<string>();
+  for (const directory of directories) {
+    for await (const entries of walkDirectory(client, directory, options)) {
+      for (const entry of entries.filter(({ access }) => access !== 'denied')) {
+        if (entry.isDir === true) directories.add(entry.uri);
+        else if (isVersionableFile(entry.uri)) files.add(entry.uri);
+      }
+    }
+  }
+  return [...files].sort((a, b) => a.localeCompare(b));
+}
+
+/** Returns the stored bytes, typed after the file's name and content. */
+export async function downloadResource(
+  client: KxClient,
+  uri: string,
+  options?: RequestOptions,
+): Promise<Blob> {
+  const file = await client.request<Blob>({
+    method: 'GET',
+    path: ApiPaths.contentDownload,
+    query: { uri },
+    responseType: 'blob',
+    options,
+  });
+  return sniffImageType(file, mimeTypeForName(uri));
+}

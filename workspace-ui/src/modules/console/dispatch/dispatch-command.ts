@@ -1,0 +1,126 @@
+import { recordOrEmpty } from '@ui-base/records/plain-object';
+import { ApiPaths } from '@workspace-ui/client/api-paths';
+import type { ApiRequest, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import type { CommandContent } from '@workspace-ui/components/command-console/command-record';
+import { buildCommandHelp } from '../catalogue/command-list';
+import { type CommandOptions, isCommandAllowed } from '../catalogue/command-options';
+import type { CommandSpec } from '../catalogue/command-spec';
+import { commandUsage } from '../catalogue/command-usage';
+import { hasRemoteSource } from '../catalogue/import-commands';
+import { browserCommandFiles } from '../files/browser-command-files';
+import type { ParsedArguments } from '../grammar/argument-spec';
+import { CommandError } from '../grammar/command-error';
+import { parseCommandArguments } from '../grammar/parse-command-arguments';
+import { type CommandToken, normalizeCommandInput } from '../grammar/tokenize-command';
+import { commandMessages } from '../texts/command-messages';
+import { type CommandTask, extractCommandTasks } from './extract-command-tasks';
+import { formatCommandResult } from './format-command-result';
+import { formatSpecialResult, type ResultNotice } from './format-special-result';
+import { matchCommand } from './match-command';
+
+export interface DispatchResult {
+  content: CommandContent;
+  /** The background tasks that the command started. */
+  tasks?: readonly CommandTask[];
+  /** The server answered the request, but its result reports an error. */
+  failed?: boolean;
+  telemetry?: Record<string, unknown>;
+  resultNotice?: ResultNotice;
+}
+
+type CommandRequestOptions = RequestOptions & { signal: AbortSignal };
+
+const TEXT_ROUTES: readonly string[] = [
+  ApiPaths.contentRead,
+  ApiPaths.contentAbstract,
+  ApiPaths.contentOverview,
+];
+
+/** Runs one line. Rejects with a `CommandError`, a client error or the abort reason. */
+export async function dispatchCommand(
+  line: string,
+  client: KxClient,
+  requestOptions: CommandRequestOptions,
+  options: CommandOptions = {},
+): Promise<DispatchResult> {
+  const { signal } = requestOptions;
+  const tokens = normalizeCommandInput(line);
+  const match = matchCommand(
+    tokens.map(({ value }) => value),
+    options,
+  );
+  if (!match) throw new CommandError('unknownCommand');
+  const matched = 'host' in match ? match.host : match.builtIn;
+  if (!isCommandAllowed(matched, options)) throw new CommandError('unavailableCommand', matched.name);
+  signal.throwIfAborted();
+
+  if ('host' in match) {
+    const argumentText = line
+      .trim()
+      .slice(tokens[match.wordCount - 1]!.end)
+      .trim();
+    return { content: await match.host.execute(argumentText, signal) };
+  }
+
+  const command = match.builtIn;
+  const args = parseWithUsage(command, tokens.slice(match.wordCount));
+  if (!command.request && !command.execute) return { content: buildCommandHelp(options) };
+  if (options.onOpenLocalResourceImport && needsLocalFile(command, args)) {
+    if (Object.keys(args).some((key) => key !== 'path')) throw new CommandError('localResourceImportFlags');
+    options.onOpenLocalResourceImport();
+    return { content: { variant: 'text', text: commandMessages().localResourceImportOpened() } };
+  }
+
+  const { result, telemetry } = await run(command, args, client, requestOptions, options);
+  return { ...describeResult(command.name, result, args), telemetry };
+}
+
+function parseWithUsage(command: CommandSpec, tokens: readonly CommandToken[]): ParsedArguments {
+  try {
+    return parseCommandArguments(tokens, command.positional ?? [], command.flags);
+  } catch (error) {
+    throw error instanceof CommandError
+      ? new CommandError(error.code, error.value, commandUsage(command))
+      : error;
+  }
+}
+
+const needsLocalFile = ({ name }: CommandSpec, args: ParsedArguments) =>
+  name === 'add-resource' && args.temp_file_id === undefined && !hasRemoteSource(args);
+
+async function run(
+  command: CommandSpec,
+  args: ParsedArguments,
+  client: KxClient,
+  requestOptions: CommandRequestOptions,
+  { files = browserCommandFiles, choosePackFile, onPackImported }: CommandOptions,
+): Promise<Pick<DispatchResult, 'telemetry'> & { result: unknown }> {
+  const { signal } = requestOptions;
+  const request = async (sent: ApiRequest) => {
+    signal.throwIfAborted();
+    return confirmed(sent, await client.request({ ...sent, options: requestOptions }));
+  };
+  const built = command.request?.(args);
+  if (!built)
+    return {
+      result: await command.execute?.(args, { signal, files, choosePackFile, onPackImported, request }),
+    };
+  if (!command.name.startsWith('session ') || !args.telemetry) return { result: await request(built) };
+  const { result, telemetry } = await client.requestEnvelope({ ...built, options: requestOptions });
+  return { result: confirmed(built, result), telemetry };
+}
+
+/** A gateway's login page or an empty body also comes with status 200, and must not count as a success. */
+function confirmed({ path }: ApiRequest, result: unknown): unknown {
+  const isForeignText = typeof result === 'string' && !TEXT_ROUTES.includes(path);
+  if (result === undefined || isForeignText) throw new CommandError('unexpectedResponse');
+  return result;
+}
+
+function describeResult(name: string, result: unknown, args: ParsedArguments): DispatchResult {
+  const tasks = extractCommandTasks(name, result);
+  const formatted = formatSpecialResult(name, result) ?? { content: formatCommandResult(name, result, args) };
+  const reportsError =
+    formatted.content.variant === 'write-result' && recordOrEmpty(result).status === 'error';
+  return { ...formatted, tasks, failed: reportsError && tasks.length === 0 };
+}

@@ -1,0 +1,39 @@
+import { recordOrEmpty } from '@ui-base/records/plain-object';
+import { hasZipMagic, isPackFileName } from '@ui-base/resource-uri/pack-file';
+import { ApiPaths } from '@workspace-ui/client/api-paths';
+import { CommandError } from '../grammar/command-error';
+import { type CommandContext, PACK_EXTENSION } from './command-context';
+
+export async function pickCommandFile(
+  { files, signal }: CommandContext,
+  name: string,
+  accept?: string,
+): Promise<File> {
+  const file = await files.pickFile({ name, accept, signal });
+  signal.throwIfAborted();
+  if (!file) throw new CommandError('cancelled');
+  return file;
+}
+
+/** Asks the user for a file, uploads it and returns its `temp_file_id`. */
+export async function uploadTempFile(
+  context: CommandContext,
+  name: string,
+  accept?: string,
+  importTarget?: string,
+): Promise<string> {
+  const file =
+    importTarget && context.choosePackFile
+      ? await context.choosePackFile(importTarget, context.signal)
+      : await pickCommandFile(context, name, accept);
+  if (!file) throw new CommandError('cancelled');
+  if (accept === PACK_EXTENSION && !(isPackFileName(file.name) && (await hasZipMagic(file)))) {
+    throw new CommandError('invalidKxpack');
+  }
+  const body = new FormData();
+  body.append('file', file);
+  const result = await context.request({ method: 'POST', path: ApiPaths.resourceTempUpload, body });
+  const id = recordOrEmpty(result).temp_file_id;
+  if (typeof id !== 'string' || !id) throw new CommandError('missingUploadId');
+  return id;
+}

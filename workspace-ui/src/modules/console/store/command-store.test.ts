@@ -1,0 +1,58 @@
+import { createKxClient } from '@workspace-ui/client/create-kx-client';
+import { expect, test, vi } from 'vitest';
+import { CommandStore } from './command-store';
+
+/** A store whose server answers only when told to, and ignores aborts. */
+function startStore() {
+  const answers: ((result: unknown) => void)[] = [];
+  const fetch = () =>
+    new Promise<Response>((resolve) => answers.push((result) => resolve(Response.json({ result }))));
+  const track = vi.fn(({ id }) => id);
+  const store = new CommandStore({ client: createKxClient({ fetch }), track });
+  store.start();
+  const request = (index: number) => vi.waitUntil(() => answers[index]);
+  return { store, track, request, state: store.getSnapshot };
+}
+
+test('a late answer touches neither the cancelled record nor the next command', async () => {
+  const { store, track, request, state } = startStore();
+  const first = store.execute('add-resource https://a');
+  const answerFirst = await request(0);
+  store.cancel();
+  void store.execute('status');
+  void store.execute('health');
+  answerFirst({ task_id: 't' });
+  await first;
+  expect(state()).toMatchObject({
+    isExecuting: true,
+    records: [
+      { status: 'error', localMessage: { code: 'cancelled' } },
+      { command: 'status', status: 'pending' },
+    ],
+  });
+  expect(track).not.toHaveBeenCalled();
+});
+
+test('a result that reports an error fails its record and can be retried', async () => {
+  const { store, request, state } = startStore();
+  const first = store.execute('mkdir halvet://a');
+  (await request(0))({ status: 'error' });
+  await first;
+  const second = store.retry();
+  (await request(1))({ status: 'ok' });
+  await second;
+  await store.retry();
+  expect(state().records).toMatchObject([
+    { status: 'error', content: { lines: ['Status: error'] } },
+    { status: 'success' },
+  ]);
+});
+
+test('a new session can keep the history, but the clear command never does', async () => {
+  const { store, state } = startStore();
+  await store.execute('help');
+  store.clear(true);
+  expect(state()).toMatchObject({ records: [], history: [{ command: 'help' }] });
+  await store.execute('/clear');
+  expect(state()).toMatchObject({ records: [], history: [] });
+});

@@ -1,0 +1,66 @@
+import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { useObservable } from '@ui-base/state/use-observable';
+import { useRequestSignal } from '@workspace-ui/context/provider-context';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { useTaskTracking } from '@workspace-ui/tasks/use-task-tracking';
+import { useEffect, useMemo } from 'react';
+import { buildCommandList, commandGroupList } from '../catalogue/command-list';
+import type { ConsoleProps } from '../console-props';
+import { CommandError } from '../grammar/command-error';
+import { CommandStore } from './command-store';
+import { useCommandTelemetry } from './use-command-telemetry';
+import { useDisplayRecords } from './use-display-records';
+
+type Options = Pick<
+  ConsoleProps,
+  'scopeKey' | 'commandHistoryKey' | 'requestOptions' | 'taskService' | 'commandOptions'
+>;
+
+export type CommandConsoleModel = ReturnType<typeof useCommandConsole>;
+
+/** The state and actions of the command mode. Another scope starts with a new store. */
+export function useCommandConsole(
+  { scopeKey, commandHistoryKey: historyKey, requestOptions = {}, taskService, commandOptions }: Options,
+  enabled: boolean,
+) {
+  const { baseURL, apiKey, accountId, userId, resourceId } = requestOptions;
+  const providerSignal = useRequestSignal();
+  const signal = requestOptions.signal ?? providerSignal;
+  const client = useClientOrDefault();
+  const { tasks, source, track } = useTaskTracking({
+    requestOptions,
+    scopeKey,
+    taskService,
+    origin: 'command',
+  });
+  const telemetry = useCommandTelemetry(tasks, source.key);
+
+  // `track` changes with the scope key.
+  const store = useMemo(() => {
+    const requestOptions = { baseURL, apiKey, accountId, userId, resourceId, signal };
+    return new CommandStore({ client, requestOptions, track, telemetry, historyKey });
+  }, [client, baseURL, apiKey, accountId, userId, resourceId, signal, track, telemetry, historyKey]);
+  useEffect(() => (enabled ? store.start() : undefined), [store, enabled]);
+
+  const { records, history, command, isExecuting, error } = useObservable(store);
+  const revision = useTranslationRevision();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list holds texts of the current language
+  const catalogue = useMemo(
+    () => ({ commands: buildCommandList(commandOptions), commandGroups: commandGroupList(commandOptions) }),
+    [commandOptions, revision],
+  );
+
+  return {
+    ...catalogue,
+    records: useDisplayRecords(records, tasks, commandOptions),
+    history,
+    command,
+    isExecuting,
+    error: error instanceof CommandError ? new CommandError(error.code, error.value, error.usage) : error,
+    setCommand: store.setCommand,
+    cancel: store.cancel,
+    execute: (line: string) => store.execute(line, commandOptions),
+    retry: () => store.retry(commandOptions),
+    clear: () => store.clear(commandOptions?.preserveHistoryOnNewSession),
+  };
+}

@@ -1,0 +1,14 @@
+import type { RequestOptions } from '@workspace-ui/client/kx-client';
+import type { WorkflowTexts } from '../texts/workflow-texts';
+
+export type WorkflowBodyTexts = WorkflowTexts & { loading: string; retry: string };
+
+/** The props that the workflow dialog gives to each of its bodies. */
+export interface WorkflowBodyProps {
+  uri: string;
+  canWrite: boolean;
+  text: WorkflowBodyTexts;
+  requestOptions?: RequestOptions;
+  /** Called after the body has changed something on the server. */
+  onUpdated?(): void;
+}

@@ -1,0 +1,125 @@
+import { Button } from '@ui-base/controls/primitives/button';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { useUiLocale } from '@ui-base/language/locale-context';
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-views';
+import { useRequestState } from '@workspace-ui/context/use-request-state';
+import { CheckIcon, ChevronRightIcon, FolderIcon } from '@workspace-ui/icons/interface-icons';
+import { useCallback, useId, useState } from 'react';
+import type { WorkflowBodyProps } from '../actions/workflow-body-props';
+import { type CompileConfig, type CompileField, readCompileConfig } from './compile-config';
+import { CompileFieldEditor } from './compile-field-editor';
+import type { CompileHostHooks } from './compile-host-hooks';
+import { describeSchedule } from './schedule-draft';
+
+interface CompileConfigSummaryProps extends WorkflowBodyProps {
+  compileName?: string;
+  hooks?: CompileHostHooks;
+}
+
+/** One configuration as five rows, four of which open an editor. */
+export function CompileConfigSummary(props: CompileConfigSummaryProps) {
+  const { uri, compileName, canWrite, text, requestOptions, hooks, onUpdated } = props;
+  const locale = useUiLocale();
+  const load = useCallback(
+    (client: KxClient, options: RequestOptions) => readCompileConfig(client, uri, options, compileName),
+    [uri, compileName],
+  );
+  const query = useRequestState(load, { requestOptions });
+  const [saved, setSaved] = useState<CompileConfig>();
+  const [field, setField] = useState<CompileField>();
+  const config = saved ?? query.data;
+  if (!config) return <WorkflowQueryState query={query} text={text} />;
+
+  const isSkillLocked = hooks?.canEditCompileSkill?.(config.skill, compileName) === false;
+  const editing = (name: CompileField) => ({ disabled: !canWrite, onEdit: () => setField(name) });
+  return (
+    <>
+      {saved && (
+        <p className="kx-file-browser-workflow__success kx-compile-config__saved" role="status">
+          <CheckIcon width={14} height={14} />
+          {text.saved}
+        </p>
+      )}
+      <dl className="kx-compile-config__rows">
+        <Row
+          label={text.sources}
+          value={config.from.join('、')}
+          tooltip={config.from.join('\n')}
+          isPath
+          {...editing('from')}
+        />
+        <Row label={text.target} value={config.to} isPath />
+        <Row label={text.skill} value={config.skill} isPath {...(isSkillLocked ? {} : editing('skill'))} />
+        <Row label={text.instruction} value={config.instruction ?? ''} {...editing('instruction')} />
+        <Row
+          label={text.schedule}
+          value={describeSchedule(config, locale, text)}
+          tooltip=""
+          {...editing('update_schedule')}
+        />
+      </dl>
+      <p className="kx-compile-config__hint">{text.configurationHint}</p>
+      {field && canWrite && !(field === 'skill' && isSkillLocked) && (
+        <CompileFieldEditor
+          uri={uri}
+          text={text}
+          requestOptions={requestOptions}
+          hooks={hooks}
+          initial={config}
+          field={field}
+          onCancel={() => setField(undefined)}
+          onSaved={(sent) => {
+            setSaved(sent);
+            setField(undefined);
+            onUpdated?.();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+interface RowProps {
+  label: string;
+  value: string;
+  tooltip?: string;
+  isPath?: boolean;
+  disabled?: boolean;
+  onEdit?(): void;
+}
+
+function Row({ label, value, tooltip = value, isPath, disabled, onEdit }: RowProps) {
+  const id = useId();
+  const content = (
+    <>
+      {isPath && <FolderIcon width={14} height={14} />}
+      <span id={`${id}-value`} className="kx-compile-config__value" data-path={isPath}>
+        {value || '—'}
+      </span>
+    </>
+  );
+  return (
+    <div className="kx-compile-config__row">
+      <dt id={id}>{label}</dt>
+      <Tooltip content={tooltip} className="kx-compile-config__tooltip" focusVisibleOnly>
+        {/* Without an enabled button the value itself takes the focus, so that the keyboard reaches its tooltip. */}
+        <dd tabIndex={tooltip && (!onEdit || disabled) ? 0 : undefined}>
+          {onEdit ? (
+            <Button
+              className="kx-inline-button"
+              aria-labelledby={`${id} ${id}-value`}
+              disabled={disabled}
+              onClick={onEdit}
+            >
+              {content}
+              <ChevronRightIcon width={12} height={12} />
+            </Button>
+          ) : (
+            content
+          )}
+        </dd>
+      </Tooltip>
+    </div>
+  );
+}

@@ -1,0 +1,79 @@
+import { Button } from '@ui-base/controls/primitives/button';
+import { Dialog } from '@workspace-ui/components/dialog/dialog';
+import { type FormEvent, type ReactNode, useState } from 'react';
+import type { WorkflowTexts } from '../texts/workflow-texts';
+import type { CompileConfig } from './compile-config';
+import { CompileScheduleFields } from './compile-schedule-fields';
+import { draftFromConfig, scheduleFromDraft } from './schedule-draft';
+
+interface CompileFieldFormProps {
+  field: 'instruction' | 'update_schedule';
+  initial: CompileConfig;
+  text: WorkflowTexts;
+  saving: boolean;
+  /** The failure of the last save. */
+  notice: ReactNode;
+  onChange(): void;
+  onCancel(): void;
+  onSubmit(changes: Partial<CompileConfig>): void;
+}
+
+/** The dialog that edits the instruction or the schedule. */
+export function CompileFieldForm(props: CompileFieldFormProps) {
+  const { field, initial, text, saving, notice, onChange, onCancel, onSubmit } = props;
+  const [instruction, setInstruction] = useState(initial.instruction ?? '');
+  const [schedule, setSchedule] = useState(() => draftFromConfig(initial));
+  const isInstruction = field === 'instruction';
+  const title = isInstruction ? text.instruction : text.editSchedule;
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onSubmit(isInstruction ? { instruction: instruction.trim() || null } : scheduleFromDraft(schedule));
+  };
+  return (
+    // A stray click beside the dialog must not discard what was typed.
+    <Dialog
+      open
+      title={title}
+      className="kx-file-browser-workflow kx-compile-config"
+      maskClosable={false}
+      onClose={saving ? undefined : onCancel}
+    >
+      <h2>{title}</h2>
+      <form className="kx-compile-config__form" onSubmit={submit}>
+        {isInstruction ? (
+          <textarea
+            className="kx-compile-config__instruction"
+            rows={4}
+            aria-label={title}
+            readOnly={saving}
+            value={instruction}
+            onChange={(event) => {
+              setInstruction(event.target.value);
+              onChange();
+            }}
+          />
+        ) : (
+          <CompileScheduleFields
+            value={schedule}
+            text={text}
+            disabled={saving}
+            onChange={(draft) => {
+              setSchedule(draft);
+              onChange();
+            }}
+          />
+        )}
+        {notice}
+        <div className="kx-file-browser-workflow__actions">
+          <Button variant="text" disabled={saving} onClick={onCancel}>
+            {text.cancel}
+          </Button>
+          <Button type="submit" variant="primary" loading={saving}>
+            {text.save}
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}

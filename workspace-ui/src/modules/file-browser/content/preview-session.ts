@@ -1,0 +1,159 @@
+import { textOrNothing } from '@ui-base/records/plain-object';
+import { ValueStore } from '@ui-base/state/value-store';
+import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { isTimeout, toError, withSignal } from '@workspace-ui/client/request-options';
+import { hasDynamicIdentity } from '@workspace-ui/client/scoped/scoped-client';
+import type { ResourceType } from '@workspace-ui/components/directory-tree/tree-entry-metadata';
+import { normalizeTimestamp } from '@workspace-ui/components/resources/normalize-timestamp';
+import { isMarkdownFile, isMemoryUri } from '@workspace-ui/components/resources/path-rules';
+import { readStat } from '@workspace-ui/components/resources/resource-requests';
+import {
+  type MonitoredOperation,
+  startMonitoredOperation,
+} from '@workspace-ui/monitoring/monitored-operation';
+import type { FileEditingHost, WikiSaveStatus } from '../editing/file-editing';
+import type { BodyCache } from './body-cache';
+import { loadPreview, type PreviewContent } from './load-preview';
+import type { HintReader } from './read-file-content';
+
+export interface WikiSaveFeedback {
+  status: WikiSaveStatus;
+  /** The save has queued an update of the index. */
+  indexing: boolean;
+}
+
+export interface StatMetadata {
+  isDirectory?: boolean;
+  updatedAt?: string;
+  expiresAt?: string | number;
+}
+
+export interface PreviewState {
+  content?: PreviewContent;
+  error?: Error;
+  /** What the running or latest load took the node for. */
+  type?: 'file' | 'directory';
+  stat?: StatMetadata;
+  monitoring?: MonitoredOperation;
+  /** The content that the editor was opened on. It is shown until the editor closes, whatever a reload brings. */
+  edited?: PreviewContent;
+  wikiSave?: WikiSaveFeedback;
+}
+
+export interface PreviewSessionHost {
+  hintReader: HintReader;
+  onSaved(): void;
+  onWikiIndexingTask(taskId: string, uri: string): void;
+}
+
+export interface PreviewLoadInput {
+  /** What the tree knows of the node. */
+  type: ResourceType;
+  listedUpdatedAt?: string;
+  /** The tree's listing may be older than a refresh or a save. */
+  isListingStale: boolean;
+  bodyCache: BodyCache;
+}
+
+/** The preview of one URI in one request scope, through all of its reloads. */
+export class PreviewSession {
+  readonly state = new ValueStore<PreviewState>({});
+  readonly #host: PreviewSessionHost;
+  #lifetime = new AbortController();
+
+  constructor(
+    readonly client: KxClient,
+    readonly uri: string,
+    readonly options: RequestOptions,
+    host: PreviewSessionHost,
+  ) {
+    this.#host = host;
+  }
+
+  /** Returns the function that ends the session, and with it the editor's requests. */
+  activate(): () => void {
+    if (this.#lifetime.signal.aborted) this.#lifetime = new AbortController();
+    return () => this.#lifetime.abort();
+  }
+
+  /** Starts a load, and returns the function that aborts it. The earlier content stays until the new one is there. */
+  load(input: PreviewLoadInput): () => void {
+    const controller = new AbortController();
+    void this.#load(input, withSignal(this.options, controller.signal));
+    return () => controller.abort();
+  }
+
+  async #load(input: PreviewLoadInput, options: RequestOptions & { signal: AbortSignal }): Promise<void> {
+    const { uri } = this;
+    const { signal } = options;
+    const update = (changes: PreviewState) => signal.aborted || this.#update(changes);
+    const monitoring = startMonitoredOperation(this.client, 'file_browser_preview_load', signal);
+    const client = monitoring?.client(this.client) ?? this.client;
+    update({ monitoring, error: undefined, type: undefined });
+
+    const needsStat = input.type === 'unknown' || input.isListingStale || !input.listedUpdatedAt;
+    const stat = needsStat ? readStatMetadata(client, uri, options) : undefined;
+    void stat?.then((metadata) => update({ stat: metadata }));
+    const isDirectory =
+      input.type === 'unknown' ? (await stat)?.isDirectory === true : input.type === 'directory';
+    update({ type: isDirectory ? 'directory' : 'file' });
+
+    const isCacheable = isMarkdownFile(uri) && isMemoryUri(uri) && !hasDynamicIdentity(client, options);
+    const updatedAt = isCacheable ? (input.listedUpdatedAt ?? (await stat)?.updatedAt) : undefined;
+    const bodyCache = updatedAt ? input.bodyCache(uri, updatedAt) : undefined;
+    let hasPublished = false;
+    try {
+      await loadPreview(
+        { client, uri, options, isDirectory, bodyCache, editingHost: this.#editingHost() },
+        (content) => {
+          hasPublished = true;
+          update({ content });
+        },
+      );
+    } catch (failure) {
+      if ((signal.aborted || isAbortLikeError(failure)) && !isTimeout(signal.reason)) return;
+      if (!hasPublished) monitoring?.fail(failure, 'protocol');
+      this.#update({ error: toError(failure), ...(hasPublished ? {} : { content: undefined }) });
+    }
+  }
+
+  #editingHost(): FileEditingHost {
+    const { client, uri } = this;
+    const options = withSignal(this.options, this.#lifetime.signal);
+    return {
+      client,
+      uri,
+      options,
+      hintReader: this.#host.hintReader,
+      onOpenChange: (isOpen) =>
+        this.#update({ edited: isOpen ? this.state.getSnapshot().content : undefined }),
+      onSaved: () => {
+        // The text from before the save must not show again.
+        this.#update({ content: undefined, error: undefined });
+        this.#host.onSaved();
+      },
+      onWikiStatus: (status, taskId) => {
+        if (options.signal.aborted) return;
+        if (taskId) this.#host.onWikiIndexingTask(taskId, uri);
+        this.#update({ wikiSave: status && { status, indexing: taskId !== undefined } });
+      },
+    };
+  }
+
+  #update(changes: PreviewState): void {
+    this.state.set({ ...this.state.getSnapshot(), ...changes });
+  }
+}
+
+/** The preview does without the metadata when the request fails. */
+async function readStatMetadata(client: KxClient, uri: string, options: RequestOptions) {
+  const stat = await readStat(client, uri, options).catch(() => undefined);
+  if (!stat) return undefined;
+  const metadata: StatMetadata = {
+    isDirectory: (stat.isDir ?? stat.is_dir) === true,
+    updatedAt: normalizeTimestamp(stat.modTime ?? stat.mtime ?? stat.updateTime),
+    expiresAt: typeof stat.expires_at === 'number' ? stat.expires_at : textOrNothing(stat.expires_at),
+  };
+  return metadata;
+}

@@ -1,0 +1,97 @@
+import { useObservable } from '@ui-base/state/use-observable';
+import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import { ValueStore } from '@ui-base/state/value-store';
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import type { DirectoryEntry } from '@workspace-ui/components/directory-tree/listing/directory-listing';
+import { normalizeTimestamp } from '@workspace-ui/components/resources/normalize-timestamp';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { createBodyCache } from './body-cache';
+import { buildPreviewTab, type PreviewTabOptions } from './build-preview-tab';
+import { PreviewSession, type PreviewState } from './preview-session';
+import type { HintReader } from './read-file-content';
+
+export interface PreviewContentOptions extends Omit<PreviewTabOptions, 'uri'> {
+  client: KxClient | undefined;
+  uri: string | null;
+  /** The node may not be read. An editor that is open already keeps its draft. */
+  blocked: boolean;
+  listed?: DirectoryEntry;
+  /** Raising it loads again. */
+  generation: number;
+  /** Must keep its identity: other options are another scope. */
+  requestOptions: RequestOptions;
+  readDashboardHint?: HintReader;
+  onWikiIndexingTask(taskId: string, uri: string): void;
+}
+
+const NOTHING = new ValueStore<PreviewState>({});
+
+/** Loads the current node, and returns its tab with the facts for the footer. */
+export function usePreviewContent(options: PreviewContentOptions) {
+  const { uri, blocked, listed, labels, activeLevelKey, onActiveLevelChange, openParent } = options;
+  const state = usePreviewState(options);
+  const content = state.edited ?? (blocked ? undefined : state.content);
+  const type = options.type === 'unknown' ? (state.type ?? 'unknown') : options.type;
+  const hasTab =
+    uri !== null && options.client !== undefined && (content !== undefined || !(blocked || state.error));
+  const tab = useMemo(
+    () =>
+      hasTab
+        ? buildPreviewTab(content, { uri, type, labels, activeLevelKey, onActiveLevelChange, openParent })
+        : undefined,
+    [hasTab, content, uri, type, labels, activeLevelKey, onActiveLevelChange, openParent],
+  );
+  const level =
+    content?.kind === 'directory' ? tab?.levels?.find(({ key }) => key === activeLevelKey) : undefined;
+  const read = content?.kind === 'text' ? content.read : undefined;
+
+  return {
+    tab,
+    error: state.error,
+    monitoring: state.monitoring,
+    wikiSaveFeedback: state.wikiSave,
+    hasDirectorySummary: level?.hasSummary === true,
+    isCompileOutput: read?.compileOutput === true,
+    characterCount: (level?.source ?? read)?.content?.length,
+    updatedAt: state.stat?.updatedAt ?? normalizeTimestamp(listed?.modTime),
+    expiresAt: state.stat?.expiresAt ?? listed?.expires_at,
+  };
+}
+
+function usePreviewState(options: PreviewContentOptions): PreviewState {
+  const { client, uri, blocked, type, listed, generation, requestOptions } = options;
+  const [saves, setSaves] = useState(0);
+  const hintReader = useStableCallback(() => options.readDashboardHint?.());
+  const onWikiIndexingTask = useStableCallback(options.onWikiIndexingTask);
+  const session = useMemo(() => {
+    const host = { hintReader, onWikiIndexingTask, onSaved: () => setSaves((count) => count + 1) };
+    return client && uri ? new PreviewSession(client, uri, requestOptions, host) : undefined;
+  }, [client, uri, requestOptions, hintReader, onWikiIndexingTask]);
+  const state = useObservable(session?.state ?? NOTHING);
+  useEffect(() => session?.activate(), [session]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may have changed the files
+  const bodyCache = useMemo(() => createBodyCache(), [client, requestOptions, generation, saves]);
+  const lastCache = useRef(bodyCache);
+  const startLoad = useEffectEvent(() => {
+    const isListingStale = lastCache.current !== bodyCache;
+    lastCache.current = bodyCache;
+    return session?.load({
+      type,
+      isListingStale,
+      bodyCache,
+      listedUpdatedAt: normalizeTimestamp(listed?.modTime),
+    });
+  });
+
+  // The tree catching up with a node is no reason to load it again, unless it contradicts the load.
+  const [corrections, setCorrections] = useState(0);
+  const isContradicted = type !== 'unknown' && state.type !== undefined && state.type !== type;
+  useEffect(() => {
+    if (isContradicted) setCorrections((count) => count + 1);
+  }, [isContradicted]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these calls for a new load
+  useEffect(() => (blocked ? undefined : startLoad()), [session, blocked, bodyCache, corrections]);
+  return state;
+}

@@ -1,0 +1,66 @@
+import { fireEvent, screen } from '@testing-library/react';
+import { outcomeBars } from '@workspace-ui/components/experience-dashboard/experience-format';
+import { paginationItems } from '@workspace-ui/components/pagination/pagination-items';
+import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
+import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
+import { expect, test } from 'vitest';
+import ExperienceDashboardContainer from './experience-dashboard-container';
+
+const DIRECTORY = 'halvet://user/u/memories/experiences';
+
+test('a failed section and a failed further page leave the rest, and can be retried', async () => {
+  let isSecondPageReady = false;
+  const { fetch, requests } = scriptedClient(({ path, query }) => {
+    if (path.endsWith('/outcomes')) return { outcome_distribution: [{ outcome: 'success', count: -1 }] };
+    if (query.offset === '20' && !isSecondPageReady) return refusal(500, 'INTERNAL');
+    return {
+      items: [{ uri: `halvet://t/run%20${query.offset}`, name: '' }],
+      total: 21,
+      has_more: query.offset === '0',
+    };
+  });
+  renderInProvider(<ExperienceDashboardContainer uri={`${DIRECTORY}/a.md`} />, { fetch });
+  fireEvent.click(await screen.findByRole('button', { name: '向下滚动加载更多' }));
+  await expect.poll(() => screen.getAllByText('数据加载失败').length).toBe(2);
+
+  isSecondPageReady = true;
+  fireEvent.click(screen.getAllByRole('button', { name: '重试' })[1]!);
+  await screen.findByText('run 20', { selector: 'strong' });
+  screen.getByText('run 0', { selector: 'strong' });
+  expect(requests.map(({ query }) => query.offset).filter(Boolean)).toEqual(['0', '20', '20']);
+  expect(screen.queryByRole('tab', { name: '测试' })).toBeNull();
+});
+
+test('a directory offers the next page as long as the server has more', async () => {
+  const { fetch } = scriptedClient(({ query }) =>
+    Response.json({
+      result: [{ uri: `${DIRECTORY}/from-${query.offset}.md` }],
+      has_more: query.offset === '0',
+    }),
+  );
+  renderInProvider(<ExperienceDashboardContainer uri={DIRECTORY} />, { fetch });
+  fireEvent.click(await screen.findByRole('button', { name: '下一页' }));
+  await screen.findByRole('button', { name: 'from-20.md' });
+  screen.getByText('#21');
+  expect(screen.getByRole('button', { name: '下一页' }).getAttribute('aria-disabled')).toBe('true');
+});
+
+test('a small share of the outcomes stays visible', () => {
+  const bars = outcomeBars([
+    { outcome: 'unknown', count: 99 },
+    { outcome: 'success', count: 1 },
+  ]);
+  expect(bars.map(({ percent }) => percent)).toEqual([2, 0, 0, 0, 99]);
+});
+
+test.each([
+  [3, '1 2 3 4 5 … 20'],
+  [10, '1 … 8 9 10 11 12 … 20'],
+  [18, '1 … 16 17 18 19 20'],
+])('the pages shown around page %i of 20', (current, expected) => {
+  expect(
+    paginationItems(current, 20)
+      .join(' ')
+      .replace(/\w+-gap/g, '…'),
+  ).toBe(expected);
+});

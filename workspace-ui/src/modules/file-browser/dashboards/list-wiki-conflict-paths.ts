@@ -1,0 +1,99 @@
+import { isPlainObject } from '@ui-base/records/plain-object';
+import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
+import { ApiPaths } from '@workspace-ui/client/api-paths';
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { walkPages } from '@workspace-ui/client/walk-pages';
+import { isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
+import { canonicalUri } from '@workspace-ui/components/resources/resource-requests';
+import { CONFLICT_TAG, selfAndAncestors } from './dashboard-detector';
+
+export interface ConflictListing {
+  roots: string[];
+  /** The conflicting files and their ancestors, up to their root. */
+  paths: Set<string>;
+}
+
+interface ListedEntry {
+  uri: string;
+  isDir?: unknown;
+  access?: unknown;
+  tags?: unknown;
+}
+
+const PAGE_SIZE = 100;
+
+/** Finds conflicting files by walking directories. The fallback where the search by tag doesn't work. */
+export async function listWikiConflictPaths(
+  client: KxClient,
+  roots: readonly string[],
+  options?: RequestOptions,
+): Promise<ConflictListing> {
+  const listing: ConflictListing = { roots: [], paths: new Set() };
+  for (const given of roots) {
+    const root = trimResourceUri(await canonicalUri(client, given, options));
+    listing.roots.push(root);
+    for await (const file of conflictingFiles(client, root, options)) {
+      for (const path of selfAndAncestors(file)) if (isSameOrDescendant(path, root)) listing.paths.add(path);
+    }
+  }
+  return listing;
+}
+
+/** The smallest sorted set of directories that covers the candidates, as far as they lie inside the browser's root. */
+export function conflictScanRoots(candidates: readonly string[], browserRoot: string): string[] {
+  const inside = candidates.flatMap((uri) => clampToRoot(uri, browserRoot));
+  const unique = [...new Set(inside)];
+  return unique
+    .filter((uri) => !unique.some((other) => other !== uri && isSameOrDescendant(uri, other)))
+    .sort();
+}
+
+/** Returns the part of a directory that the browser shows: itself, the browser's root, or nothing. */
+export function clampToRoot(uri: string, browserRoot: string): string[] {
+  if (isSameOrDescendant(uri, browserRoot)) return [uri];
+  return isSameOrDescendant(browserRoot, uri) ? [browserRoot] : [];
+}
+
+async function* conflictingFiles(client: KxClient, root: string, options?: RequestOptions) {
+  const stack = [root];
+  const visited = new Set(stack);
+  for (let directory = stack.pop(); directory !== undefined; directory = stack.pop()) {
+    for await (const entries of listDirectory(client, directory, options)) {
+      for (const { uri: listed, isDir, access, tags } of entries) {
+        const uri = trimResourceUri(listed);
+        if (access === 'denied' || !isChildOf(uri, directory) || visited.has(uri)) continue;
+        visited.add(uri);
+        if (isDir) stack.push(uri);
+        if (Array.isArray(tags) && tags.includes(CONFLICT_TAG)) yield uri;
+      }
+    }
+  }
+}
+
+function listDirectory(client: KxClient, uri: string, options?: RequestOptions) {
+  const query = { uri, recursive: false, output: 'agent', include_abstract: false, include_tags: true };
+  return walkPages<ListedEntry>({
+    pageSize: PAGE_SIZE,
+    listing: 'Wiki conflict listing',
+    keyOf: (entry) => entry.uri,
+    async readPage(offset) {
+      const { result, hasMore } = await client.requestEnvelope({
+        method: 'GET',
+        path: ApiPaths.fsLs,
+        query: { ...query, limit: PAGE_SIZE, offset },
+        options,
+      });
+      if (!Array.isArray(result) || !result.every(isListedEntry))
+        throw new Error('Invalid Wiki conflict listing');
+      return { entries: result, hasMore };
+    },
+  });
+}
+
+const isListedEntry = (entry: unknown): entry is ListedEntry =>
+  isPlainObject(entry) && typeof entry.uri === 'string';
+
+function isChildOf(uri: string, directory: string): boolean {
+  const prefix = directory.endsWith('/') ? directory : `${directory}/`;
+  return uri.startsWith(prefix) && /^[^/]+$/.test(uri.slice(prefix.length));
+}

@@ -1,0 +1,72 @@
+import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
+import { expect, test, vi } from 'vitest';
+import { createFileEditing } from './file-editing';
+
+const PATH = 'resources/w/a.md';
+const source = { path: `halvet://${PATH}`, fileName: 'a.md' };
+
+function setUp(text: string, isWiki = false) {
+  const server = new FakeTreeServer({ [PATH]: text });
+  const onWikiStatus = vi.fn();
+  const host = {
+    client: server.client,
+    uri: source.path,
+    options: {},
+    onOpenChange() {},
+    onSaved() {},
+    onWikiStatus,
+  };
+  const editing = createFileEditing(host, isWiki)!;
+  const written = () => server.requests.flatMap(({ body }) => (body ? [body.content] : []));
+  return { server, editing, onWikiStatus, written, load: () => editing.loadDocument!(source) };
+}
+
+test.each([
+  ['an unchanged file', 'a\r\n', 'a\n', []],
+  ['mixed line breaks', 'a\r\nb\n', 'a\nb\nc', ['a\nb\nc']],
+])('saving %s', async (_, stored, draft, expected) => {
+  const { editing, load, written } = setUp(stored);
+  await load();
+  await editing.save(draft);
+  expect(written()).toEqual(expected);
+});
+
+test('a real replacement character in a UTF-8 file can be edited', async () => {
+  const { server, load } = setUp('a\uFFFD');
+  server.intercept = (path) => (path === 'content/download' ? new Response('a\uFFFD') : undefined);
+  expect(await load()).toMatchObject({ content: 'a\uFFFD' });
+});
+
+test('a wiki save keeps an unclosed last conflict block, and reports the index task', async () => {
+  const block = '<!-- CONFLICTS_CONTENT\n[{"id": "cut off';
+  const { server, editing, load, written, onWikiStatus } = setUp(`Old\n\n${block}`, true);
+  server.intercept = (path) =>
+    path === 'content/write' ? ok({ vector_status: 'queued', task_id: 't1' }) : undefined;
+  const { content } = await load();
+  await editing.save(content.replace('Old', 'New'));
+  expect(written()).toEqual([`New\n\n${block}`]);
+  expect(onWikiStatus.mock.calls).toEqual([['saving'], ['success', 't1']]);
+});
+
+test("a repair doesn't write over a page that has changed since it began", async () => {
+  const { server, editing, load, written } = setUp('Old', true);
+  editing.prepareDirectoryRepair?.();
+  await load();
+  server.files.set(PATH, 'Theirs');
+  await expect(editing.save('Mine')).rejects.toThrow('文件已更新');
+  expect(written()).toEqual([]);
+});
+
+test('an empty answer to the write is no success', async () => {
+  const { server, editing, load } = setUp('a');
+  await load();
+  server.intercept = (path) => (path === 'content/write' ? new Response('') : undefined);
+  await expect(editing.save('b')).rejects.toThrow('Invalid write response');
+});
+
+test('cancelling ends a load that is still waiting', async () => {
+  const { editing, load } = setUp('a');
+  const loading = load();
+  editing.onCancel?.('');
+  await expect(loading).rejects.toMatchObject({ name: 'AbortError' });
+});

@@ -1,0 +1,41 @@
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import type { AclLevel, AclReport } from './acl-report';
+
+export type PrincipalType = 'user' | 'group';
+
+export interface ClientContext {
+  client: KxClient;
+  requestOptions: RequestOptions;
+}
+
+export interface PrincipalListRequest {
+  type: PrincipalType;
+  keyword: string;
+  /** Counts from 1. */
+  page: number;
+}
+
+export interface PrincipalPage {
+  principals: string[];
+  hasMore: boolean;
+}
+
+/** A host's settings for access control. */
+export interface AclOptions {
+  /** Replaces the built-in lookup of the user's level. */
+  resolvePermission?(
+    uri: string,
+    context: ClientContext,
+  ): AclLevel | undefined | Promise<AclLevel | undefined>;
+  /** The dialog shows the grants but refuses every change. */
+  readOnly?: boolean;
+  administratorUserId?: string;
+  /** The types that may be added. Both by default. */
+  supportedPrincipalTypes?: readonly PrincipalType[];
+  /** Replaces the built-in listing of users and groups. */
+  listPrincipals?(request: PrincipalListRequest, context: ClientContext): Promise<PrincipalPage>;
+  /** Called after every successful save. */
+  onChange?(report: AclReport): void;
+  /** Returns true for a wiki whose dashboard only writers may see. */
+  wikiDashboardRequiresWrite?(uri: string): boolean;
+}

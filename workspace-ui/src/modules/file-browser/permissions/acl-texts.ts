@@ -1,0 +1,58 @@
+import { memoCopy } from '@workspace-ui/i18n/locale-copy';
+import { translate } from '@workspace-ui/i18n/translate';
+
+export const aclTexts = memoCopy(() => ({
+  title: translate('file_browser_acl_title', '管理节点权限'),
+  manage: translate('file_browser_acl_manage', '管理权限'),
+  read: translate('file_browser_acl_read', '可阅读'),
+  write: translate('file_browser_acl_write', '可编辑'),
+  manageLevel: translate('file_browser_acl_manage_level', '可管理'),
+  readDescription: translate('file_browser_acl_read_description', '可查看节点内容，不能编辑或管理节点权限。'),
+  writeDescription: translate('file_browser_acl_write_description', '可查看并编辑内容，不能管理节点权限。'),
+  manageDescription: translate('file_browser_acl_manage_description', '可管理该节点的权限配置。'),
+  effectivePermission: translate('file_browser_acl_effective_permission', '当前 User 有效权限'),
+  addPrincipal: translate('file_browser_acl_add_principal', '添加 User 或 Group'),
+  allUsers: translate('file_browser_acl_all_users', '全部 user'),
+  administrator: translate('file_browser_acl_administrator', '数据空间管理员'),
+  administratorDescription: translate(
+    'file_browser_acl_administrator_description',
+    '管理员始终保留隐式管理权限。',
+  ),
+  systemDefaultUser: translate('file_browser_acl_system_default_user', '系统默认用户'),
+  administratorBadge: translate('file_browser_acl_administrator_badge', '管理员'),
+  currentUserBadge: translate('file_browser_acl_current_user_badge', '当前 User'),
+  direct: translate('file_browser_acl_direct', '直接授权'),
+  inherited: translate('file_browser_acl_inherited', '从父级目录继承权限'),
+  remove: translate('file_browser_acl_remove', '移除权限'),
+  add: translate('file_browser_acl_add', '添加'),
+  cancel: translate('file_browser_acl_cancel', '取消'),
+  confirm: translate('file_browser_acl_confirm', '确定'),
+  close: translate('file_browser_acl_close', '关闭权限管理'),
+  retry: translate('file_browser_acl_retry', '重试'),
+  loadMore: translate('file_browser_acl_load_more', '加载更多'),
+  loading: translate('file_browser_acl_loading', '正在加载权限…'),
+  saving: translate('file_browser_acl_saving', '正在保存…'),
+  saved: translate('file_browser_acl_saved', '权限已保存'),
+  permissionChanged: translate('file_browser_acl_permission_changed', '权限已变更，当前无法管理此节点。'),
+  loadFailed: translate('file_browser_acl_load_failed', '权限加载失败'),
+  saveFailed: translate('file_browser_acl_save_failed', '权限保存失败'),
+  principalsFailed: translate('file_browser_acl_principals_failed', '用户或用户组加载失败'),
+  empty: translate('file_browser_acl_empty', '暂无可添加成员'),
+  emptyGroups: translate('file_browser_acl_empty_groups', '暂无可添加用户组'),
+  noMatches: translate('file_browser_acl_no_matches', '暂无匹配结果'),
+  restricted: translate('file_browser_acl_restricted', '当前节点不继承父目录的权限。'),
+  restore: translate('file_browser_acl_restore', '恢复继承'),
+  stopTitle: translate('file_browser_acl_stop_title', '停止继承上级权限？'),
+  stopDescription: translate(
+    'file_browser_acl_stop_description',
+    '确定后，此节点将不再继承父级目录的权限，并按当前设置的访问权限生效。',
+  ),
+  restoreTitle: translate('file_browser_acl_restore_title', '恢复继承上级权限？'),
+  restoreDescription: translate(
+    'file_browser_acl_restore_description',
+    '将清空本节点的直接授权，重新跟随上级权限。',
+  ),
+  readOnly: translate('file_browser_acl_read_only', '宿主已禁止修改权限。'),
+}));
+
+export type AclTexts = ReturnType<typeof aclTexts>;

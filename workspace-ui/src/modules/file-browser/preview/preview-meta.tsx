@@ -1,0 +1,96 @@
+import { useUiLocale } from '@ui-base/language/locale-context';
+import type { UiLocale } from '@ui-base/language/ui-language';
+import { EXAMPLE_SKILLS_URI, isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
+import { isGeneratedMemory, isSummaryFile } from '@workspace-ui/components/resources/path-rules';
+import type { ReactNode } from 'react';
+import type { FileBrowserState } from '../state/file-browser-state';
+import type { BrowserTexts } from '../texts/browser-labels';
+import type { BrowserPreviewSlots } from './preview-slots';
+
+export interface PreviewMetaProps {
+  characterCount?: number;
+  /** In ISO 8601. */
+  updatedAt?: string;
+  aiGenerated: boolean;
+  modelNotice?: string;
+  extraMeta?: ReactNode;
+  text: BrowserTexts;
+}
+
+const RESOURCE_URI = /^halvet:\/\/(?:(?:users?\/[^/]+|~)\/)?resources?(?:\/|$)/i;
+
+export function isAiGeneratedPath(uri: string, isCompileOutput: boolean): boolean {
+  if (isSameOrDescendant(uri.toLowerCase(), EXAMPLE_SKILLS_URI)) return false;
+  return isCompileOutput || isSummaryFile(uri) || isGeneratedMemory(uri);
+}
+
+/** Returns the footer of the current node, or nothing while it loads or when there is nothing to say. */
+export function previewFooterMeta(
+  { preview }: FileBrowserState,
+  text: BrowserTexts,
+  renderFooterMeta: BrowserPreviewSlots['renderFooterMeta'],
+): ReactNode {
+  const { tab, characterCount, updatedAt, expiresAt } = preview;
+  if (!tab || tab.loading) return undefined;
+  const { key: uri, kind } = tab;
+  const aiGenerated =
+    kind === 'directory' ? preview.hasDirectorySummary : isAiGeneratedPath(uri, preview.isCompileOutput);
+  const modelNotice = RESOURCE_URI.test(uri) ? text.previewModelNotice : undefined;
+  const extraMeta = renderFooterMeta?.({ uri, kind, expiresAt });
+  if (characterCount === undefined && !updatedAt && !aiGenerated && !modelNotice && !extraMeta)
+    return undefined;
+  return (
+    <PreviewMeta
+      characterCount={characterCount}
+      updatedAt={updatedAt}
+      aiGenerated={aiGenerated}
+      modelNotice={modelNotice}
+      extraMeta={extraMeta}
+      text={text}
+    />
+  );
+}
+
+export function PreviewMeta({
+  characterCount,
+  updatedAt,
+  aiGenerated,
+  modelNotice,
+  extraMeta,
+  text,
+}: PreviewMetaProps) {
+  const locale = useUiLocale();
+  const count = characterCount === undefined ? undefined : text.formatCharacterCount(characterCount);
+  const aiLabel = aiGenerated ? text.previewAiGenerated : '';
+  return (
+    <>
+      <span className="kx-file-browser__preview-meta">
+        {count && <span>{count}</span>}
+        {count && updatedAt && <span aria-hidden="true">·</span>}
+        {updatedAt && (
+          <time dateTime={updatedAt}>{text.formatPreviewUpdatedAt(formatTime(updatedAt, locale))}</time>
+        )}
+        {extraMeta && <span className="kx-file-browser__preview-extra-meta">{extraMeta}</span>}
+        {aiLabel && (count || updatedAt || extraMeta) && (
+          <span className="kx-file-browser__preview-ai-separator" aria-hidden="true">
+            ·
+          </span>
+        )}
+        {aiLabel && <span>{aiLabel}</span>}
+      </span>
+      {modelNotice && <span className="kx-file-browser__preview-model">{modelNotice}</span>}
+    </>
+  );
+}
+
+function formatTime(iso: string, locale: UiLocale): string {
+  const text = new Date(iso).toLocaleString(locale, {
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+  });
+  return locale === 'zh-CN' ? text.replaceAll('/', '-') : text;
+}

@@ -1,0 +1,93 @@
+import { Button } from '@ui-base/controls/primitives/button';
+import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
+import { Illustration } from '@workspace-ui/components/error-content/illustrations';
+import { translate } from '@workspace-ui/i18n/translate';
+import type { BrowserTexts } from '../texts/browser-labels';
+
+export interface PreviewPlaceholderProps {
+  currentUri: string | null;
+  error?: Error;
+  /** The error only says that the node may not be read. */
+  blocked: boolean;
+  text: BrowserTexts;
+  onRetry(): void;
+}
+
+export interface PreviewFailureProps {
+  message: string;
+  detail?: string;
+  /** "neutral" is for what is not a fault, such as a file that is gone. */
+  tone?: 'error' | 'neutral';
+  retryLabel: string;
+  onRetry(): void;
+}
+
+export const isMissingResourceError = (error: unknown): boolean =>
+  isKxClientError(error) && (error.statusCode === 404 || error.code === 'NOT_FOUND');
+
+/** What the pane shows while it has no tabs. */
+export function PreviewPlaceholder({ currentUri, error, blocked, text, onRetry }: PreviewPlaceholderProps) {
+  function renderContent() {
+    if (!currentUri) return <PreviewEmpty label={text.empty} />;
+    if (!error) {
+      return (
+        <p className="kx-file-browser__hint" role="status">
+          {text.loading}
+        </p>
+      );
+    }
+    if (!blocked && !isMissingResourceError(error)) {
+      return (
+        <PreviewFailure
+          message={text.error}
+          detail={error.message}
+          retryLabel={text.retry}
+          onRetry={onRetry}
+        />
+      );
+    }
+    const message = blocked
+      ? error.message
+      : translate('file_browser_missing_resource', '此文件或目录不存在');
+    return <PreviewFailure tone="neutral" message={message} retryLabel={text.retry} onRetry={onRetry} />;
+  }
+  return <div className="kx-file-browser__detail">{renderContent()}</div>;
+}
+
+export function PreviewFailure({
+  message,
+  detail,
+  tone = 'error',
+  retryLabel,
+  onRetry,
+}: PreviewFailureProps) {
+  const isError = tone === 'error';
+  return (
+    <div className="kx-file-browser__failure" data-tone={tone}>
+      <ErrorContent
+        title={message}
+        role={isError ? 'alert' : 'status'}
+        illustration={isError ? 'load-failed' : 'unavailable'}
+        details={isError ? detail : undefined}
+        description={isError ? undefined : detail}
+        actions={
+          <Button size="small" className="kx-file-browser__failure-retry" onClick={onRetry}>
+            {retryLabel}
+          </Button>
+        }
+      />
+    </div>
+  );
+}
+
+export function PreviewEmpty({ label }: { label: string }) {
+  return (
+    <div className="kx-file-browser__empty">
+      <div className="kx-file-browser__empty-art" aria-hidden="true">
+        <Illustration name="documents" />
+      </div>
+      <p className="kx-file-browser__empty-label">{label}</p>
+    </div>
+  );
+}

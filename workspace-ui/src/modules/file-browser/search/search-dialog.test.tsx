@@ -1,0 +1,61 @@
+import { act, fireEvent, screen } from '@testing-library/react';
+import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
+import { scriptedClient } from '@workspace-ui/testing/scripted-client';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { mergeBrowserLabels } from '../texts/browser-labels';
+import { SearchDialog } from './search-dialog';
+
+function openSearch(answer: () => unknown) {
+  const { fetch, requests } = scriptedClient(answer);
+  const onOpenResource = vi.fn();
+  const dialog = (
+    <SearchDialog
+      open
+      text={mergeBrowserLabels()}
+      advancedOpen={false}
+      onToggleAdvanced={() => {}}
+      onClose={() => {}}
+      onOpenResource={onOpenResource}
+    />
+  );
+  renderInProvider(dialog, { fetch });
+  const field = screen.getByRole('combobox', { name: '搜索文件和内容' });
+  return {
+    requests,
+    onOpenResource,
+    type: (value: string) => fireEvent.change(field, { target: { value } }),
+    press: (key: string) => fireEvent.keyDown(field, { key }),
+  };
+}
+
+test('the request goes out 400 ms after the last key', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { type, requests } = openSearch(() => ({}));
+  for (const text of ['c', 'co', 'com']) {
+    type(text);
+    await act(() => vi.advanceTimersByTimeAsync(399));
+  }
+  expect(requests).toEqual([]);
+  await act(() => vi.advanceTimersByTimeAsync(1));
+  await vi.waitFor(() => expect(requests).toMatchObject([{ body: { query: 'com' } }]));
+});
+
+test('a refused pattern is explained, Enter retries, and ArrowUp wraps to the last hit', async () => {
+  const error = { code: 'INVALID_ARGUMENT', message: 'Invalid regex: nothing to repeat' };
+  const answers = [
+    Response.json({ status: 'error', error }),
+    { matches: [{ uri: 'halvet://a' }, { uri: 'halvet://b' }] },
+  ];
+  const { type, press, onOpenResource } = openSearch(() => answers.shift());
+  fireEvent.click(screen.getByRole('combobox', { name: '搜索模式：find' }));
+  fireEvent.click(await screen.findByText('grep'));
+  type('*');
+  await screen.findByText(/^正则表达式无效/, {}, { timeout: 10_000 });
+
+  press('Enter');
+  await screen.findByText('halvet://b');
+  press('ArrowUp');
+  press('Enter');
+  expect(onOpenResource).toHaveBeenCalledWith('halvet://b');
+});
