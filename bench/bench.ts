@@ -7,10 +7,16 @@ import { browserArguments } from '@desktop-kit/browser/browser-arguments';
 import { findBrowser } from '@desktop-kit/browser/find-browser';
 import { startApplication } from '../end-to-end/testing/application';
 import { BUILD_FOLDER } from '../scripts/build-folder.js';
+import { benchConsole } from './console';
+import { benchDocumentPreviews } from './document-previews';
 import { benchDownloads } from './downloads';
 import { median, megabytesOf, report } from './figures';
+import { benchFileTree } from './file-tree';
+import { benchMarkdown } from './markdown';
+import { benchPreviewLeaks } from './preview-leaks';
 import { Screen } from './screen';
 import { benchSessions } from './sessions';
+import { benchTextPreviews } from './text-previews';
 
 const STARTS = 7;
 const IDLE_MS = 10_000;
@@ -26,8 +32,14 @@ const MEASUREMENTS: Record<string, (folder: string) => Promise<void>> = {
   'first-picture': benchFirstPicture,
   memory: benchIdleMemory,
   bridge: benchBridge,
+  console: benchConsole,
   downloads: benchDownloads,
+  'document-previews': benchDocumentPreviews,
+  'file-tree': benchFileTree,
   sessions: benchSessions,
+  'text-previews': benchTextPreviews,
+  'preview-leaks': benchPreviewLeaks,
+  markdown: benchMarkdown,
 };
 
 const chosen = process.argv.slice(2);

@@ -64,7 +64,7 @@ export const LAYERS = {
 
   // Development only
   'sample-server': ['src/shared', 'config', 'workspace-ui/src/components/agent-connect/guides'],
-  gallery: ['*', ...BASE, 'agent-ui', 'workspace-ui', 'renderer'],
+  gallery: ['*', ...BASE, 'agent-ui', 'workspace-ui', 'renderer', 'sample-server'],
   scripts: ['src/shared', 'desktop-kit', 'config', 'src/main', 'sample-server'],
   'end-to-end': ['src/shared', 'desktop-kit', 'config', 'scripts', 'src/main'],
   bench: [

@@ -163,7 +163,13 @@ function newestChange(paths) {
 async function step(title, commandLine) {
   console.log(`${title} …`);
   // Product settings for one run must not end up in a build that later runs use.
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive', KX_DESKTOP_PRODUCT_SETTINGS: '' };
+  // Vitest sets NODE_ENV to "test". In such a build all antd dialogs share one id, which breaks Escape.
+  const env = {
+    ...process.env,
+    DEBIAN_FRONTEND: 'noninteractive',
+    KX_DESKTOP_PRODUCT_SETTINGS: '',
+    NODE_ENV: undefined,
+  };
   const { ok, output } = await run(commandLine, { env });
   if (!ok) throw new Error(`${output.trim()}\n${title} failed.`);
 }

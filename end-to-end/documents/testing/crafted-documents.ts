@@ -1,0 +1,98 @@
+import { readFileSync } from 'node:fs';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+
+export const OUTSIDE = 'https://outside.example';
+
+const RUN = 'window.top.ran=true';
+const RELATIONSHIP = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+
+export const sample = (name: string) => readFileSync(`gallery/documents/${name}`);
+
+/** Returns a sample file with some of its XML parts rewritten or added. */
+function edited(name: string, edits: Record<string, (xml: string) => string>): Uint8Array {
+  const parts = unzipSync(sample(name));
+  for (const [path, edit] of Object.entries(edits)) {
+    const before = strFromU8(parts[path] ?? new Uint8Array());
+    const after = edit(before);
+    if (after === before) throw new Error(`The edit of ${path} changed nothing.`);
+    parts[path] = strToU8(after);
+  }
+  return zipSync(parts);
+}
+
+const CRAFTED_COLOUR = [
+  'f00}',
+  'body{background:red!important}',
+  `p{--picture:url(${OUTSIDE}/a);background:var(--picture)}`,
+  ':host{position:fixed!important;inset:0}',
+  'x{color:red',
+].join('');
+
+const hostileWord = (moreText = '') =>
+  edited('report.docx', {
+    'word/styles.xml': (xml) => xml.replace('1F3864', CRAFTED_COLOUR),
+    'word/chunk.html': () => `<script>${RUN}</script>`,
+    'word/_rels/document.xml.rels': (xml) =>
+      xml
+        .replace('https://example.com/report', `javascript:${RUN}`)
+        .replace(
+          '</Rel',
+          `<Relationship Id="html" Type="${RELATIONSHIP}/aFChunk" Target="chunk.html"/></Rel`,
+        ),
+    'word/document.xml': (xml) => xml.replace('<w:body>', `<w:body><w:altChunk r:id="html"/>${moreText}`),
+  });
+
+// No renderer shows a field's instruction, so this much of it makes the layout look incomplete.
+const UNSHOWN_TEXT = `<w:p><w:r><w:instrText>${'unshown '.repeat(400)}</w:instrText></w:r></w:p>`;
+
+export const HOSTILE_FILES = {
+  'hostile.docx': hostileWord(),
+  'hostile-fallback.docx': hostileWord(UNSHOWN_TEXT),
+  'hostile.pptx': edited('slides.pptx', {
+    'ppt/slides/_rels/slide1.xml.rels': (xml) =>
+      xml
+        .replace('https://example.com/report', `javascript:${RUN}`)
+        .replace('../media/image1.png"', `${OUTSIDE}/a.png" TargetMode="External"`),
+    'ppt/slides/slide1.xml': (xml) => xml.replace('r:embed=', 'r:link='),
+  }),
+};
+
+/** Adds an entry that declares a kilobyte and unpacks to sixteen megabytes. */
+function bomb(name: string): Uint8Array {
+  const archive = Buffer.from(zipSync({ bomb: new Uint8Array(2 ** 24), ...unzipSync(sample(name)) }));
+  const directory = archive.readUInt32LE(archive.length - 6);
+  for (const sizeField of [22, directory + 24]) archive.writeUInt32LE(1024, sizeField);
+  return archive;
+}
+
+export const REFUSED_FILES = {
+  'locked.pdf': sample('locked.pdf'),
+  'cut-off.pdf': sample('report.pdf').subarray(0, 3000),
+  'renamed.pdf': sample('report.docx'),
+  'cut-off.pptx': sample('slides.pptx').subarray(0, 20_000),
+  'renamed.pptx': sample('report.docx'),
+  'encrypted.pptx': Buffer.from('d0cf11e0a1b11ae1', 'hex'),
+  'entities.pptx': edited('slides.pptx', {
+    'ppt/slides/slide1.xml': (xml) => xml.replace('?>', '?><!DOCTYPE a>'),
+  }),
+  'bomb.pptx': bomb('slides.pptx'),
+  'bomb.xlsx': bomb('figures.xlsx'),
+};
+
+export const UNCACHED_WORKBOOK = edited('figures.xlsx', {
+  'xl/worksheets/sheet1.xml': (xml) => xml.replace('<v>0.3</v>', ''),
+});
+
+/** Says 你好 in a font that is not embedded, so its text cannot be read without the character maps. */
+export const PDF_WITHOUT_FONTS = `%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>> endobj
+4 0 obj <</Length 37>> stream
+BT /F 24 Tf 20 40 Td <4F60597D> Tj ET
+endstream endobj
+5 0 obj <</Type/Font/Subtype/Type0/BaseFont/STSong-Light/Encoding/UniGB-UCS2-H/DescendantFonts[6 0 R]>> endobj
+6 0 obj <</Type/Font/Subtype/CIDFontType0/BaseFont/STSong-Light
+/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>
+/FontDescriptor<</Type/FontDescriptor/FontName/STSong-Light/Flags 6>>>> endobj
+trailer <</Root 1 0 R>>`;

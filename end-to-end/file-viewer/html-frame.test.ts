@@ -1,0 +1,51 @@
+import { readFile } from 'node:fs/promises';
+import { expect, test } from 'vitest';
+import { openFile, SHOWN_LAYER } from '../testing/preview-driver';
+import { sharedWorkspace } from '../testing/shared-by-file';
+
+const PAGE = `<meta http-equiv="refresh" content="0; url=https://example.com/"><base href="https://example.com/">
+<style>a { display: block }</style>
+<a id="inside" href="#title" target="_blank">Fares</a>
+<a id="outside" href="https://example.com/" target="_top">Elsewhere</a>
+<a id="relative" href="other.html">Other</a>
+<svg height="20"><a id="drawn" xlink:href="https://example.com/"><rect width="300" height="20"/></a></svg>
+<script>document.title = 'ran'</script><form action="/"></form><iframe src="/"></iframe>
+<div style="height: 300vh" onmouseover="document.title = 'ran'"></div>
+<h2 id="title">Fares</h2>`;
+
+const FILES = { 'small.html': PAGE, 'large.html': `${PAGE}<p hidden>${'x'.repeat(3 * 1024 * 1024)}</p>` };
+const content = Object.entries(FILES).map(([name, content]) => ({
+  uri: `halvet://resources/${name}`,
+  content,
+}));
+const workspace = sharedWorkspace({ server: { content } });
+
+test.each(Object.keys(FILES))(
+  'in %s a link to a heading scrolls, and other links do nothing',
+  async (name) => {
+    const { page, problems } = workspace;
+    expect(await openFile(page, `halvet://resources/${name}`)).toBe('ready');
+    const element = await page.waitForSelector(`${SHOWN_LAYER} iframe[sandbox=""]`);
+    const frame = await element!.contentFrame();
+    await frame.waitForSelector('#title');
+    expect(await frame.$$('script, form, iframe, base, [onmouseover], [http-equiv="refresh"]')).toEqual([]);
+
+    for (const link of ['#outside', '#relative', '#drawn', '#inside']) await frame.click(link);
+    await expect.poll(() => frame.evaluate(() => scrollY), { timeout: 10_000 }).toBeGreaterThan(500);
+    expect(await frame.evaluate(() => [location.href, origin])).toEqual(['about:srcdoc#title', 'null']);
+    // The sanitiser's parser is under the window's policy too, which logs the parts that it ignores.
+    expect(problems.filter((problem) => !/base URI|inline event handler/.test(problem))).toEqual([]);
+  },
+);
+
+test("the window's content policy runs the viewer's script in a frame, and no other script", async () => {
+  const bridge = await readFile('agent-ui/src/file-viewer/viewers/html/html-preview-bridge.js', 'utf8');
+  const firstMessage = await workspace.page.evaluate((script) => {
+    const frame = document.createElement('iframe');
+    frame.sandbox.add('allow-scripts');
+    frame.srcdoc = `<body><script>parent.postMessage('foreign', '*')</script><script>${script}</script>`;
+    document.body.append(frame);
+    return new Promise((resolve) => addEventListener('message', ({ data }) => resolve(data)));
+  }, bridge);
+  expect(firstMessage).toMatchObject({ type: 'ready' });
+});

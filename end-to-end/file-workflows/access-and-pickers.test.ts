@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { TestClient } from '../../sample-server/testing/test-client';
+import { browserPage, rowSelector } from '../file-browser/testing/browser-page';
+import { sharedGallery } from '../testing/shared-by-file';
+
+const gallery = sharedGallery({ server: {} });
+const { press, waitForText } = browserPage(gallery);
+
+const storedAcl = () =>
+  new TestClient(gallery.server!, gallery.server!.apiKey).result(
+    'GET',
+    '/api/v1/acl?uri=halvet://resources/handbook',
+  );
+
+test('a manager adds a group, stops the inheritance by removing it, and restores the inheritance', async () => {
+  const { page } = gallery;
+  await gallery.show('file-workflows', { example: 'Access control' });
+  await press('可管理');
+  await press('管理权限');
+  await page.locator('.kx-file-browser-acl__add input').click();
+  await press('Group');
+  await page.locator('.kx-file-browser-acl__candidate .kx-checkbox').click();
+  await press('添加');
+  await waitForText('直接授权');
+  expect(await storedAcl()).toMatchObject({ acl_mode: 'inherit', direct_entries: [{ level: 'read' }] });
+
+  await page.locator('.kx-file-browser-acl__level[aria-label^="group:"]:not([aria-disabled])').click();
+  await press('移除权限', 'menuitem');
+  await waitForText('停止继承上级权限？');
+  expect(await storedAcl()).toMatchObject({ acl_mode: 'inherit' });
+  await press('确定');
+  await waitForText('当前节点不继承父目录的权限。');
+
+  await press('恢复继承');
+  await waitForText('恢复继承上级权限？');
+  await press('恢复继承');
+  await page.waitForSelector('.kx-file-browser-acl__heading:focus');
+  expect(await storedAcl()).toMatchObject({ direct_entries: [] });
+});
+
+test('the source picker reveals what is chosen, and adds a directory found by name', async () => {
+  const { page } = gallery;
+  await gallery.show('file-workflows', { example: 'Pickers' });
+  await press('source');
+  await page.waitForSelector(`${rowSelector('halvet://resources/payments-api/src')}[aria-selected="true"]`);
+  await page.type('.kx-context-picker__search input', 'NORTH');
+  await page.locator(rowSelector('halvet://resources/partners/north-cove')).click();
+  await press('确定');
+  expect(await page.$eval('output', (output) => output.textContent)).toBe(
+    'halvet://resources/payments-api/src, halvet://resources/partners/north-cove',
+  );
+});

@@ -1,0 +1,219 @@
+import { access, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { browserPage, rowSelector } from '../file-browser/testing/browser-page';
+import { sharedWorkspace } from '../testing/shared-by-file';
+
+const WIKI = 'halvet://resources/wiki';
+const PAGE = `${WIKI}/rewritten.md`;
+const POLL = { timeout: 15_000 };
+
+const workspace = sharedWorkspace({
+  server: {
+    content: [
+      { uri: PAGE, content: 'kept\n\nfirst\n' },
+      { uri: 'halvet://resources/inbox/readme.md', content: 'Imports go here.' },
+    ],
+  },
+});
+const browser = browserPage(workspace);
+const stored = (uri: string): Promise<string> =>
+  workspace.api.result('GET', `/api/v1/content/read?${new URLSearchParams({ uri })}`);
+const textsOf = (selector: string) =>
+  workspace.page.$$eval(selector, (all) => all.map((element) => element.textContent));
+const click = (selector: string) => workspace.page.locator(selector).click();
+const closed = (selector: string) => workspace.page.waitForSelector(selector, { hidden: true });
+const openDashboard = () => click('.kx-file-preview__tab[data-key^="dashboard:"]');
+
+async function runAction(name: string): Promise<void> {
+  await workspace.page.waitForSelector('.kx-file-browser__preview-meta');
+  await browser.press('更多操作');
+  await browser.press(name, 'menuitem');
+}
+
+async function openSearch(): Promise<void> {
+  const { keyboard } = workspace.page;
+  await keyboard.down('Control');
+  await keyboard.press('k');
+  await keyboard.up('Control');
+  await workspace.page.waitForSelector('.kx-file-browser-search__input:focus');
+}
+
+async function closeDialog(selector: string): Promise<void> {
+  await click(`${selector} .ant-modal-close`);
+  await closed(selector);
+}
+
+beforeEach(() => workspace.control.reset());
+
+test('a search sends one request, and Enter reveals the hit in the closed tree', async () => {
+  const { page, control } = workspace;
+  await openSearch();
+  // One input event: on a busy machine, separate keys could be further apart than the debounce.
+  await page.keyboard.sendCharacter('commit-style');
+  await page.waitForSelector('.kx-file-browser-search__result[aria-selected="true"] ::-p-text(commit-style)');
+  const queries = (await control.requests('/search/find'))
+    .map(({ body }) => JSON.parse(body))
+    .filter(({ query }) => query);
+  expect(queries).toEqual([{ query: 'commit-style', limit: 20, target_uri: 'halvet://' }]);
+
+  await page.keyboard.press('Enter');
+  await closed('.kx-file-browser-search');
+  const row = await page.waitForSelector(
+    '[data-file-tree-row-id$="/preferences/commit-style.md"][aria-selected="true"]',
+  );
+  await expect.poll(() => row?.isIntersectingViewport(), POLL).toBe(true);
+});
+
+test('Escape leaves the search open during Chinese input, and closes a popover before the dialog', async () => {
+  const { page } = workspace;
+  await openSearch();
+  const input = await page.createCDPSession();
+  await input.send('Input.imeSetComposition', { text: 'zhi', selectionStart: 3, selectionEnd: 3 });
+  await page.keyboard.press('Escape');
+  await input.send('Input.insertText', { text: '支付' });
+  await page.waitForSelector('.kx-file-browser-search__result');
+
+  await click('.kx-file-browser-search__advanced-toggle');
+  await browser.press('选择目录');
+  await browser.press('展开 halvet://resources');
+  await click('.kx-file-browser-search__scope-row [title="halvet://resources/wiki"]');
+  await browser.press('确认');
+  await expect
+    .poll(async () => JSON.parse((await workspace.control.requests('/search/find')).at(-1)!.body), POLL)
+    .toMatchObject({ query: '支付', target_uri: [WIKI] });
+
+  await browser.press('选择目录');
+  await page.keyboard.press('Escape');
+  await closed('.kx-file-browser-search__scope-menu');
+  await page.waitForSelector('.kx-file-browser-search__scope-trigger:focus');
+  await page.keyboard.press('Escape');
+  await closed('.kx-file-browser-search');
+});
+
+test('an exported directory is imported elsewhere, and a renamed text file is refused', async () => {
+  const { page, control, home } = workspace;
+  const pack = join(home, 'Downloads', 'reviews.kxpack');
+  await browser.open('halvet://resources/reviews');
+  await runAction('导出 .kxpack');
+  await expect
+    .poll(
+      () =>
+        access(pack).then(
+          () => true,
+          () => false,
+        ),
+      POLL,
+    )
+    .toBe(true);
+
+  const fake = join(home, 'text.kxpack');
+  await writeFile(fake, 'Only a text.');
+  await browser.open('halvet://resources/inbox');
+  await runAction('导入 .kxpack');
+  const fileInput = await page.waitForSelector('input[accept=".kxpack"]');
+  await fileInput?.uploadFile(fake);
+  await browser.waitForText('请选择有效的 .kxpack 文件。');
+  expect(await control.requests('/temp_upload')).toEqual([]);
+
+  await fileInput?.uploadFile(pack);
+  await control.addFault({ path: '/pack/import', answer: { body: '<html>Sign in</html>' }, times: 1 });
+  await browser.press('导入');
+  await browser.waitForText('导入失败');
+  await browser.press('导入');
+  await browser.waitForText('导入成功。');
+  await closeDialog('.kx-file-browser-workflow');
+  await browser.open('halvet://resources/inbox/reviews/retry-budget.diff');
+  await page.waitForSelector(rowSelector('halvet://resources/inbox/reviews/gate-offline.patch'));
+});
+
+test('the history shows a deletion and the changed lines, and restores an old version', async () => {
+  const { api, page } = workspace;
+  await api.result('DELETE', `/api/v1/fs?uri=${PAGE}&wait=true`);
+  await api.result('POST', '/api/v1/content/write', {
+    uri: PAGE,
+    content: 'kept\n\nsecond\n',
+    mode: 'create',
+    use_snapshot: true,
+  });
+  await browser.open(PAGE);
+  await runAction('查看历史版本');
+  const version = (position: number) => `.kx-file-history__commit:nth-of-type(${position})`;
+  const restore = async (position: number) => {
+    await click(version(position));
+    await browser.press('回滚至此版本');
+    await browser.press('确定回滚');
+    await closed('.kx-file-history-restore');
+  };
+
+  await page.waitForSelector(version(3));
+  expect(await textsOf('.kx-file-history__badge')).toEqual([]);
+  await click(version(2));
+  await browser.waitForText('此版本的文件已被删除，暂无正文');
+  expect(await textsOf(`${version(2)} .kx-file-history__badge`)).toEqual(['已删除']);
+  await click('.kx-file-history [role="switch"]');
+  await page.waitForSelector('.kx-file-history__legend');
+  await page.waitForSelector('.kx-file-history__content ::-p-text(first)');
+
+  await click(version(3));
+  await browser.press('回滚至此版本');
+  await page.waitForSelector('.kx-file-history-restore :focus');
+  await page.keyboard.press('Escape');
+  await closed('.kx-file-history-restore');
+
+  await restore(3);
+  await page.waitForSelector(`${version(1)} ::-p-text(回滚)`);
+  expect(await stored(PAGE)).toBe('kept\n\nfirst\n');
+  await restore(4);
+  await browser.waitForText('所选版本内容与当前文件一致，未生成新版本');
+  expect(await textsOf('.kx-file-history__commit')).toHaveLength(4);
+  await closeDialog('.kx-file-history');
+});
+
+test('settling one of two conflicts starts at its passage and leaves the other record as it was', async () => {
+  const { page } = workspace;
+  const uri = `${WIKI}/支付回调.md`;
+  const otherRecord = /\{"match_text":"开船前.*\}/.exec(await stored(uri))![0];
+  await browser.open(WIKI);
+  await openDashboard();
+  await click('.kx-wiki-dashboard__file-link ::-p-text(支付回调.md)');
+  await browser.press('人工修改：结算开始时间不一致');
+  await page.waitForSelector('.cm-content:focus');
+  await page.keyboard.press('End');
+  await page.keyboard.type(' (02:30)');
+  await browser.press('保存');
+
+  await page.waitForSelector('.kx-wiki-dashboard__status--fixed');
+  expect(await textsOf('.kx-file-preview__tab-badge')).toEqual(['1']);
+  const saved = await stored(uri);
+  expect(saved).toContain('每秒最多 50 次调用。 (02:30)');
+  expect(saved).toContain(`}, ${otherRecord} -->`);
+});
+
+test('a source picked for the compile configuration is saved, also after a refused attempt', async () => {
+  const { page, control } = workspace;
+  await browser.open(WIKI);
+  await runAction('编译配置');
+  await click('.kx-compile-config__row:first-child button');
+  await page.waitForSelector('.kx-compile-picker [aria-selected="true"]');
+  await click(`.kx-compile-picker ${rowSelector('halvet://resources/inbox')} .kx-checkbox`);
+  await control.addFault({ path: '/config/update', refuse: { status: 200, code: 'INTERNAL' }, times: 1 });
+  await browser.press('确定');
+  await browser.waitForText('保存失败');
+  await browser.press('确定');
+  await browser.waitForText('配置已保存。');
+
+  const { from } = await workspace.api.result('GET', `/api/v1/compile/config?to=${WIKI}`);
+  expect(from.length).toBeGreaterThan(1);
+  expect(from.at(-1)).toBe('halvet://resources/inbox');
+  await closeDialog('.kx-file-browser-workflow');
+});
+
+test('a deleted file leaves the tree, and its directory opens', async () => {
+  const uri = 'halvet://resources/inbox/readme.md';
+  await browser.open(uri);
+  await runAction('删除');
+  await click('.kx-dialog ::-p-aria([name="删除"][role="button"])');
+  await closed(rowSelector(uri));
+  await workspace.page.waitForSelector(`${rowSelector('halvet://resources/inbox')}[aria-selected="true"]`);
+});

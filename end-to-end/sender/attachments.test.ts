@@ -1,0 +1,152 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { GALLERY_FOLDER } from '../../scripts/build-folder.js';
+import { sharedGallery } from '../testing/shared-by-file';
+
+const gallery = sharedGallery({ withPolicy: true });
+afterEach(() => expect(gallery.problems).toEqual([]));
+
+const PATIENT = { timeout: 20_000 };
+const HEIC = join(
+  import.meta.dirname,
+  '../../sample-server/content/files/resources/harbour-photos/pier-1-noon.heic',
+);
+const TIFF = join(import.meta.dirname, 'gradient.tiff');
+
+const queueOrder = () =>
+  gallery.page.$$eval('[role=listitem] [title]', (rows) => rows.map((row) => row.textContent[0]).join(''));
+const tileOrder = () =>
+  gallery.page.$$eval('[data-uploader-uid] button:first-child', (tiles) =>
+    tiles.map((tile) => tile.ariaLabel).slice(0, 3),
+  );
+const announcement = () => gallery.page.$eval('[aria-live=assertive]', (region) => region.textContent);
+
+async function centreOf(selector: string) {
+  const box = (await (await gallery.page.waitForSelector(selector))!.boundingBox())!;
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+async function drag(
+  from: { x: number; y: number },
+  to: { x: number; y: number },
+  landed: () => Promise<unknown>,
+) {
+  const { mouse } = gallery.page;
+  await mouse.move(from.x, from.y);
+  await mouse.down();
+  await mouse.move(to.x, to.y, { steps: 12 });
+  await landed();
+  await mouse.up();
+}
+
+/** The sorting library listens for arrow keys only a moment after the pick-up, so the key is repeated. */
+async function pressUntil(key: 'ArrowDown' | 'ArrowRight', hasMoved: () => boolean) {
+  const press = async () => {
+    await gallery.page.keyboard.press(key);
+    return gallery.page.waitForFunction(hasMoved, { timeout: 3000 }).then(
+      () => true,
+      () => false,
+    );
+  };
+  await expect.poll(press, PATIENT).toBe(true);
+}
+
+test('Three waiting messages are reordered by mouse and by keyboard', async () => {
+  const { page } = gallery;
+  await gallery.show('sender-attachments', { example: 'Queue' });
+  const reachesThird = () => expect.poll(announcement, PATIENT).toBe('消息移至第 3 位，共 3 条。');
+  await drag(
+    await centreOf('[aria-label="拖动排序 1"]'),
+    await centreOf('[aria-label="拖动排序 3"]'),
+    reachesThird,
+  );
+  await expect.poll(queueOrder, PATIENT).toBe('再最先');
+
+  await gallery.show('sender-attachments', { example: 'Queue' });
+  await page.focus('[aria-label="拖动排序 1"]');
+  await page.keyboard.press('Space');
+  await page.waitForSelector('[class$=item-dragging]');
+  await pressUntil('ArrowDown', () => document.body.textContent.includes('第 2 位'));
+  await page.keyboard.press('Space');
+  await expect.poll(queueOrder, PATIENT).toBe('再先最');
+});
+
+test('Tiles are reordered by mouse and by keyboard', async () => {
+  const { page } = gallery;
+  await gallery.show('sender-attachments', { example: 'Tiles' });
+  const dusk = await centreOf('[data-uploader-uid=dusk]');
+  await drag(await centreOf('[data-uploader-uid=dawn]'), { ...dusk, x: dusk.x + 15 }, () =>
+    page.waitForSelector('[data-uploader-uid=dusk][class*=indicator-after]'),
+  );
+  await expect.poll(tileOrder, PATIENT).toEqual(['noon', '黄昏', 'dawn']);
+
+  await gallery.show('sender-attachments', { example: 'Tiles' });
+  await page.focus('[data-uploader-uid=dawn] > *');
+  await page.keyboard.press('Space');
+  await page.waitForSelector('[class*=--dragging]');
+  await pressUntil('ArrowRight', () => !!document.querySelector('[class*=indicator-after]'));
+  await page.keyboard.press('Space');
+  await expect.poll(tileOrder, PATIENT).toEqual(['noon', 'dawn', '黄昏']);
+});
+
+test('An image dropped on the middle of a tile replaces it', async () => {
+  await gallery.show('sender-attachments', { example: 'Tiles' });
+  const devtools = await gallery.page.createCDPSession();
+  const point = await centreOf('[data-uploader-uid=noon]');
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await devtools.send('Input.dispatchDragEvent', {
+      type,
+      ...point,
+      data: { items: [], files: [TIFF], dragOperationsMask: 1 },
+    });
+  }
+  await expect.poll(tileOrder, PATIENT).toEqual(['dawn', 'gradient.tiff', '黄昏']);
+});
+
+test('HEIC and TIFF photos show as pictures, and the HEIC library ships with its licence', async () => {
+  const { page } = gallery;
+  await gallery.show('sender-attachments', { example: 'Tiles' });
+  await (await page.$('input[type=file]'))!.uploadFile(HEIC, TIFF);
+  for (const name of ['pier-1-noon.heic', 'gradient.tiff']) {
+    await page.waitForFunction(
+      (label) => document.querySelector<HTMLImageElement>(`[aria-label="${label}"] img`)?.naturalWidth,
+      {},
+      name,
+    );
+  }
+  expect(readdirSync(join(GALLERY_FOLDER, 'assets')).filter((name) => name.startsWith('libheif'))).toEqual([
+    expect.stringMatching(/^libheif-LICENSE.*\.txt$/),
+    expect.stringMatching(/^libheif-bundle.*\.js$/),
+  ]);
+});
+
+test('Parameters chosen in the panel are sent with the message', async () => {
+  const { page } = gallery;
+  await gallery.show('sender-attachments', { example: 'Stack and parameters' });
+  await page.locator('::-p-text(16:9)').click();
+  await page.locator('::-p-text(4K)').click();
+  await page.focus('[role=slider]');
+  await page.keyboard.press('End');
+  await page.locator('[aria-label=发送]').click();
+  const output = await page.waitForSelector('output');
+  expect(JSON.parse(await output!.evaluate(({ textContent }) => textContent))).toEqual({
+    image: { ratio: '16:9', size: '4K', count: 8 },
+  });
+});
+
+test('A selected passage is quoted with a comment, which can be edited again', async () => {
+  const { page } = gallery;
+  await gallery.show('sender-attachments', { example: 'Quotes' });
+  const { x, y } = await centreOf('[class$="--text"]');
+  await drag({ x: x - 279, y }, { x: x - 228, y }, async () => {});
+  await page.locator('::-p-text(添加到对话)').click();
+  await page.waitForSelector('input:focus');
+  await page.keyboard.type(' which one? \n');
+  await page.locator('[aria-label="编辑第 2 条注释"]').click();
+  const field = await page.waitForSelector('textarea:focus');
+  expect(await field!.evaluate(({ value }) => value)).toBe('which one?');
+  await page.keyboard.press('Escape');
+  await page.hover('::-p-text(2 条注释)');
+  await page.waitForSelector('[title=第一班船]');
+});
