@@ -22,6 +22,7 @@ const STARTS = 7;
 const IDLE_MS = 10_000;
 const CALLS = 500;
 const BODY_BYTES = 48_000_000;
+const LARGEST_UPLOAD_BYTES = 209_682_432;
 
 const WHITE = 0xffffff;
 /** Of the splash in its light theme. */
@@ -133,8 +134,21 @@ async function benchBridge(folder: string): Promise<void> {
     );
   const received = await exchange(0, BODY_BYTES);
   const sent = await exchange(BODY_BYTES, 0);
+  const longestTask = await page.evaluate(async (bytes) => {
+    // Decoded, because a repeated text would be put together only when it is first read.
+    const body = new TextDecoder().decode(new Uint8Array((bytes / 3) * 4).fill(97));
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    let longest = 0;
+    new PerformanceObserver((list) => {
+      longest = Math.max(longest, ...list.getEntries().map(({ duration }) => duration));
+    }).observe({ type: 'longtask' });
+    await new Promise((resolve) => setTimeout(resolve));
+    await window.desktop!.ipc.request('echo.body', { body, bytes: 0 });
+    return longest;
+  }, LARGEST_UPLOAD_BYTES);
   await stop();
   const speed = (time: number) => `${(BODY_BYTES / 1000 / time).toFixed(0)} MB/s`;
   report('Call', `${call.toFixed(2)} ms`);
   report('Bodies', `${speed(received)} to the page, ${speed(sent)} from it, as base64`);
+  report('Largest upload', `longest task ${longestTask ? `${longestTask} ms` : 'under 50 ms'}`);
 }

@@ -1,6 +1,8 @@
 import { REQUEST_CHANNEL, STREAM_FRAME_CHANNEL } from '@shared/ipc-protocol';
+import { BodyStreams } from './body-streams';
 import type { Connection, ConnectionListener } from './ipc-bridge';
-import { isLarge, packMessage, unpackMessage } from './large-message';
+import { isLarge, type PackedMessage, packMessage, unpackMessage } from './large-message';
+import { messageBlob } from './message-blob';
 import {
   type AnswerMessage,
   BRIDGE_PATH,
@@ -27,7 +29,8 @@ export class PageConnection implements Connection {
   #listener?: ConnectionListener;
   #calls = new Map<number, Call>();
   /** Calls made while the socket is closed. */
-  #unsent: string[] = [];
+  #unsent: (() => void)[] = [];
+  #bodies = new BodyStreams();
   #lastCall = 0;
 
   constructor(private readonly secret: string) {}
@@ -45,20 +48,29 @@ export class PageConnection implements Connection {
     const id = ++this.#lastCall;
     const message: RequestMessage = { channel: REQUEST_CHANNEL, id, route, input };
     const pieces = packMessage(message);
-    if (isLarge(pieces)) return this.#exchange(this.secret, new Blob(pieces));
-    const [text] = pieces;
     return new Promise((resolve, reject) => {
       this.#calls.set(id, { resolve, reject });
-      if (this.#socket) this.#socket.send(text);
-      else this.#unsent.push(text);
+      const send = isLarge(pieces) ? () => this.#post(id, pieces) : () => this.#socket?.send(pieces[0]);
+      if (this.#socket) send();
+      else this.#unsent.push(send);
     });
+  }
+
+  /** The answer comes over the socket, so that a call that waits holds none of the browser's connections. */
+  async #post(id: number, pieces: PackedMessage): Promise<void> {
+    try {
+      await this.#fetch(this.secret, { method: 'POST', body: await messageBlob(pieces) });
+    } catch (error) {
+      this.#calls.get(id)?.reject(error as Error);
+      this.#calls.delete(id);
+    }
   }
 
   #connect(): void {
     const socket = new WebSocket(`ws://${location.host}${BRIDGE_PATH}`, this.secret);
     socket.onopen = () => {
       this.#socket = socket;
-      for (const text of this.#unsent.splice(0)) socket.send(text);
+      for (const send of this.#unsent.splice(0)) send();
       this.#listener?.opened();
     };
     socket.onmessage = ({ data }) => this.#receive(JSON.parse(data));
@@ -83,30 +95,25 @@ export class PageConnection implements Connection {
     else {
       const call = this.#calls.get(message.id);
       this.#calls.delete(message.id);
-      if ('ticket' in message) this.#exchange(message.ticket).then(call?.resolve, call?.reject);
-      else if (message.bodyTicket) this.#withBody(message).then(call?.resolve, call?.reject);
-      else call?.resolve(message.answer);
+      if ('ticket' in message) this.#fetchAnswer(message.ticket).then(call?.resolve, call?.reject);
+      else call?.resolve(this.#withBody(message));
     }
   }
 
-  async #exchange(secret: string, body?: Blob): Promise<unknown> {
-    const response = await this.#fetch(secret, body);
+  async #fetchAnswer(ticket: string): Promise<unknown> {
+    const response = await this.#fetch(ticket);
     return this.#withBody(unpackMessage(new Uint8Array(await response.arrayBuffer())) as AnswerMessage);
   }
 
-  async #withBody({ answer, bodyTicket }: AnswerMessage): Promise<unknown> {
+  #withBody({ answer, bodyTicket }: AnswerMessage): unknown {
     if (!bodyTicket) return answer;
     const { value } = answer as { value: object };
-    const { body: bodyStream } = await this.#fetch(bodyTicket);
+    const bodyStream = this.#bodies.create((signal) => this.#fetch(bodyTicket, { signal }));
     return { ok: true, value: { ...value, bodyStream } };
   }
 
-  async #fetch(secret: string, body?: Blob): Promise<Response> {
-    const response = await fetch(BRIDGE_PATH, {
-      method: body ? 'POST' : 'GET',
-      headers: { [SECRET_HEADER]: secret },
-      body,
-    });
+  async #fetch(secret: string, init?: RequestInit): Promise<Response> {
+    const response = await fetch(BRIDGE_PATH, { ...init, headers: { [SECRET_HEADER]: secret } });
     if (!response.ok) throw new Error(`The main process refused a message (${response.status})`);
     return response;
   }

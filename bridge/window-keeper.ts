@@ -7,16 +7,22 @@ interface Keeper {
 
 // With the command key these open windows of the browser, or save and print the page as if it were one.
 const BROWSER_KEYS = 'nthijopsu';
+const LOCAL_PROTOCOLS = ['blob:', 'data:', 'about:', 'javascript:'];
 
 /** Keeps the window one application's: no other page in it, no other window beside it, no useless size. */
 export function keepWindow({ openLink, platform, minWidth, minHeight }: Keeper): void {
-  const isOurs = (url: string) => new URL(url, location.href).origin === location.origin;
+  // A relative link in a document points at our own host, where it means nothing.
+  const openOutside = (address: string | URL) => {
+    const { href, origin, protocol } = new URL(address, location.href);
+    if (origin !== location.origin && !LOCAL_PROTOCOLS.includes(protocol)) openLink(href);
+  };
 
   navigation.addEventListener('navigate', (event) => {
     const { url, sameDocument } = event.destination;
-    if (sameDocument || event.downloadRequest !== null || isOurs(url)) return;
+    if (sameDocument || event.downloadRequest !== null || event.navigationType === 'reload') return;
     event.preventDefault();
-    openLink(url);
+    // Not for a `<meta>` refresh, which a document could use to open any address.
+    if (event.userInitiated) openOutside(url);
   });
 
   // A click that would leave the page, or open a further window or tab.
@@ -25,16 +31,23 @@ export function keepWindow({ openLink, platform, minWidth, minHeight }: Keeper):
     if (!link?.href || link.hasAttribute('download') || event.defaultPrevented) return;
     const newWindow = link.target !== '' && link.target !== '_self';
     const plainClick = event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey;
-    if (isOurs(link.href) && !newWindow && plainClick) return;
+    if (link.getAttribute('href')?.startsWith('#') && !newWindow && plainClick) return;
     event.preventDefault();
-    openLink(link.href);
+    openOutside(link.href);
   };
   addEventListener('click', followLink);
   addEventListener('auxclick', (event) => event.button === 1 && followLink(event));
   window.open = (url) => {
-    if (url) openLink(new URL(url, location.href).href);
+    if (url) openOutside(url);
     return null;
   };
+
+  // The browser's menu offers Print, Save as and Inspect. It is of use only for editing and copying.
+  addEventListener('contextmenu', (event) => {
+    const [target] = event.composedPath();
+    const isField = target instanceof Element && target.matches(':read-write, input[readonly], textarea');
+    if (!isField && !isOnSelection(event)) event.preventDefault();
+  });
 
   addEventListener('keydown', (event) => {
     const command = platform === 'darwin' ? event.metaKey : event.ctrlKey;
@@ -61,6 +74,15 @@ export function keepWindow({ openLink, platform, minWidth, minHeight }: Keeper):
     clearTimeout(resized);
     resized = setTimeout(keepSize, 150);
   });
+}
+
+function isOnSelection({ clientX: x, clientY: y, button }: MouseEvent): boolean {
+  const selection = getSelection();
+  if (!selection?.toString()) return false;
+  const lines = [...selection.getRangeAt(0).getClientRects()].filter(({ width }) => width > 0);
+  // The menu key has no position, and a selection inside a shadow root has no rectangles out here.
+  if (button !== 2 || !lines.length) return true;
+  return lines.some(({ left, right, top, bottom }) => left <= x && x <= right && top <= y && y <= bottom);
 }
 
 /** The screen on which the window was closed may be gone. */

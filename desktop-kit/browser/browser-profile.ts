@@ -14,7 +14,7 @@ interface SavedPlacement {
 
 interface Preferences {
   browser?: { app_window_placement?: Record<string, unknown> };
-  credentials_enable_service?: boolean;
+  translate?: { enabled?: boolean };
   [key: string]: unknown;
 }
 
@@ -29,6 +29,8 @@ const LAST_BROWSER_LIMIT_MS = 2000;
 // The passwords of our page are the application's business, and a click may save several files.
 const OUR_PREFERENCES = {
   credentials_enable_service: false,
+  // A translation would hand the sessions on the page to an outside service.
+  translate: { enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   profile: {
     password_manager_enabled: false,
@@ -44,7 +46,7 @@ export async function prepareProfile(folder: string, path: string, size: WindowS
   await lastBrowserGone(folder);
   const file = join(folder, 'Default', 'Preferences');
   const preferences = await readPreferences(file);
-  if (preferences.credentials_enable_service !== false) {
+  if (preferences.translate?.enabled !== false) {
     await mkdir(dirname(file), { recursive: true });
     await writeFile(file, JSON.stringify({ ...preferences, ...OUR_PREFERENCES }), { mode: OWNER_ONLY });
   }

@@ -104,7 +104,8 @@ async function exchange({ method, headers, body }: SentRequest): Promise<Respons
   const sent = request({ port: server.port, path: BRIDGE_PATH, method, headers });
   sent.end(Buffer.from(await new Response(body).arrayBuffer()));
   const [answer] = await once(sent, 'response');
-  return new Response(await buffer(answer), { status: answer.statusCode });
+  const bytes = await buffer(answer);
+  return new Response(bytes.length ? bytes : null, { status: answer.statusCode });
 }
 
 async function connect() {
@@ -114,7 +115,11 @@ async function connect() {
 
 test('small and large messages arrive in both directions', async () => {
   const ipc = await connect();
-  const large = { text: 'ä'.repeat(3_000_000), list: Array.from({ length: 50_000 }, (_, index) => index) };
+  // A character lies across the border between two slices.
+  const large = {
+    text: `ä${'😀'.repeat(1_500_000)}`,
+    list: Array.from({ length: 50_000 }, (_, index) => index),
+  };
   expect(await Promise.all([ipc.request('workbench.echo', large), ipc.request('workbench.echo', 7)])).toEqual(
     [
       { ok: true, value: large },
@@ -193,7 +198,7 @@ test.each([
 
   const body = JSON.stringify({ id: 1, route: 'workbench.echo', input: 'mine' });
   const answer = await exchange({ method: 'POST', headers, body });
-  expect((await answer.text()).includes('mine') ? 'let in' : 'refused').toBe(expected);
+  expect(answer.ok ? 'let in' : 'refused').toBe(expected);
 });
 
 test('a program that leaves while it is refused does no harm', async () => {

@@ -38,7 +38,7 @@ export class BridgeServer {
   /** Reaches the page in a script, never an address, a command line or a file. */
   readonly secret = newSecret();
   /** Large answers and the bytes of files that their page has yet to fetch, by ticket. */
-  #waiting = new Map<string, { page?: WebSocket; content: PackedMessage | ReadableStream }>();
+  #waiting = new Map<string, { page: WebSocket; content: PackedMessage | ReadableStream }>();
   #latestPage?: WebSocket;
 
   constructor(
@@ -66,12 +66,6 @@ export class BridgeServer {
     const streams = new Map<string, () => void>();
     const send = (message: MainMessage) => page.send(JSON.stringify(message));
 
-    const answer = async ({ id, route, input }: RequestMessage) => {
-      const message = this.#packAnswer(page, id, await this.router.request(route, input));
-      if (!isLarge(message)) return page.send(message[0]);
-      send({ channel: REQUEST_CHANNEL, id, ticket: this.#keep(page, message) });
-    };
-
     const openStream = (subscriptionId: string, route: string, input: unknown) => {
       const frame = (content: object) =>
         send({ channel: STREAM_FRAME_CHANNEL, frame: { subscriptionId, ...content } });
@@ -91,7 +85,7 @@ export class BridgeServer {
 
     page.on('message', (data) => {
       const message: PageMessage = JSON.parse(data.toString());
-      if (message.channel === REQUEST_CHANNEL) answer(message);
+      if (message.channel === REQUEST_CHANNEL) this.#answer(page, message);
       else if (message.channel === STREAM_OPEN_CHANNEL)
         openStream(message.subscriptionId, message.route, message.input);
       else if (message.channel === STREAM_CLOSE_CHANNEL) {
@@ -111,19 +105,31 @@ export class BridgeServer {
     this.events.connected();
   }
 
-  #keep(page: WebSocket | undefined, content: PackedMessage | ReadableStream): string {
+  async #answer(page: WebSocket, { id, route, input }: RequestMessage): Promise<void> {
+    const message = this.#packAnswer(page, id, await this.router.request(route, input));
+    if (!isLarge(message)) return page.send(message[0]);
+    page.send(
+      JSON.stringify({
+        channel: REQUEST_CHANNEL,
+        id,
+        ticket: this.#keep(page, message),
+      } satisfies MainMessage),
+    );
+  }
+
+  #keep(page: WebSocket, content: PackedMessage | ReadableStream): string {
     const ticket = newSecret();
     this.#waiting.set(ticket, { page, content });
     return ticket;
   }
 
-  #packAnswer(page: WebSocket | undefined, id: number, answer: IpcResponse): PackedMessage {
+  #packAnswer(page: WebSocket, id: number, answer: IpcResponse): PackedMessage {
     const { bodyStream } = ((answer.ok && answer.value) || {}) as { bodyStream?: unknown };
     const bodyTicket = bodyStream instanceof ReadableStream ? this.#keep(page, bodyStream) : undefined;
     return packMessage({ channel: REQUEST_CHANNEL, id, answer, bodyTicket } satisfies MainMessage);
   }
 
-  /** A large request with its answer, or the fetching of a large answer. */
+  /** Receives a large request, or hands out a large answer or body. */
   async #exchange(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const secret = String(request.headers[SECRET_HEADER]);
     if (request.method === 'GET') {
@@ -131,13 +137,17 @@ export class BridgeServer {
       this.#waiting.delete(secret);
       if (!(content instanceof ReadableStream)) return reply(response, content);
       response.writeHead(200, { 'cache-control': 'no-store' });
+      response.flushHeaders();
       return pipeline(content, response);
     }
     const { origin, 'content-length': length } = request.headers;
     if (!this.#isPage(request, origin) || !this.#isSecret(secret)) return reply(response, undefined);
     if (!(Number(length) <= MAX_MESSAGE_BYTES)) return void response.writeHead(413).end();
-    const { id, route, input } = unpackMessage(await buffer(request)) as RequestMessage;
-    reply(response, this.#packAnswer(this.#latestPage, id, await this.router.request(route, input)));
+    const page = this.#latestPage;
+    if (!page) return reply(response, undefined);
+    const message = unpackMessage(await buffer(request)) as RequestMessage;
+    response.writeHead(204).end();
+    await this.#answer(page, message);
   }
 
   #isPage(request: IncomingMessage, origin: string | undefined): boolean {

@@ -1,18 +1,49 @@
 import { setImmediate as nextPhase } from 'node:timers/promises';
+import { Logger } from '@nestjs/common';
 import { Agent, fetch, type RequestInit, type Response } from 'undici';
+import { inPlainWords } from './network-failure';
 
 // A server may think, or stay silent between two events, for as long as it likes: only the 10 s
 // for connecting stay.
 const agent = new Agent({ headersTimeout: 0, bodyTimeout: 0 });
 
-/** The platform's fetch without its hidden time-outs; a failure says what happened. */
+const logger = new Logger('HttpClient');
+
+const MAX_REDIRECTS = 5;
+const REDIRECTS_OF_READS = [301, 302, 303, 307, 308];
+/** The others turn a write into a GET, whose success would pass for the write's. */
+const REDIRECTS_OF_WRITES = [307, 308];
+
+/**
+ * Follows a redirect only within the same origin, so that keys and bodies reach no other server. Any other
+ * redirect is returned as the response.
+ */
 export async function httpFetch(url: string, init: RequestInit = {}): Promise<Response> {
+  for (let address = url, redirects = 0; ; redirects++) {
+    const response = await fetchOnce(address, init);
+    const next = init.redirect === 'manual' ? undefined : redirectTarget(address, response, init.method);
+    if (!next || redirects === MAX_REDIRECTS) return response;
+    await response.body?.cancel();
+    address = next;
+  }
+}
+
+function redirectTarget(address: string, { status, headers }: Response, method = 'GET'): string | undefined {
+  const location = headers.get('location');
+  const followed = /^(GET|HEAD)$/i.test(method) ? REDIRECTS_OF_READS : REDIRECTS_OF_WRITES;
+  if (!location || !followed.includes(status) || !URL.canParse(location, address)) return undefined;
+  const target = new URL(location, address);
+  return target.origin === new URL(address).origin ? target.href : undefined;
+}
+
+/** The platform's fetch without its hidden time-outs; a failure says what happened. */
+async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
   // After a long computation, such as reading a large upload, idle connections may have been closed
   // without our knowing: one whole turn of the event loop brings the news.
   await nextPhase();
   await nextPhase();
   try {
-    return await fetch(url, { ...init, dispatcher: agent });
+    return await fetch(url, { ...init, redirect: 'manual', dispatcher: agent });
   } catch (error) {
     throw failureReason(error);
   }
@@ -21,6 +52,9 @@ export async function httpFetch(url: string, init: RequestInit = {}): Promise<Re
 /** The client reports "fetch failed" or "terminated" and keeps the reason behind it. */
 export function failureReason(error: unknown): unknown {
   const cause = error instanceof TypeError ? error.cause : undefined;
-  if (cause instanceof AggregateError) return cause.errors[0] ?? cause;
-  return cause instanceof Error ? cause : error;
+  const reason = cause instanceof AggregateError ? (cause.errors[0] ?? cause) : cause;
+  if (!(reason instanceof Error)) return error;
+  const plain = inPlainWords(reason);
+  if (plain !== reason) logger.warn(`A request failed: ${reason.message}`);
+  return plain;
 }

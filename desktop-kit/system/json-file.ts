@@ -5,7 +5,6 @@ import {
   mkdir,
   open,
   readdir,
-  readFile,
   readlink,
   realpath,
   rename,
@@ -14,6 +13,7 @@ import {
 } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { readTextFile } from './regular-file';
 import { runSerially } from './run-serially';
 
 const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
@@ -56,7 +56,7 @@ export class JsonFile<T> {
   async #load(): Promise<Content<T>> {
     let text: string;
     try {
-      text = await readFile(this.path, 'utf8');
+      text = await readTextFile(this.path);
     } catch (error) {
       const { code } = error as NodeJS.ErrnoException;
       return code === 'ENOENT' ? { state: 'missing' } : { state: 'unreadable', error: error as Error };

@@ -8,6 +8,12 @@ import { skillFile } from '../skill-file';
 
 const TOOL_NAMES = { run: 'Bash', read: 'Read', edit: 'Edit' };
 const MODEL = 'sample-model';
+const HOST_TEXTS = [
+  '[Request interrupted by user]',
+  '<bash-input>git status</bash-input>',
+  '<bash-stdout>nothing to commit</bash-stdout>',
+  '<command-name>/model</command-name>\n<command-args></command-args>',
+];
 
 export const claudeCode: AgentTraces = {
   id: 'claude-code',
@@ -132,6 +138,16 @@ function rowsOf(session: Session, { profile }: Scene): object[] {
   return [
     attachment(session.startedAt, 'SessionStart', sessionStartBlock(profile)),
     ...session.turns.flatMap(rowsOfTurn),
+    // Real logs hold these, too. None of them is a turn, a reply or this session's title.
+    ...HOST_TEXTS.map((content) => row('user', session.endedAt, { message: { role: 'user', content } })),
+    row('assistant', session.endedAt, {
+      message: {
+        role: 'assistant',
+        model: '<synthetic>',
+        content: [{ type: 'text', text: 'No response requested.' }],
+      },
+    }),
+    { type: 'summary', summary: 'Another session', leafUuid: 'of-another-log' },
     ...title,
   ];
 }

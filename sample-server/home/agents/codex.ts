@@ -63,6 +63,7 @@ function rolloutLog(root: string, session: Session, profile: Memory): HomeFile {
       content: [{ type: role === 'assistant' ? 'output_text' : 'input_text', text }],
     });
   const linesOfTurn = (turn: SessionTurn, index: number): object[] => [
+    message(turn.asked, 'user', '<user_shell_command>git status</user_shell_command>'),
     message(turn.asked, 'user', turn.prompt),
     ...(turn.recalled.length > 0 ? [message(turn.asked, 'developer', recallBlock(turn.recalled))] : []),
     line(turn.asked, 'event_msg', { type: 'user_message', message: turn.prompt }),

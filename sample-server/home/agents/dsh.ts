@@ -39,7 +39,15 @@ export const dsh: AgentTraces = {
         {
           type: 'assistant/message',
           time: turn.answered.getTime(),
-          data: { message: { role: 'assistant', content: [{ type: 'text', text: turn.reply }] } },
+          data: {
+            message: {
+              role: 'assistant',
+              content: [
+                { type: 'reasoning', text: 'Let me think.' },
+                { type: 'text', text: turn.reply },
+              ],
+            },
+          },
         },
       ]),
     ];

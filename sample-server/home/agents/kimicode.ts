@@ -10,7 +10,7 @@ export const kimicode: AgentTraces = {
     const { cwd, turns, startedAt } = session;
     const record = (type: string, at: Date, fields: object) => ({
       type,
-      timestamp: at.getTime(),
+      time: at.getTime(),
       cwd,
       ...fields,
     });

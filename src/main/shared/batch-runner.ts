@@ -19,8 +19,6 @@ export interface BatchJob<T> {
   concurrency: number;
   worker: BatchWorker<T>;
   throttleMs?: number;
-  /** Stores what was done so far: before the end is told, and when the application ends first. */
-  save?: () => Promise<void>;
 }
 
 export interface BatchJobOptions<T> extends BatchJob<T> {
@@ -81,11 +79,7 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
     finishedAt: new Date(finished).toISOString(),
     durationMs: Math.max(0, finished - started),
   };
-  try {
-    await options.save?.();
-  } finally {
-    onProgress?.(last);
-  }
+  onProgress?.(last);
   return last;
 }
 
@@ -94,7 +88,7 @@ export class DomainBatchChannel {
   #latest: BatchSnapshot | null = null;
   #active: AbortController | null = null;
   /** Also those that were replaced and come to their end. */
-  #running = new Map<Promise<BatchSnapshot>, BatchJob<unknown>['save']>();
+  #running = new Set<Promise<BatchSnapshot>>();
   #listeners = new Set<(snapshot: BatchSnapshot) => void>();
 
   constructor(readonly domain: BatchDomain) {}
@@ -110,7 +104,7 @@ export class DomainBatchChannel {
       signal: active.signal,
       onProgress: (snapshot) => this.#publish(snapshot),
     });
-    this.#running.set(running, job.save);
+    this.#running.add(running);
     try {
       return await running;
     } finally {
@@ -119,11 +113,10 @@ export class DomainBatchChannel {
     }
   }
 
-  /** For the end of the application: what was done is stored. */
+  /** For the end of the application: cancels, and gives the items under way a moment to finish. */
   async stop(): Promise<void> {
     this.cancel();
-    await raceWithTimeout(Promise.allSettled(this.#running.keys()), LAST_ANSWERS_MS);
-    await Promise.all([...this.#running.values()].map((save) => save?.()));
+    await raceWithTimeout(Promise.allSettled(this.#running), LAST_ANSWERS_MS);
   }
 
   cancel(): { ok: boolean } {

@@ -20,6 +20,7 @@ test.each([
     'no',
   ],
   ['a page in place of an answer', 502, '<html>', 'HTTP_502', ''],
+  ['a sign-in page with status 200', 200, '<html>', 'INVALID_RESPONSE', expect.stringContaining('JSON')],
   ['a loose text', 400, { detail: 'bad file' }, 'HTTP_400', 'bad file'],
 ])('a refusal: %s', (_, status, body, code, message) => {
   expect(answer(status, body)).toMatchObject({ ok: false, status, code, message });

@@ -15,12 +15,15 @@ export type ServerAnswer =
 /** The status of a request that no server has answered. */
 export const UNANSWERED = 0;
 
+const NO_ENVELOPE = '服务返回的不是有效的 JSON 响应，可能需要先登录网关';
+
 /** Reads the server's envelope. A refusal is a failure whatever the status it came with. */
 export function readServerAnswer(
   response: Pick<ProxyFetchResponse, 'status' | 'bodyText' | 'bodyBase64'>,
 ): ServerAnswer {
   const { status } = response;
-  const document = parseJson(responseText(response));
+  const text = responseText(response);
+  const document = parseJson(text);
   const body = fieldsOf(document);
   const gatewayError = fieldsOf(body.ResponseMetadata).Error;
   if (status < 200 || status > 299 || body.status === 'error' || isRecord(gatewayError)) {
@@ -33,6 +36,10 @@ export function readServerAnswer(
       code: textField(error, 'code') || textField(gateway, 'Code') || `HTTP_${status}`,
       message: textField(error, 'message') || textField(gateway, 'Message') || looseMessage(body),
     };
+  }
+  // A gateway's sign-in page arrives with status 200.
+  if (document === undefined && text.trim()) {
+    return { ok: false, status, document, code: 'INVALID_RESPONSE', message: NO_ENVELOPE };
   }
   const result = 'result' in body ? body.result : 'Result' in body ? body.Result : document;
   return { ok: true, status, document, result, hasMore: body.has_more === true };

@@ -14,7 +14,7 @@ import { refusalInDownload } from './refused-download';
 import { buildRequestError, throwIfBusinessError } from './request-error';
 import { readRequestObserver } from './request-observer';
 import { buildQueryString, joinUrl } from './request-url';
-import { parseBody, readBodyBlob, readBodyText, toNetworkError } from './response-body';
+import { parseBody, parseJsonBody, readBodyBlob, readBodyText, toNetworkError } from './response-body';
 
 /** What one request is sent with, its own options laid over the client's. */
 export interface EffectiveConfig {
@@ -109,12 +109,14 @@ function buildFetchInit(
 }
 
 async function readEnvelope(response: Response, signal?: AbortSignal): Promise<EnvelopeResult> {
-  const body = parseBody(await readBodyText(response, signal));
+  const text = await readBodyText(response, signal);
+  const json = parseJsonBody(text);
+  const body = json === undefined ? parseBody(text) : json;
   if (!response.ok) throw buildRequestError(response, body);
   throwIfBusinessError(response, body);
   // A proxy's login page must pass neither for a file's text nor for a write that succeeded.
-  if (typeof body === 'string' && response.headers.get('content-type')?.includes('text/html')) {
-    const message = 'The server answered with a web page';
+  if (json === undefined && text.trim()) {
+    const message = 'The server did not answer with JSON';
     throw new KxClientError({
       code: 'INVALID_RESPONSE',
       message,

@@ -81,11 +81,22 @@ describe('what is read', () => {
   test.each([
     ['a result of null', '{"status":"ok","result":null}', null],
     ['an object without a result', '{"a":1}', { a: 1 }],
-    ['a text', 'plain', 'plain'],
+    ['a JSON text', '"plain"', 'plain'],
     ['JSON null', 'null', null],
     ['nothing', ' ', undefined],
   ])('%s', async (_, body, result) => {
     expect(await answering(() => new Response(body)).client.request(get())).toEqual(result);
+  });
+
+  test.each([
+    ['a sign-in page', '<html>Sign in</html>', { code: 'INVALID_RESPONSE' }],
+    [
+      "the gateway's refusal",
+      '{"ResponseMetadata":{"Error":{"Code":"Denied","Message":"No"}}}',
+      { code: 'Denied', message: 'No' },
+    ],
+  ])('%s with status 200 is a failure', async (_, body, error) => {
+    expect(await failure(answering(() => new Response(body)).client.request(get()))).toMatchObject(error);
   });
 
   test('only a true has_more announces more', async () => {

@@ -1,5 +1,6 @@
 import { type PlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import { isRefusal } from './request-error';
 import { parseBody } from './response-body';
 
 /**
@@ -14,5 +15,5 @@ export async function refusalInDownload(
   const isJson = /\bjson\b/i.test(response.headers.get('content-type') ?? '');
   if (!isJson || /\.jsonl?$/i.test(uriDisplayName(uri))) return undefined;
   const body = recordOrEmpty(parseBody(await blob.text()));
-  return body.status === 'error' && body.error ? body : undefined;
+  return isRefusal(body) && (body.error || body.ResponseMetadata) ? body : undefined;
 }

@@ -1,4 +1,4 @@
-import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { KxClientError } from './kx-client-error';
 
 const REQUEST_ID_IN_TEXT = /request\s*id\s*[:：]\s*([\w-]+)/i;
@@ -30,9 +30,10 @@ export const idText = (value: unknown) => (typeof value === 'string' && value.tr
 /** The server's own words where it has some, else what HTTP says. */
 export function buildRequestError(response: Response, body: unknown, fallbackCode?: string): KxClientError {
   const error = recordOrEmpty(recordOrEmpty(body).error);
-  const message = typeof error.message === 'string' ? error.message : response.statusText;
+  const gateway = recordOrEmpty(gatewayErrorOf(body));
+  const message = textOrNothing(error.message ?? gateway.Message) ?? response.statusText;
   return new KxClientError({
-    code: idText(error.code) ?? fallbackCode ?? `HTTP_${response.status}`,
+    code: idText(error.code) ?? idText(gateway.Code) ?? fallbackCode ?? `HTTP_${response.status}`,
     message,
     statusCode: response.status,
     details: error.details,
@@ -41,7 +42,12 @@ export function buildRequestError(response: Response, body: unknown, fallbackCod
   });
 }
 
-/** The server refuses with status 200, too. */
+/** The server and its gateway both refuse with status 200, too. */
+export const isRefusal = (body: unknown): boolean =>
+  recordOrEmpty(body).status === 'error' || isPlainObject(gatewayErrorOf(body));
+
 export function throwIfBusinessError(response: Response, body: unknown): void {
-  if (isPlainObject(body) && body.status === 'error') throw buildRequestError(response, body, 'UNKNOWN');
+  if (isRefusal(body)) throw buildRequestError(response, body, 'UNKNOWN');
 }
+
+const gatewayErrorOf = (body: unknown) => recordOrEmpty(recordOrEmpty(body).ResponseMetadata).Error;

@@ -1,4 +1,4 @@
-import { isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
 
 interface RequestErrorFacts {
@@ -42,12 +42,6 @@ export function httpErrorFromBody(bodyText: string, status: number, statusText: 
     status,
     details: error.details,
   });
-}
-
-/** The server and its gateway both refuse with status 200, too. */
-export function isRefusal(json: unknown): boolean {
-  const { status, ResponseMetadata } = recordOrEmpty(json);
-  return status === 'error' || isPlainObject(recordOrEmpty(ResponseMetadata).Error);
 }
 
 const firstText = (...values: unknown[]) => values.map(textOrNothing).find(Boolean);

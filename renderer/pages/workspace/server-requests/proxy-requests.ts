@@ -1,8 +1,9 @@
 import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
 import { isPlainObject } from '@ui-base/records/plain-object';
 import { refusalInDownload } from '@workspace-ui/client/refused-download';
+import { isRefusal } from '@workspace-ui/client/request-error';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
-import { CompileRequestError, httpErrorFromBody, isRefusal } from './compile-request-error';
+import { CompileRequestError, httpErrorFromBody } from './compile-request-error';
 
 export interface ProxyJsonOptions {
   method?: string;

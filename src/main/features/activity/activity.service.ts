@@ -22,7 +22,6 @@ import {
   type SessionCommitOptions,
 } from './commit/commit-session';
 import { SessionSyncStore } from './commit/session-sync-store';
-import type { SyncRecords } from './commit/sync-records';
 import { ALREADY_COMMITTED, batchNotice, outcomeOf } from './commit-batch';
 import type { IndexedSessionFile } from './discovery/indexed-session-file';
 import { SessionLoader } from './loading/session-loader';
@@ -141,13 +140,11 @@ export class ActivityService implements OnModuleDestroy {
   ): Promise<BatchSnapshot> {
     const place = await this.#workPlace();
     const { targetKey } = place.context;
-    const records: SyncRecords = {};
-    const options = { force: !skipCommitted, targetKey, persistRecords: records, skipRecordFlush: true };
+    const options = { force: !skipCommitted, targetKey };
     const snapshot = await this.#batches.run({
       items: await this.#batchItems(sessionIds, place.machine),
       concurrency: SESSION_BATCH_CONCURRENCY,
       worker: ({ id }, signal) => this.#commitItem(id, place, { ...options, silent: true, signal }),
-      save: () => this.#syncStore.writeSyncRecords(targetKey, records),
     });
     if (snapshot.succeeded > 0) this.notifications?.show(batchNotice(snapshot));
     return snapshot;

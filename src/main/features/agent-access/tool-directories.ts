@@ -1,5 +1,6 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
 import { exists } from './catalog-path';
 
@@ -111,7 +112,7 @@ export async function listNvmNodeBinDirs(home: string): Promise<string[]> {
     .filter((_, index) => hasBin[index])
     .sort((a, b) => compareSemver(b, a) || b.localeCompare(a));
 
-  const alias = await readFile(join(home, '.nvm', 'alias', 'default'), 'utf8').catch(() => '');
+  const alias = await readTextFile(join(home, '.nvm', 'alias', 'default')).catch(() => '');
   const preferred = names.find((name) => isNamedBy(alias.trim(), name));
   if (!preferred || preferred === names[0]) return names.map(binOf);
   const others = names.filter((name) => name !== preferred);

@@ -77,7 +77,7 @@ test('a connection without an answer has no status, and its time-out covers both
   const refused = await testQuorindaleConnection(test, logger);
   expect(refused).toEqual({
     ok: false,
-    message: expect.stringContaining('无法连接到服务：connect ECONNREFUSED'),
+    message: expect.stringContaining('无法连接到服务：连接被拒绝'),
   });
   expect(warnings).toHaveLength(2);
 });
@@ -88,4 +88,14 @@ test('a key that no request can carry is not told to anybody', async () => {
   const result = await testQuorindaleConnection(input, { warn: (message) => warnings.push(message) });
   expect(result.ok).toBe(false);
   expect(JSON.stringify([result, warnings])).not.toContain('secret');
+});
+
+test.each([
+  ['an address without a scheme', (origin: string) => origin.replace('http://', ''), 'http:// 或 https://'],
+  ['https to a plain port', (origin: string) => origin.replace('http', 'https'), 'TLS 握手失败'],
+])('%s is explained in one sentence', async (_, addressOf, sentence) => {
+  const server = await startLoopbackServer(() => 'ok');
+  const { message } = await testQuorindaleConnection({ baseUrl: addressOf(server.origin), apiKey: 'kq-1' });
+  server.close();
+  expect(message).toContain(sentence);
 });

@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import { expandHome, KXCLI_CONF_PATH } from '@main/shared/home-folder';
 import type { DetectedLocalConfig } from '@shared/connections';
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
@@ -57,7 +57,7 @@ export async function detectLocalQuorindaleConfig(
     });
   }
   for (const { path, sourceLabel, profileName } of candidates) {
-    const values = parseKxCliConfText(await readFile(path, 'utf8').catch(() => ''));
+    const values = parseKxCliConfText(await readTextFile(path).catch(() => ''));
     if (!values) continue;
     return {
       rawApiKey: values.apiKey,

@@ -22,10 +22,10 @@ const LOOPBACK_HOSTNAMES = [
 
 /** The one spelling under which a server is stored and compared; raises for an unusable address. */
 export function normalizeBaseUrl(text: string): string {
-  const url = new URL(withoutTrailingSlashes(text.trim()) || PROD_HOSTED_QUORINDALE_ENDPOINT);
-  if (url.protocol !== 'http:' && url.protocol !== 'https:') {
-    throw new Error('Base URL 必须以 http:// 或 https:// 开头');
-  }
+  const address = withoutTrailingSlashes(text.trim()) || PROD_HOSTED_QUORINDALE_ENDPOINT;
+  if (!/^https?:/i.test(address)) throw new Error('Base URL 必须以 http:// 或 https:// 开头');
+  if (!URL.canParse(address)) throw new Error('服务地址格式无效');
+  const url = new URL(address);
   const path = withoutTrailingSlashes(url.pathname).replace(/(?:\/api\/v1|\/health)$/i, '');
   const isHostedRoot = !path && HOSTED_DEFAULT_PATH_HOSTS.includes(url.hostname);
   return url.origin + (isHostedRoot ? '/quorindale' : path);

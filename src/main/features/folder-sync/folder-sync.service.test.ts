@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rm, symlink, truncate, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rename, rm, symlink, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
@@ -210,4 +210,28 @@ describe.skipIf(missingSshd)('a folder of another machine', () => {
       await sshd.close();
     }
   }, 20_000);
+});
+
+test('rules that could not be read are never replaced, and a change that cannot be stored is refused', async () => {
+  await write('w/a.md', 'one');
+  await write('other/b.md', 'two');
+  const add = (service: FolderSyncService, name: string) =>
+    service.addRule({ localPath: join(root, name), syncImmediately: false });
+  const first = start().service;
+  const { rule } = await add(first, 'w');
+  const file = join(root, 'data', 'kx-desktop-folder-sync.json');
+  await rename(file, `${file}.away`);
+  await mkdir(file);
+  expect(await first.toggleRule(rule!.id, false)).toMatchObject({ ok: false, state: { activeCount: 1 } });
+
+  const restarted = start().service;
+  await restarted.onApplicationBootstrap();
+  expect(await add(restarted, 'other')).toMatchObject({ ok: false });
+  await rm(file, { recursive: true });
+  await rename(`${file}.away`, file);
+  await add(restarted, 'other');
+  expect((await start().service.getState()).rules.map(({ folderName }) => folderName)).toEqual([
+    'other',
+    'w',
+  ]);
 });

@@ -120,7 +120,10 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     const known = this.#store.rules.find((rule) => isSameRule(rule, wanted));
     if (!known) this.#store.add(wanted);
     const rule = known ?? wanted;
-    await this.#setEnabled(rule, true, context);
+    if (!(await this.#setEnabled(rule, true, context))) {
+      if (!known) this.#store.remove(rule.id);
+      return fail('无法保存目录同步规则，请检查磁盘空间和数据目录的权限');
+    }
 
     const answer = { ok: true, rule: toPublicRule(rule, false), state: this.#stateOf(context) };
     if (input.syncImmediately !== false) this.#runInBackground(rule.id, false);
@@ -131,8 +134,8 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     await this.#store.load();
     const context = await this.#context();
     const rule = this.#store.find(id);
-    if (!rule) return { ok: false, state: this.#stateOf(context) };
-    await this.#setEnabled(rule, enabled, context);
+    const isChanged = rule && (await this.#setEnabled(rule, enabled, context));
+    if (!isChanged) return { ok: false, state: this.#stateOf(context) };
     const answer = { ok: true, state: this.#stateOf(context) };
     if (enabled) this.#runInBackground(id, true);
     return answer;
@@ -141,11 +144,13 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
   async removeRule(id: string): Promise<FolderSyncChangeResult> {
     await this.#store.load();
     const context = await this.#context();
-    this.#watchers.stop(id);
+    const rule = this.#store.find(id);
     this.#store.remove(id);
-    await this.#save();
+    const ok = await this.#save();
+    if (ok) this.#watchers.stop(id);
+    else if (rule) this.#store.add(rule);
     this.#emitState(context);
-    return { ok: true, state: this.#stateOf(context) };
+    return { ok, state: this.#stateOf(context) };
   }
 
   async openLocalFolder(localPath: string): Promise<{ ok: boolean }> {
@@ -237,12 +242,18 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     return { ok: true, resolvedPath: path, folderName: folderNameOf(path) };
   }
 
-  async #setEnabled(rule: FolderSyncRule, enabled: boolean, context: ActiveContext): Promise<void> {
+  /** Returns false, and changes nothing, when the change can't be stored. */
+  async #setEnabled(rule: FolderSyncRule, enabled: boolean, context: ActiveContext): Promise<boolean> {
+    const wasEnabled = rule.enabled;
     rule.enabled = enabled;
-    if (!enabled) this.#watchers.stop(rule.id);
+    if (!(await this.#save())) {
+      rule.enabled = wasEnabled;
+      return false;
+    }
+    if (!rule.enabled) this.#watchers.stop(rule.id);
     else if (isLocalRule(rule)) this.#watchers.start(rule);
-    await this.#save();
     this.#emitState(context);
+    return true;
   }
 
   async #noteError(rule: FolderSyncRule, error: string | undefined, context: ActiveContext): Promise<void> {
@@ -278,9 +289,13 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
   }
 
   /** What can't be written holds until the application ends. */
-  async #save(): Promise<void> {
-    await this.#store.save().catch((error) => {
+  async #save(): Promise<boolean> {
+    try {
+      await this.#store.save();
+      return true;
+    } catch (error) {
       this.#logger.warn(`Failed to persist folder sync rules: ${error}`);
-    });
+      return false;
+    }
   }
 }

@@ -10,16 +10,29 @@ interface RulesFile {
 /** The rules in memory, the newest first. Runs change them in place; `save` writes them all. */
 export class RuleStore {
   #file: JsonFile<RulesFile>;
-  #loading?: Promise<FolderSyncRule[]>;
+  #loading?: Promise<void>;
+  #readError?: Error;
   #rules: FolderSyncRule[] = [];
 
   constructor(path: string) {
     this.#file = new JsonFile(path, parseRulesFile);
   }
 
-  /** Reads the file once; everybody who comes meanwhile waits for it. */
+  /** Reads the file once. While it can't be read there are no rules, and each call tries again. */
   load(): Promise<unknown> {
-    this.#loading ??= this.#file.read().then(({ rules }) => (this.#rules = rules));
+    // Unlike `read`, an update that changes nothing tells an unreadable file from an empty one.
+    this.#loading ??= this.#file
+      .update((stored) => stored)
+      .then(
+        ({ rules }) => {
+          this.#rules = rules;
+          this.#readError = undefined;
+        },
+        (error) => {
+          this.#readError = error;
+          this.#loading = undefined;
+        },
+      );
     return this.#loading;
   }
 
@@ -39,7 +52,9 @@ export class RuleStore {
     this.#rules = this.#rules.filter((rule) => rule.id !== id);
   }
 
+  /** Throws when the file couldn't be read, rather than replace the rules that it holds. */
   async save(): Promise<void> {
+    if (this.#readError) throw this.#readError;
     await this.#file.update(() => ({ rules: this.#rules, version: 2 }));
   }
 }

@@ -77,7 +77,6 @@ export class MemoryHubService implements OnModuleDestroy {
     if (!file) return { ok: false, fileId, message: notFoundMessage(machine, MEMORY_FILE) };
     const result = await inTurn(file, targetKey, () => this.#sync(file, { machine, targetKey }));
     if (result.ok) {
-      await this.#records.save();
       this.notifications?.show({ title: 'Quorindale 记忆同步完成', body: result.message });
     }
     return result;
@@ -101,7 +100,6 @@ export class MemoryHubService implements OnModuleDestroy {
           if (isUnchanged) return unchanged(record);
           return outcomeOf(await this.#sync(file, { machine, targetKey, signal }));
         }),
-      save: () => this.#records.save(),
     });
     if (snapshot.succeeded > 0) {
       const body = batchSummary('批量同步记忆完成', '份', snapshot);
@@ -145,7 +143,7 @@ export class MemoryHubService implements OnModuleDestroy {
 
     const contentHash = hashMemoryContent(content);
     const record = { contentHash, sessionId: sent.sessionId, syncedAt: new Date().toISOString() };
-    this.#records.add(targetKey, fileId, record);
+    await this.#records.add(targetKey, fileId, record);
     // The file may have changed since it was listed.
     file.contentHash = contentHash;
     return { ok: true, fileId, message: `已将「${file.label}」提交至 Quorindale 记忆抽取队列`, ...record };

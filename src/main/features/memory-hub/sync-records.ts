@@ -14,7 +14,7 @@ type SyncRecords = Record<string, MemorySyncRecord>;
 /** Which files each server target has. */
 export class MemorySyncRecords {
   readonly #stored: TargetRecords<MemorySyncRecord>;
-  /** Of this run, by target. A batch saves its records at its end; others may need them before. */
+  /** Of this run, by target. A batch that began earlier must find them, too. */
   readonly #added = new Map<string, SyncRecords>();
 
   constructor(folder: string) {
@@ -27,12 +27,10 @@ export class MemorySyncRecords {
     return (fileId) => this.#added.get(targetKey)?.[fileId] ?? stored[fileId];
   }
 
-  add(targetKey: string, fileId: string, record: MemorySyncRecord): void {
+  /** Throws when the record can't be stored. */
+  async add(targetKey: string, fileId: string, record: MemorySyncRecord): Promise<void> {
+    await this.#stored.write(targetKey, { [fileId]: record });
     this.#added.set(targetKey, { ...this.#added.get(targetKey), [fileId]: record });
-  }
-
-  async save(): Promise<void> {
-    await Promise.all([...this.#added].map(([key, records]) => this.#stored.write(key, records)));
   }
 }
 

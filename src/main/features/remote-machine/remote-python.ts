@@ -5,10 +5,18 @@ export type RemoteJsonResult = { ok: true; data: unknown } | { ok: false; error:
 /** Reads the program from standard input, so that nothing of it passes through a shell. */
 export const PYTHON_COMMAND = 'python3 -';
 
+/** Replaces `open` for the program: reading a FIFO would wait for a writer. */
+const OPEN_REGULAR_FILES = `def open(path, *args, _open=open, **options):
+    import os
+    if os.path.exists(path) and not os.path.isfile(path):
+        raise OSError("Not a regular file: %s" % path)
+    return _open(path, *args, **options)`;
+
 /** The program with its input in front: `PAYLOAD`, and the modules `json` and `base64`. */
 export function pythonProgram(script: string, payload: Record<string, unknown> = {}): string {
   const encoded = Buffer.from(JSON.stringify(payload)).toString('base64');
   return `import base64, json
+${OPEN_REGULAR_FILES}
 PAYLOAD = json.loads(base64.b64decode("${encoded}").decode("utf-8"))
 ${script}
 `;

@@ -1,7 +1,7 @@
-import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { productSettings } from '@config/product.config';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import type { SshConfigHost } from '@shared/machines';
 
 const PUBLIC_GIT_HOSTS = ['github.com', 'gitlab.com', 'bitbucket.org'];
@@ -9,7 +9,7 @@ const PUBLIC_GIT_HOSTS = ['github.com', 'gitlab.com', 'bitbucket.org'];
 /** The machines that the user's own ssh configuration names. */
 export async function readSshConfigHosts(): Promise<SshConfigHost[]> {
   const path = process.env.KX_DESKTOP_SSH_CONFIG_FILE?.trim() || join(homedir(), '.ssh', 'config');
-  const text = await readFile(path, 'utf8').catch(() => '');
+  const text = await readTextFile(path).catch(() => '');
   return parseSshConfigText(text, [...PUBLIC_GIT_HOSTS, productSettings(process.env).internalGitHost]);
 }
 

@@ -6,10 +6,11 @@ import type { WorkbenchAuthService } from './workbench-auth.service';
 export type ServerAccess = Pick<WorkbenchAuthService, 'proxyFetch'>;
 
 const GLANCE_LIMIT_MS = 30_000;
+const LAST_ANSWER_MS = 3000;
 
 /** The server of one sync target. Once the connection is switched, its requests fail. */
 export class TargetServer {
-  /** After `signal` no further request is sent; one that is under way still gets its answer. */
+  /** After `signal` no further request is sent; one that is under way has a few seconds to be answered. */
   constructor(
     private readonly access: ServerAccess,
     readonly targetKey: string,
@@ -39,8 +40,17 @@ export class TargetServer {
 
   async #send(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ServerAnswer> {
     this.signal?.throwIfAborted();
-    const options = { targetKey: this.targetKey, signal };
-    return readServerAnswer(await this.access.proxyFetch(request, options));
+    const cancelled = new AbortController();
+    const cancelSoon = () => setTimeout(() => cancelled.abort(), LAST_ANSWER_MS).unref();
+    this.signal?.addEventListener('abort', cancelSoon);
+    try {
+      const signals = signal ? AbortSignal.any([signal, cancelled.signal]) : cancelled.signal;
+      return readServerAnswer(
+        await this.access.proxyFetch(request, { targetKey: this.targetKey, signal: signals }),
+      );
+    } finally {
+      this.signal?.removeEventListener('abort', cancelSoon);
+    }
   }
 }
 

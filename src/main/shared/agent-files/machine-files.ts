@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import type { LocalContentResult } from '@shared/local-assets';
 import type { RemoteMachine } from '@shared/machines';
 import { MAX_TEXT_BYTES } from './text-files';
@@ -50,7 +50,7 @@ export class MachineFiles<File extends { id: string }> {
     const { machines } = this.services;
     if (machine && machines) return machines.readRemoteFile(machine, path, MAX_TEXT_BYTES);
     try {
-      return { ok: true, content: await readFile(path, 'utf8') };
+      return { ok: true, content: await readTextFile(path) };
     } catch (error) {
       return { ok: false, content: '', error: (error as Error).message };
     }

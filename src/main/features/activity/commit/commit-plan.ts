@@ -107,12 +107,13 @@ async function sendMissing(
   record?: SessionSyncRecord,
 ): Promise<CommitPlan> {
   const sessionUri = OWN_SESSIONS_URI + remoteSessionId;
-  const isArchiveUnknown = record?.archiveUri && commitCount > extractArchiveOrderKey(record.archiveUri);
-  const archived = isArchiveUnknown ? await readMessages(server, archiveUriOf(sessionUri, commitCount)) : [];
+  const recordedCount = record?.archiveUri ? extractArchiveOrderKey(record.archiveUri) : commitCount;
+  const archived: CommitMessage[] = [];
+  for (let number = Math.max(recordedCount, 0) + 1; number <= commitCount; number++) {
+    archived.push(...((await readMessages(server, archiveUriOf(sessionUri, number))) ?? []));
+  }
   const waiting = messageCount === 0 ? [] : await readMessages(server, sessionUri);
-  const heldCount = waiting
-    ? countHeldMessages(messages, [...(archived ?? []), ...waiting])
-    : (messageCount ?? 0);
+  const heldCount = waiting ? countHeldMessages(messages, [...archived, ...waiting]) : (messageCount ?? 0);
   const missing = messages.slice(heldCount);
   const isComplete = missing.length === 0 && messageCount === 0 && commitCount > 0;
   return isComplete

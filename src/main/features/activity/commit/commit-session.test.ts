@@ -175,17 +175,41 @@ test('an older server takes the messages one by one', async () => {
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 10)]);
 });
 
-test('a batch stays with its account, and its records join those of others', async () => {
-  const batch: SessionCommitOptions = { targetKey: 'ada', persistRecords: {}, skipRecordFlush: true };
+test('a batch stays with its account, and stores each record when its commit is answered', async () => {
+  const batch: SessionCommitOptions = { targetKey: 'ada' };
   await commit(sessionOf(10), batch);
-  await store.writeSyncRecords('ada', { other: batch.persistRecords![SESSION_ID]! });
-  await store.writeSyncRecords('ada', batch.persistRecords!);
-  expect(Object.keys(await store.readSyncRecords('ada'))).toEqual(['other', SESSION_ID]);
-
   connection.target = { ...connection.target, targetKey: 'bob' };
   await expect(commit(sessionOf(12), batch)).rejects.toThrow('another account');
-  expect(batch.persistRecords![SESSION_ID]!.turnCount).toBe(10);
+  expect(await store.readSyncRecords('ada')).toMatchObject({ [SESSION_ID]: { turnCount: 10 } });
   expect(await archivesOf(IMPORT_ID)).toHaveLength(1);
+});
+
+test('after two commits whose records were lost, nothing is sent twice', async () => {
+  await commit(sessionOf(2));
+  const records = await store.readSyncRecords('ada');
+  for (const turns of [4, 6]) await commit(sessionOf(turns));
+  await store.writeSyncRecords('ada', records);
+  await commit(sessionOf(8));
+  expect((await archivesOf(IMPORT_ID)).flat().sort()).toEqual(talk(1, 8).sort());
+});
+
+test('a sign-in page in place of the answer is no commit', async () => {
+  await connection.fail({ path: '/messages/batch', answer: { body: '<html>Sign in</html>' } });
+  expect(await commit(sessionOf(2))).toMatchObject({ ok: false });
+  expect(await store.readSyncRecords('ada')).toEqual({});
+});
+
+test('a cancelled commit stops waiting for a silent server', async () => {
+  const cancel = new AbortController();
+  connection.proxyFetch = (_, options) =>
+    new Promise((_resolve, reject) => {
+      options?.signal?.addEventListener('abort', () => reject(new Error('Aborted')));
+      cancel.abort();
+    });
+  expect(await commit(sessionOf(2), { signal: cancel.signal })).toMatchObject({
+    ok: false,
+    message: '已取消',
+  });
 });
 
 test('a commit that is cancelled on its way leaves no record', async () => {

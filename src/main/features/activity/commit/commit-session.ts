@@ -12,7 +12,7 @@ import { computeSessionContentSignature, isSessionSyncUpToDate } from '../ids/co
 import { ALREADY_COMMITTED, planCommit } from './commit-plan';
 import { lastTurnOf } from './sent-turns';
 import type { SessionSyncStore } from './session-sync-store';
-import { recordOf, type SessionSyncRecord, type SyncRecords } from './sync-records';
+import { recordOf, type SessionSyncRecord } from './sync-records';
 
 export interface SessionCommitDeps {
   workbenchAuth?: Pick<WorkbenchAuthService, 'getActiveSyncTarget' | 'proxyFetch'>;
@@ -28,10 +28,6 @@ export interface SessionCommitOptions {
   signal?: AbortSignal;
   /** Every request and the record belong to this target; the active one without it. */
   targetKey?: string;
-  /** Collects the records of a batch. It begins empty. */
-  persistRecords?: SyncRecords;
-  /** The caller writes `persistRecords` with `writeSyncRecords`. */
-  skipRecordFlush?: boolean;
 }
 
 /** Raises what the transport raises: no connection, a switched one, a failed request. */
@@ -68,10 +64,9 @@ async function commitTo(
   options: SessionCommitOptions,
 ): Promise<SessionCommitResult> {
   const { id: sessionId, title } = detail.summary;
-  const { force = false, persistRecords = {} } = options;
+  const { force = false } = options;
   const failed = (message: string) => ({ ok: false, message, sessionId });
-  const record =
-    recordOf(persistRecords, sessionId) ?? recordOf(await syncStore.readSyncRecords(targetKey), sessionId);
+  const record = recordOf(await syncStore.readSyncRecords(targetKey), sessionId);
   if (!force && isSessionSyncUpToDate(record, detail)) return alreadyCommitted(sessionId);
 
   const plan = await planCommit(server, { detail, record, force });
@@ -79,7 +74,9 @@ async function commitTo(
   const { remoteSessionId } = plan;
   const save = async (meta: CommitResponseMeta) => {
     const newRecord = recordFor(detail, remoteSessionId, meta);
-    await persistSyncRecord(syncStore, targetKey, sessionId, newRecord, options);
+    // Stored at once, also in a batch: after a kill, the record is all that knows which turns were sent.
+    await syncStore.writeSyncRecords(targetKey, { [sessionId]: newRecord });
+    syncStore.recordCommit(targetKey, sessionId, newRecord);
     return { ok: true, sessionId, remoteSessionId, committedAt: newRecord.committedAt };
   };
   if (plan.action === 'link') return { ...(await save(plan)), skipped: true, message: plan.message };
@@ -97,18 +94,6 @@ async function commitTo(
     });
   }
   return { ...result, message: `会话「${title}」已提交至 Quorindale 沉淀队列` };
-}
-
-async function persistSyncRecord(
-  syncStore: SessionSyncStore,
-  targetKey: string,
-  sessionId: string,
-  record: SessionSyncRecord,
-  { persistRecords, skipRecordFlush }: Pick<SessionCommitOptions, 'persistRecords' | 'skipRecordFlush'>,
-): Promise<void> {
-  if (persistRecords) persistRecords[sessionId] = record;
-  if (!skipRecordFlush) await syncStore.writeSyncRecords(targetKey, { [sessionId]: record });
-  syncStore.recordCommit(targetKey, sessionId, record);
 }
 
 function recordFor(

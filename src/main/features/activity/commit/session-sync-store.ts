@@ -64,7 +64,7 @@ export class SessionSyncStore {
     return this.#records.read(targetKey);
   }
 
-  /** Puts these records beside the target's others. A batch hands over its own ones only. */
+  /** Puts these records beside the target's others. */
   writeSyncRecords(targetKey: string, records: SyncRecords): Promise<void> {
     return this.#records.write(targetKey, records);
   }

@@ -1,5 +1,6 @@
-import { closeSync, openSync, readSync } from 'node:fs';
+import { closeSync, readSync } from 'node:fs';
 import { join } from 'node:path';
+import { openRegularFileSync } from '@desktop-kit/system/regular-file';
 import { entriesOfSync } from '@main/shared/folder-entries';
 import { isHollowmereManagedAntigravityTranscript } from '../parsers/shared/spawned-runs';
 import { type IndexedSessionFile, indexedSessionFile, newestFirst } from './indexed-session-file';
@@ -42,7 +43,7 @@ function transcriptIn(folder: string): IndexedSessionFile | undefined {
 function readHeadTextSafe(path: string, byteCount: number): string {
   let file: number | undefined;
   try {
-    file = openSync(path, 'r');
+    file = openRegularFileSync(path);
     const head = Buffer.allocUnsafe(byteCount);
     return head.toString('latin1', 0, readSync(file, head, 0, byteCount, 0));
   } catch {

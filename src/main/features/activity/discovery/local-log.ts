@@ -1,4 +1,5 @@
-import { closeSync, fstatSync, openSync, readFileSync, readSync } from 'node:fs';
+import { closeSync, fstatSync, readSync } from 'node:fs';
+import { openRegularFileSync, readRegularFileSync } from '@desktop-kit/system/regular-file';
 import { decompress } from 'fzstd';
 import { cutLongLog, type IsPrompt, type LogLines } from './bounded-log';
 
@@ -19,8 +20,9 @@ const LINE_FEED = 0x0a;
 
 /** The log's text, without its middle when it is long. Raises what the file system or zstd raises. */
 export async function readBoundedSessionFileText(path: string, isPrompt: IsPrompt): Promise<string> {
-  if (path.endsWith('.zstd')) return boundedText(bytesInMemory(decompress(readFileSync(path))), isPrompt);
-  const file = openSync(path, 'r');
+  if (path.endsWith('.zstd'))
+    return boundedText(bytesInMemory(decompress(readRegularFileSync(path))), isPrompt);
+  const file = openRegularFileSync(path);
   try {
     return await boundedText(bytesOfFile(file), isPrompt);
   } finally {

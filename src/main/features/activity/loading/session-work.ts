@@ -1,6 +1,6 @@
-import { readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { readRegularFileSync } from '@desktop-kit/system/regular-file';
 import { entriesOfSync } from '@main/shared/folder-entries';
 import { collectAntigravitySessionFiles } from '../discovery/antigravity-transcripts';
 import { extractSessionIdFromPath, type IndexedSessionFile } from '../discovery/indexed-session-file';
@@ -59,7 +59,7 @@ function readRecallTexts(home: string, folder: string | undefined): string[] {
 /** Empty for a file that can't be read. */
 function readBytes(home: string, path: string): Buffer {
   try {
-    return readFileSync(pathOf(home, path));
+    return readRegularFileSync(pathOf(home, path));
   } catch {
     return Buffer.alloc(0);
   }

@@ -7,6 +7,7 @@ import {
 } from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { parseClaudeSessionJsonl } from './claude-code';
+import { LOG_CUT_LINE } from './session-parse-input';
 
 const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
 
@@ -137,4 +138,50 @@ test.each([
   ['a session’s start alone', [user(SESSION_START)]],
 ])('%s makes no session', (_, records) => {
   expect(parseClaudeSessionJsonl(logOf(records))).toBeNull();
+});
+
+const command = (name: string, args = '') =>
+  user(
+    `<command-message>x</command-message>\n<command-name>${name}</command-name>\n<command-args>${args}</command-args>`,
+    3,
+  );
+const synthetic = (text: string) =>
+  row('assistant', 4, { message: { model: '<synthetic>', content: [{ type: 'text', text }] } });
+
+test.each([
+  [
+    'a slash command that is answered',
+    [command('/review', 'PR 7'), user('Expanded', 3, { isMeta: true }), assistant('Fine')],
+    ['Hi: Hello', '/review PR 7: Fine'],
+  ],
+  [
+    'a slash command without an answer',
+    [command('/clear'), user('Next'), assistant('Sure')],
+    ['Hi: Hello', 'Next: Sure'],
+  ],
+  [
+    'a slash command before the cut of a long log',
+    [command('/clear'), LOG_CUT_LINE, assistant('Later')],
+    ['Hi: Hello'],
+  ],
+  ['an empty acknowledgement', [synthetic('No response requested.')], ['Hi: Hello']],
+  ['an error that the host wrote', [synthetic('API Error: 500')], ['Hi: API Error: 500']],
+  ['an interruption', [user('[Request interrupted by user for tool use]')], ['Hi: Hello']],
+  [
+    'a shell command',
+    [user('<bash-input>ls</bash-input>'), user('<bash-stdout>a</bash-stdout>')],
+    ['Hi: Hello'],
+  ],
+])('the turns after %s', (_, rows, turns) => {
+  const outline = outlineOf(parseClaudeSessionJsonl(logOf([user('Hi'), assistant('Hello'), ...rows])));
+  expect(outline?.turns.map(({ prompt, reply }) => `${prompt}: ${reply}`)).toEqual(turns);
+});
+
+test.each([
+  ['own', 'Summary'],
+  [undefined, 'Summary'],
+  ['foreign', 'Hi'],
+])('a summary of the row %s gives the title %s', (leafUuid, title) => {
+  const log = logOf([{ type: 'summary', summary: 'Summary', leafUuid }, user('Hi', 1, { uuid: 'own' })]);
+  expect(parseClaudeSessionJsonl(log)?.summary.title).toBe(title);
 });

@@ -1,17 +1,47 @@
 import type { SessionDetail } from '@shared/sessions';
-import { type Fields, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { hasQuorindaleContext } from './shared/injected-context';
+import { LOG_CUT, logRecords } from './shared/log-records';
 import { extractAttachmentText, extractTextFromContent } from './shared/message-content';
 import { isHostCommandText, stripInlineSystemTags, titleFrom } from './shared/prompt-text';
 import { SessionDraft } from './shared/session-draft';
 import { logFileName } from './shared/session-file-ids';
-import { createTurn, isHeadlessRecallCompressorSession, withHookState } from './shared/session-turns';
+import {
+  createTurn,
+  isHeadlessRecallCompressorSession,
+  type TurnStart,
+  withHookState,
+} from './shared/session-turns';
+import { taggedElements } from './shared/tagged-elements';
+
+/** What the host logs in the user's name when a request is interrupted or a shell command is typed. */
+const NO_PROMPT = /^(\[Request interrupted by user( for tool use)?\]$|<bash-(input|stdout|stderr)>)/;
+/** Marks the assistant rows that the host wrote itself. */
+const SYNTHETIC_MODEL = '<synthetic>';
+const COMMAND_NAME = /<(command-name)>/gi;
+const COMMAND_ARGUMENTS = /<(command-args)>/gi;
+
+/** A slash command that becomes a turn only if the model answers it, as it doesn't for /clear or /model. */
+interface WaitingCommand {
+  prompt: string;
+  startedAt: string;
+}
 
 export function parseClaudeSessionJsonl(input: SessionParseInput): SessionDetail | null {
   const draft = new SessionDraft(input, logFileName(input.filePath));
-  const titles = { custom: '', generated: '', summary: '' };
-  for (const record of draft.read(input.jsonlText)) {
+  const titles = { custom: '', generated: '' };
+  const summaries: Fields[] = [];
+  const rowIds = new Set<unknown>();
+  let command: WaitingCommand | undefined;
+
+  for (const record of logRecords(input.jsonlText)) {
+    if (record === LOG_CUT) {
+      draft.cut();
+      command = undefined;
+      continue;
+    }
+    rowIds.add(record.uuid);
     if (record.isSidechain === true) continue;
     switch (record.type) {
       case 'custom-title':
@@ -21,13 +51,23 @@ export function parseClaudeSessionJsonl(input: SessionParseInput): SessionDetail
         titles.generated = titleFrom(record.aiTitle, record.title) || titles.generated;
         break;
       case 'summary':
-        titles.summary = titleFrom(record.summary) || titles.summary;
+        summaries.push(record);
         break;
       default:
         readSessionFacts(draft, record);
         if (record.type === 'attachment') readAttachment(draft, record);
-        else if (record.type === 'user') readUserMessage(draft, record, input.hookState);
-        else if (record.type === 'assistant') readAssistantMessage(draft, record);
+        else if (record.type === 'user') command = readUserMessage(draft, record, input.hookState, command);
+        else if (record.type === 'assistant' && !isEmptyAcknowledgement(record)) {
+          if (command && fieldsOf(record.message).model !== SYNTHETIC_MODEL) {
+            startTurn(
+              draft,
+              { ...draft.turnStart(command.prompt), startedAt: command.startedAt },
+              input.hookState,
+            );
+            command = undefined;
+          }
+          if (!command) readAssistantMessage(draft, record);
+        }
     }
   }
   const latest = draft.turns.at(-1);
@@ -39,7 +79,7 @@ export function parseClaudeSessionJsonl(input: SessionParseInput): SessionDetail
   return draft.finish({
     agentId: 'claude-code',
     agentName: 'Claude Code',
-    title: titles.custom || titles.generated || titles.summary,
+    title: titles.custom || titles.generated || ownSummary(summaries, rowIds),
     projectName: 'claude-project',
   });
 }
@@ -57,20 +97,47 @@ function readAttachment(draft: SessionDraft, record: Fields): void {
   draft.takeContext(text, { hookEvent, forCurrent: draft.currentAwaitsRecall, mark: draft.updatedAt });
 }
 
-function readUserMessage(draft: SessionDraft, record: Fields, hookState: HookState | null): void {
-  if (!isRecord(record.message) || isWrittenByHost(record)) return;
+/** A log also holds the summaries of other sessions, whose `leafUuid` names a row of those. */
+function ownSummary(summaries: readonly Fields[], rowIds: ReadonlySet<unknown>): string {
+  const own = summaries.filter(({ leafUuid }) => !leafUuid || rowIds.has(leafUuid));
+  return own.map(({ summary }) => titleFrom(summary)).findLast(Boolean) ?? '';
+}
+
+/** Returns the slash command that waits for an answer after this row. */
+function readUserMessage(
+  draft: SessionDraft,
+  record: Fields,
+  hookState: HookState | null,
+  waiting: WaitingCommand | undefined,
+): WaitingCommand | undefined {
+  if (!isRecord(record.message) || isWrittenByHost(record)) return waiting;
   const { text } = extractTextFromContent(record.message.content);
   const prompt = stripInlineSystemTags(text);
-  const hasContext = hasQuorindaleContext(text);
-  if (!prompt && hasContext) {
-    draft.takeContext(text);
-  } else if (prompt && !isHostCommandText(prompt)) {
-    const turn = createTurn(draft.turnStart(prompt), {
-      capturedSinceCommit: hookState?.capturedSinceCommit,
-      pendingTokenThreshold: hookState?.pendingTokenThreshold,
-    });
-    draft.startTurn(turn, { context: hasContext ? text : '' });
-  }
+  const context = hasQuorindaleContext(text) ? text : '';
+  if (!prompt && context) draft.takeContext(context);
+  if (!prompt || NO_PROMPT.test(prompt)) return waiting;
+  if (isHostCommandText(prompt)) return slashCommandIn(prompt, draft.updatedAt) ?? waiting;
+  startTurn(draft, draft.turnStart(prompt), hookState, context);
+  return undefined;
+}
+
+function slashCommandIn(text: string, startedAt: string): WaitingCommand | undefined {
+  const [name, args] = [COMMAND_NAME, COMMAND_ARGUMENTS].map((tag) =>
+    [...taggedElements(text, tag)][0]?.content.trim(),
+  );
+  return name ? { prompt: `${name.replace(/^\/?/, '/')} ${args ?? ''}`.trim(), startedAt } : undefined;
+}
+
+function startTurn(draft: SessionDraft, start: TurnStart, hookState: HookState | null, context = ''): void {
+  const { capturedSinceCommit, pendingTokenThreshold } = hookState ?? {};
+  draft.startTurn(createTurn(start, { capturedSinceCommit, pendingTokenThreshold }), { context });
+}
+
+function isEmptyAcknowledgement(record: Fields): boolean {
+  const { model, content } = fieldsOf(record.message);
+  return (
+    model === SYNTHETIC_MODEL && extractTextFromContent(content).text.trim() === 'No response requested.'
+  );
 }
 
 function isWrittenByHost(record: Fields): boolean {

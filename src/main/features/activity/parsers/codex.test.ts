@@ -144,3 +144,15 @@ test('a session without a header starts when its file was last written', () => {
     updatedAt: at(5),
   });
 });
+
+test('a fork keeps its own id, and what Codex writes in the name of the user is no prompt', () => {
+  const parent = { ...META, payload: { id: 'parent', cwd: '/elsewhere' } };
+  const notes = ['<turn_aborted>x</turn_aborted>', '<user_shell_command>ls</user_shell_command>'];
+  const detail = parseCodexSessionJsonl(
+    logOf([META, parent, message('user', 'Hi'), ...notes.map((note) => message('user', note))]),
+  );
+  expect(detail).toMatchObject({
+    summary: { id: '0197-rollout', cwd: '/home/ada/shop' },
+    turns: [{ userPrompt: 'Hi' }],
+  });
+});

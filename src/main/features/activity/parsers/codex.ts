@@ -27,6 +27,8 @@ const BOILERPLATE_OPENINGS = [
   '<INSTRUCTIONS>',
   '<permissions instructions>',
   '<system-reminder>',
+  '<turn_aborted>',
+  '<user_shell_command>',
 ];
 
 /** Reads the rollout files of Codex, and those of Mosk CLI, which have the same form. */
@@ -35,11 +37,15 @@ export function parseCodexSessionJsonl(input: SessionParseInput): SessionDetail 
   const scores: RecallScores = new Map(recallScores.map(({ uri, score }) => [uri, score]));
   const draft = new SessionDraft(input, logFileName(input.filePath), PREVIEW_LINES);
   let title = '';
+  let ownId: unknown;
   for (const record of draft.read(input.jsonlText)) {
     draft.updatedAt = textField(record, 'timestamp') || draft.updatedAt;
     const payload = fieldsOf(record.payload);
     switch (record.type) {
       case 'session_meta':
+        // A fork repeats its parent's record after its own.
+        ownId ??= payload.id;
+        if (payload.id && payload.id !== ownId) break;
         readSessionMeta(draft, payload, textField(record, 'timestamp'));
         title = titleFrom(payload.title, payload.thread_name) || title;
         break;

@@ -77,3 +77,12 @@ test('a later header may take the title away', () => {
 test('the plug-in’s own run is no session', () => {
   expect(parseDshSessionJsonl(logOf([user(COMPRESSOR_PROMPT)]))).toBeNull();
 });
+
+test('reasoning is no part of the reply', () => {
+  const content = [
+    { type: 'reasoning', text: 'Hm.' },
+    { type: 'text', text: 'Yes.' },
+  ];
+  const log = logOf([user('Hi'), record('assistant/message', 2, { data: { content } })]);
+  expect(parseDshSessionJsonl(log)?.turns[0]?.assistantReply).toBe('Yes.');
+});

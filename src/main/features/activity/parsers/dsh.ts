@@ -67,7 +67,10 @@ function readUserMessage(draft: SessionDraft, data: Fields, hookState: HookState
 
 function readReply(draft: SessionDraft, data: Fields): void {
   const content = isRecord(data.message) ? data.message.content : data.content;
-  const { text, toolUses } = extractTextFromContent(content);
+  const { text, toolUses } = extractTextFromContent(withoutReasoning(content));
   draft.countTools(toolUses);
   if (text.trim()) draft.setReply(text.trim());
 }
+
+const withoutReasoning = (content: unknown) =>
+  Array.isArray(content) ? content.filter((block) => fieldsOf(block).type !== 'reasoning') : content;

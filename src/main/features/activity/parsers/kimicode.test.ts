@@ -79,7 +79,7 @@ describe('a prompt', () => {
     ['is taken from the turn when there was no message', [prompt('One'), said(0, 'Ok')], ['One']],
     ['at the end has a turn of its own', [user('One'), said(1, 'Ok'), user('Two')], ['One', 'Two']],
     ['is missed in a turn that the agent began', [said(0, 'Hello!'), user('One'), said(1, 'Ok')], ['One']],
-    ['is not what an agent tells itself', [user('Go on', 1, 'system'), user('One')], ['One']],
+    ['is not what an agent tells itself', [user('One'), user('Go on', 1, 'system')], ['One']],
   ])('%s', (_, records, prompts) => {
     const turns = outlineOf(parseKimicodeSessionJsonl(logOf(records)))?.turns;
     expect(turns?.map((turn) => turn.prompt)).toEqual(prompts);
@@ -106,4 +106,11 @@ test('a second session start is a recall like any other', () => {
 
 test('the plug-in’s own run is no session', () => {
   expect(parseKimicodeSessionJsonl(logOf([user(COMPRESSOR_PROMPT), said(0, 'Short.')]))).toBeNull();
+});
+
+test('a record may name the session, and carry its time as `time`', () => {
+  const log = logOf([{ ...user('Hi'), timestamp: undefined, time: START, sessionId: 'ses-9' }], {
+    filePath: FILE,
+  });
+  expect(parseKimicodeSessionJsonl(log)?.summary).toMatchObject({ id: 'ses-9', startedAt: at(0) });
 });

@@ -44,7 +44,7 @@ export function parseKimicodeSessionJsonl(input: SessionParseInput): SessionDeta
     }
     draft.id = textField(record, 'sessionId')?.trim() || draft.id;
     draft.cwd ||= textField(record, 'cwd')?.trim() ?? '';
-    draft.trackTime(toIsoTimestamp(record.timestamp ?? record.createdAt, draft.updatedAt));
+    draft.trackTime(toIsoTimestamp(record.timestamp ?? record.createdAt ?? record.time, draft.updatedAt));
     wire.read(record);
   }
   wire.finish(input.hookState);

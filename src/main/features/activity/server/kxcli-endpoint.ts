@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import { parseKxCliConfText } from '@main/features/credentials/cli-config';
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { normalizeSyncBaseUrl } from '@main/features/workbench-auth/sync-target';
@@ -29,7 +29,7 @@ export function machineFileReader(
   return async (path) => {
     try {
       if (remote && machines) return (await machines.readRemoteFile(remote, path, MAX_CONFIG_BYTES)).content;
-      return await readFile(expandHome(path), 'utf8');
+      return await readTextFile(expandHome(path));
     } catch {
       return '';
     }

@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import { inTurn, OWNER_ONLY, replaceFile } from '@desktop-kit/system/json-file';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import { expandHome, KXCLI_CONF_PATH } from '@main/shared/home-folder';
 import type { RemoteMachine } from '@shared/machines';
 import { fieldsOf, textField } from '@shared/untyped-input';
@@ -33,7 +33,7 @@ export const localKxCliConfPath = () => expandHome(KXCLI_CONF_PATH);
 /** The tools of this machine read the JSON form alone. */
 export async function readLocalKxCliConf(): Promise<ConfiguredServer | null> {
   try {
-    const conf = fieldsOf(JSON.parse(await readFile(localKxCliConfPath(), 'utf8')));
+    const conf = fieldsOf(JSON.parse(await readTextFile(localKxCliConfPath())));
     return { url: textField(conf, 'url')?.trim() ?? '', apiKey: textField(conf, 'api_key')?.trim() ?? '' };
   } catch {
     return null;
@@ -46,7 +46,7 @@ export function ensureKxCliConf(connection: ActiveConnection): Promise<Configura
   const file: ConfigurationFile = {
     path,
     read: () =>
-      readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
+      readTextFile(path).catch((error: NodeJS.ErrnoException) => {
         if (error.code === 'ENOENT') return '';
         throw error;
       }),

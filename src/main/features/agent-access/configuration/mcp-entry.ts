@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import { inTurn, replaceFile } from '@desktop-kit/system/json-file';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import { expandHome } from '@main/shared/home-folder';
 import { isRecord } from '@shared/untyped-input';
 import type { ActiveConnection } from '../active-connection';
@@ -40,7 +40,7 @@ export async function writeDirectMcpConfigIfApplicable(
 
 /** Raises for a file that isn't a JSON object: it belongs to somebody else. */
 async function readDocument(path: string): Promise<Record<string, unknown>> {
-  const text = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
+  const text = await readTextFile(path).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'ENOENT') return '{}';
     throw error;
   });

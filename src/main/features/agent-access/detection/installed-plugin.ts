@@ -1,5 +1,6 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import { entriesOf } from '@main/shared/folder-entries';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
@@ -211,7 +212,7 @@ async function readJson(path: string): Promise<FoundFile<Fields> | undefined> {
 
 async function readText(path: string): Promise<FoundFile<string> | undefined> {
   try {
-    const [content, { mtime }] = await Promise.all([readFile(path, 'utf8'), stat(path)]);
+    const [content, { mtime }] = await Promise.all([readTextFile(path), stat(path)]);
     return { content, changedAt: mtime.toISOString() };
   } catch {
     return undefined;

@@ -1,4 +1,5 @@
-import { open, readdir, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
+import { openRegularFile } from '@desktop-kit/system/regular-file';
 import { expandHome } from '@main/shared/home-folder';
 import { existsOnPlatform } from '../catalog-path';
 
@@ -28,7 +29,7 @@ export async function pathContainsQuorindale(
 }
 
 async function fileHasMarker(path: string, home: string): Promise<boolean> {
-  const file = await open(path);
+  const file = await openRegularFile(path);
   try {
     if (path.endsWith(CLI_CONFIG_NAME)) return true;
     // Line by line: some of these files are logs that grow for years, and their first lines tell.

@@ -30,6 +30,6 @@ export function readResult(
   const { status } = answer;
   if (answer.ok && answer.document !== undefined) return { ok: true, result: answer.result };
   const isRefusedByStatus = status !== UNANSWERED && (status < 200 || status > 299);
-  const message = answer.ok || isRefusedByStatus ? '' : answer.message;
+  const message = answer.ok || isRefusedByStatus || answer.code === 'INVALID_RESPONSE' ? '' : answer.message;
   return { ok: false, error: message || `${failure}（HTTP ${status}）` };
 }

@@ -122,5 +122,5 @@ test('a stream that breaks off says why', async () => {
     setTimeout(() => response.destroy(), 20);
   };
   const { seen } = openStream();
-  await vi.waitFor(() => expect(seen.at(-1)).toBe('other side closed'));
+  await vi.waitFor(() => expect(seen.at(-1)).toBe('连接被服务器中断'));
 });

@@ -72,7 +72,7 @@ function readEntry(row: unknown): DataPlaneEntry | null {
 }
 
 function contentOf(result: unknown): string {
-  if (typeof result === 'string') return result;
+  if (result == null || typeof result === 'string') return result ?? '';
   if (isRecord(result) && 'content' in result) return String(result.content ?? '');
   return JSON.stringify(result, null, 2);
 }

@@ -1,0 +1,14 @@
+const SENTENCES: [codes: RegExp, sentence: string][] = [
+  [/^ECONNREFUSED$/, '连接被拒绝，请确认服务已启动且端口正确'],
+  [/^(ENOTFOUND|EAI_AGAIN)$/, '找不到该主机，请检查服务地址'],
+  [/CERT|^UNABLE_TO_VERIFY/, '服务器的 TLS 证书不受信任'],
+  [/^(ERR_SSL_|ERR_TLS_|EPROTO$)/, 'TLS 握手失败，请确认该端口是否使用 https'],
+  [/^(ECONNRESET|EPIPE|UND_ERR_SOCKET|UND_ERR_RES_CONTENT_LENGTH_MISMATCH)$/, '连接被服务器中断'],
+];
+
+/** Replaces the runtime's wording of a common network failure by one sentence. The error's `code` stays. */
+export function inPlainWords(error: Error): Error {
+  const { code } = error as NodeJS.ErrnoException;
+  const [, sentence] = SENTENCES.find(([codes]) => codes.test(code ?? '')) ?? [];
+  return sentence ? Object.assign(new Error(sentence, { cause: error }), { code }) : error;
+}

@@ -1,0 +1,37 @@
+import { closeSync, constants, fstatSync, openSync, readFileSync } from 'node:fs';
+import { type FileHandle, open } from 'node:fs/promises';
+
+// Without this flag, opening a FIFO waits for a writer, and the waiting thread keeps the process from ending.
+const WITHOUT_WAITING = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
+
+/** Opens a file for reading. Throws for a FIFO, a device or a directory. */
+export async function openRegularFile(path: string): Promise<FileHandle> {
+  const file = await open(path, WITHOUT_WAITING);
+  if ((await file.stat()).isFile()) return file;
+  await file.close();
+  throw notRegular(path);
+}
+
+export function openRegularFileSync(path: string): number {
+  const file = openSync(path, WITHOUT_WAITING);
+  if (fstatSync(file).isFile()) return file;
+  closeSync(file);
+  throw notRegular(path);
+}
+
+export async function readTextFile(path: string): Promise<string> {
+  const file = await openRegularFile(path);
+  return file.readFile('utf8').finally(() => file.close());
+}
+
+export function readRegularFileSync(path: string): Buffer {
+  const file = openRegularFileSync(path);
+  try {
+    return readFileSync(file);
+  } finally {
+    closeSync(file);
+  }
+}
+
+const notRegular = (path: string) =>
+  Object.assign(new Error(`Not a regular file: ${path}`), { code: 'EINVAL' });
