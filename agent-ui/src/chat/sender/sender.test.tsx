@@ -12,6 +12,14 @@ import {
   ZERO_WIDTH_CHAR,
 } from './value/sender-value';
 
+// antd's form items notify their watchers through a MessageChannel, which the test environment lacks.
+vi.stubGlobal(
+  'MessageChannel',
+  class {
+    port1 = {};
+    port2 = { postMessage() {} };
+  },
+);
 afterEach(() => vi.restoreAllMocks());
 
 const skill = (label: string): SenderValueNode => ({ type: 'skillTagSlot', attrs: { label } });

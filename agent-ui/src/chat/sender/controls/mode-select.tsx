@@ -65,7 +65,7 @@ export function ModeSelect<T extends string | number>(props: ModeSelectProps<T>)
         options={options}
         value={current}
         onChange={choose}
-        suffixIcon={<ChevronDownIcon className={`${block}--subffix-svg`} />}
+        suffix={<ChevronDownIcon className={`${block}--subffix-svg`} />}
         labelRender={() => (
           <span className={`${block}--trigger-value`}>{chosen && iconAndLabel(chosen)}</span>
         )}

@@ -2,11 +2,9 @@ import { Extension } from '@tiptap/core';
 import { Slice } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
+import { holdsTagElement } from '../tags/tag-node';
 import { textToValue } from '../value/sender-value';
 import { valueToFragment } from '../value/value-to-document';
-
-/** Matches HTML that holds something which its plain text lacks: a tag, a mention or a list. */
-const STRUCTURE = /<[a-z-]+-slot[\s>]|data-type="mention"|<[ou]l[\s>]/i;
 
 /**
  * Pastes text exactly. By default ProseMirror drops the empty lines of plain text, and prefers the HTML
@@ -23,7 +21,7 @@ export const PlainTextPaste = Extension.create({
         handlePaste(view, { clipboardData }) {
           const text = clipboardData?.getData('text/plain');
           const html = clipboardData?.getData('text/html') ?? '';
-          if (!text || (STRUCTURE.test(html) && !/<pre[\s>]/i.test(html))) return false;
+          if (!text || isRicherThanItsText(html)) return false;
 
           let slice = textSlice(text, view);
           view.someProp('transformPasted', (transform) => {
@@ -36,6 +34,11 @@ export const PlainTextPaste = Extension.create({
     }),
   ],
 });
+
+/** Tags, mentions and lists are pasted from the HTML, unless it also holds a code block. */
+function isRicherThanItsText(html: string): boolean {
+  return holdsTagElement(html) || (/data-type="mention"|<[ou]l[\s>]/i.test(html) && !/<pre[\s>]/i.test(html));
+}
 
 function textSlice(text: string, view: EditorView): Slice {
   return new Slice(valueToFragment(textToValue(text), view.state.schema), 0, 0);

@@ -2,7 +2,7 @@ import { Plugin, PluginKey } from '@tiptap/pm/state';
 import { longTextLabel, longTextSettings } from './long-text-settings';
 import { LongTextTagView } from './long-text-tag-view';
 import type { LongTextPasteInfo, TagConfigs } from './tag-config';
-import { createTagNode, textAttribute } from './tag-node';
+import { createTagNode, holdsTagElement, textAttribute } from './tag-node';
 
 const PASTE_KEY = new PluginKey('drux-material-rich-text-area-long-text-paste');
 
@@ -28,6 +28,8 @@ export function createLongTextTagExtension(getConfigs: () => TagConfigs) {
         key: PASTE_KEY,
         props: {
           handlePaste(view, event, slice) {
+            // Content copied from a Sender keeps its tags, which its plain text would lose.
+            if (holdsTagElement(event.clipboardData?.getData('text/html') ?? '')) return false;
             const settings = longTextSettings(getConfigs());
             const { maxLength } = settings;
             const pasted = event.clipboardData?.getData('text/plain') ?? '';

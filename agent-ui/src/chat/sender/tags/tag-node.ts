@@ -43,6 +43,8 @@ export function createTagNode({
   });
 }
 
+export const holdsTagElement = (html: string): boolean => /<[a-z-]+-slot[\s>]/i.test(html);
+
 export function textAttribute(name: string, htmlName: string, fallback: string | null = ''): Attribute {
   return {
     default: fallback,
