@@ -4,12 +4,15 @@ import { App } from './app';
 import { loadWorkspaceBody } from './pages/load-pages';
 import { installClipboardBridge } from './platform/clipboard/clipboard-writer';
 import { RendererTelemetry } from './platform/telemetry/renderer-telemetry';
+import { keepFocusIn } from './shell/focus-keeper';
 
 function rendererBootstrap(): void {
   installClipboardBridge();
   RendererTelemetry.init();
   const queries = new QueryClient({ defaultOptions: { queries: { refetchOnWindowFocus: false, retry: 1 } } });
-  createRoot(document.getElementById('root')!).render(
+  const root = document.getElementById('root')!;
+  keepFocusIn(root);
+  createRoot(root).render(
     <QueryClientProvider client={queries}>
       <App />
     </QueryClientProvider>,

@@ -2,10 +2,14 @@ import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { startSampleServer } from '../../sample-server/start';
+import { browserPage } from '../file-browser/testing/browser-page';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
 const LIBRARIES = Array.from({ length: 13 }, (_, index) => `Harbour ${index + 1}`);
-const workspace = sharedWorkspace({ server: { libraries: LIBRARIES } });
+const NOTE = 'halvet://resources/a-note.txt';
+const workspace = sharedWorkspace({
+  server: { libraries: LIBRARIES, content: [{ uri: NOTE, content: 'Fares' }] },
+});
 
 const SEPARATOR = '[aria-label="调整助手面板宽度"]';
 const TASK_CENTER = '[data-action="workspace-task-management"]';
@@ -119,4 +123,29 @@ test('an e-mail account finds a library by typing, and the next requests go to i
   await click('[role="option"]');
   const lastListing = async () => JSON.stringify((await control.requests('/fs/ls')).at(-1)?.headers);
   await expect.poll(lastListing, PATIENT).toContain('library-12');
+});
+
+test('a console link, the task center and another library each ask before unsaved text is left', async () => {
+  const { page } = workspace;
+  const browser = browserPage(workspace);
+  await page.locator('.kx-console textarea').fill('kx ls halvet://resources/payments-api/src');
+  await page.keyboard.press('Enter');
+  await browser.open(NOTE);
+  await browser.press('编辑');
+  await page.waitForSelector('.cm-content:focus');
+  await page.keyboard.type('New ');
+
+  const ways = [
+    ['.kx-console ::-p-text(backoff.ts)'],
+    [TASK_CENTER],
+    ['.kx-scope-breadcrumb button', '[role="option"]'],
+  ];
+  for (const steps of ways) {
+    for (const selector of steps) await click(selector);
+    await page.waitForSelector('button:focus::-p-text(继续编辑)');
+    await page.keyboard.press('Enter');
+    await page.waitForSelector('::-p-text(继续编辑)', { hidden: true });
+    expect(await texts('.cm-content')).toEqual(['New Fares']);
+  }
+  expect(await texts('.kx-scope-breadcrumb button')).toContain('Harbour 12');
 });

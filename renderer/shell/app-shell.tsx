@@ -1,7 +1,7 @@
 import './app-shell.css';
 import { ProductLogo } from '@renderer/components/icons/product-logo';
 import type { UpdaterState } from '@shared/kit-records';
-import { Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { type ReactNode, useState } from 'react';
 import { NavigationRail, type NavigationRailProps } from './navigation-rail';
 import { TopbarHostContext } from './topbar-slot';
@@ -58,7 +58,7 @@ export function AppShell({
 function Brand({ place }: { place: 'corner' | 'inline' }) {
   const isCorner = place === 'corner';
   return (
-    <Tooltip title="Quorindale" placement={isCorner ? 'right' : 'bottom'}>
+    <Tooltip content="Quorindale" placement={isCorner ? 'right' : 'bottom'}>
       <span className="kx-shell__brand" data-shell-brand={place}>
         <ProductLogo size={isCorner ? 19 : 17} color="var(--kx-shell-text-1)" />
       </span>

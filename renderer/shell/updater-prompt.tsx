@@ -2,7 +2,7 @@ import './updater-prompt.css';
 import { DownloadIcon, RestartIcon } from '@renderer/components/icons/line-icons';
 import type { UpdaterState } from '@shared/kit-records';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { useState } from 'react';
 import { buildUpdaterPromptModel, type UpdaterPromptVariant } from './update-prompt-model';
 
@@ -53,7 +53,7 @@ export function UpdaterPrompt({
     </>
   );
   return (
-    <Tooltip title={tooltip} placement="right">
+    <Tooltip content={tooltip} placement="right">
       {action ? (
         <button type="button" {...marks} disabled={isBusy} aria-busy={isBusy} onClick={run}>
           {content}

@@ -1,3 +1,4 @@
+import { PRODUCT_SETTINGS_VARIABLE } from '@config/product.config';
 import { file } from '../http/answer';
 import { get, type Route } from '../http/route';
 import type { SampleServerRecord } from '../server-record';
@@ -16,7 +17,7 @@ const SHOWN_REQUESTS = 12;
 /** For the developer who opens the server in a browser. */
 export function startPageRoute(record: () => Omit<SampleServerRecord, 'control'>, recorder: Recorder): Route {
   return get('/', ({ headers }) => {
-    const { services, apiKey, email, password } = record();
+    const { services, apiKey, email, password, productSettings } = record();
     const control = `http://${headers.host}`;
     const row = (name: string, value: string) =>
       `<tr><th>${escapeHtml(name)}</th><td><code>${escapeHtml(value)}</code></td></tr>`;
@@ -46,6 +47,8 @@ export function startPageRoute(record: () => Omit<SampleServerRecord, 'control'>
 <table>
 ${row('Base URL', services.api)}${row('API key', apiKey)}${row('E-mail', email)}${row('Password', password)}
 </table>
+<p>To sign in by e-mail, start the client with this server as its hosted service:</p>
+<pre>${escapeHtml(`${PRODUCT_SETTINGS_VARIABLE}='${JSON.stringify(productSettings)}' npm start`)}</pre>
 <h2>What it only imitates</h2>
 <table>${IMITATIONS.map(([what, how]) => `<tr><th>${what}</th><td>${how}</td></tr>`).join('')}</table>
 <h2>Services</h2>

@@ -85,6 +85,7 @@ export function kitTheme(dark: boolean, reduceMotion: boolean): ThemeConfig {
     },
     components: {
       Button: { defaultShadow: 'none', primaryShadow: 'none', dangerShadow: 'none', iconGap: 6 },
+      Message: { boxShadow: 'var(--kx-ui-shadow-popover)', boxShadowTertiary: 'var(--kx-ui-shadow-popover)' },
       Segmented: { trackBg: c('fill'), itemSelectedBg: c('thumb') },
       Table: {
         headerBg: c('sunken'),

@@ -1,7 +1,8 @@
 import { InfoIcon } from '@renderer/components/icons/line-icons';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { Switch, Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { Switch } from 'antd';
 import { useId } from 'react';
 
 interface RememberPasswordSwitchProps {
@@ -40,7 +41,7 @@ export function RememberPasswordSwitch({
         <label htmlFor={id} data-disabled={isDisabled || undefined}>
           {text('过期自动登录', 'Auto re-login')}
         </label>
-        <Tooltip title={explanation}>
+        <Tooltip content={explanation}>
           <button type="button" aria-label={explanation}>
             <InfoIcon size={14} />
           </button>

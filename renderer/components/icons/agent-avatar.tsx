@@ -1,5 +1,5 @@
 import './agent-avatar.css';
-import { Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { AgentIconMap, MonochromeAgentIcons } from './agent-icon-map';
 import { ProductLogo } from './product-logo';
 
@@ -43,5 +43,5 @@ export function AgentAvatar({
       {content}
     </span>
   );
-  return showTooltip && name.trim() ? <Tooltip title={name}>{avatar}</Tooltip> : avatar;
+  return showTooltip && name.trim() ? <Tooltip content={name}>{avatar}</Tooltip> : avatar;
 }

@@ -42,6 +42,7 @@ export function MachineList({
           return (
             <button
               key={id}
+              ref={isActive ? takeFocus : undefined}
               type="button"
               className="kx-choice kx-machines__entry"
               aria-current={isActive || undefined}
@@ -68,4 +69,9 @@ export function MachineList({
       </footer>
     </div>
   );
+}
+
+/** After a frame, when the popover around the list is shown. */
+function takeFocus(entry: HTMLElement | null): void {
+  requestAnimationFrame(() => entry?.focus());
 }

@@ -4,7 +4,7 @@ import { ChevronIcon } from '@renderer/components/icons/line-icons';
 import { type ActionResult, outcomeOf } from '@renderer/state/action-outcome';
 import type { MachinesState } from '@shared/machines';
 import { Popover } from '@ui-base/controls/floating/popover';
-import { Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { useState } from 'react';
 import { activeRemoteMachine } from './machine-entry';
 import { MachineList } from './machine-list';
@@ -38,7 +38,7 @@ export function MachineSwitcher({
     ? `当前扫描远端机器：${remote.name}（${remote.host}），点击切换`
     : '当前扫描本机，点击切换至远端 SSH 机器';
   return (
-    <Tooltip title={isOpen ? '' : <span lang="zh-CN">{hint}</span>} placement="bottomLeft">
+    <Tooltip content={isOpen ? '' : <span lang="zh-CN">{hint}</span>} placement="bottom">
       <span className="kx-machine-switcher">
         <Popover
           trigger="click"

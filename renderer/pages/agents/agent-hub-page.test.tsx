@@ -5,7 +5,7 @@ import type { AgentInfo } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalMemoryItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
-import { cleanup, render, screen, waitFor, within } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AgentHubPage } from './agent-hub-page';
@@ -155,4 +155,32 @@ test('a page of sessions that cannot be loaded is not asked for without end', as
   await userEvent.click(button('Load More'));
   expect(onLoadMoreSessions).toHaveBeenCalledTimes(2);
   vi.unstubAllGlobals();
+});
+
+test.each([
+  [true, 0],
+  [false, 2],
+])('with more sessions to load (%s), the overview calls %i agents synced', (sessionHasMore, count) => {
+  open({ sessionAgentFilter: 'all', sessions: [session('s1', true)], sessionHasMore });
+  fireEvent.click(within(screen.getByRole('navigation')).getByText('All Agents'));
+  expect(screen.queryAllByText('Synced', { selector: '.kx-agent-chips small' })).toHaveLength(count);
+  expect(screen.queryByText(/are up to date/) === null).toBe(sessionHasMore);
+});
+
+test('"Sync Selected" leaves out a ticked row that the category hides', async () => {
+  const onBatchSyncMemories = vi.fn(() => new Promise<BatchSnapshot>(() => {}));
+  const onBatchCommitSessions = vi.fn();
+  open({
+    sessionAgentFilter: 'all',
+    sessions: [session('s1')],
+    memories: [file('m1')],
+    onBatchSyncMemories,
+    onBatchCommitSessions,
+  });
+  fireEvent.click(within(screen.getByRole('navigation')).getByText('All Agents'));
+  await userEvent.click(screen.getByRole('checkbox', { name: 'Select All' }));
+  fireEvent.click(screen.getByText('Memories (1)'));
+  await userEvent.click(button('Sync Selected (1)'));
+  expect(onBatchSyncMemories).toHaveBeenCalledOnce();
+  expect(onBatchCommitSessions).not.toHaveBeenCalled();
 });

@@ -6,8 +6,9 @@ import type { ActionOutcome } from '@renderer/state/action-outcome';
 import type { CredentialsState, ProfileSummary } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { FormField } from '@workspace-ui/components/fields/form-field';
-import { Button, Input, Tooltip } from 'antd';
+import { Button, Input } from 'antd';
 import { Notice } from './notice';
 import type { useConnectionStep } from './use-connection-step';
 
@@ -126,7 +127,7 @@ function DetectedConfig({ credentialsState, language, button, onImport }: Connec
           : text(`检测到远端 ${machineName} 已有配置`, `Existing config detected on ${machineName}`)
       }
       note={
-        <Tooltip title={origin + way}>
+        <Tooltip content={origin + way}>
           <span>{origin}</span>
         </Tooltip>
       }

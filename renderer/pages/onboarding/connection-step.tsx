@@ -6,7 +6,8 @@ import { PasswordResetRequestForm } from '@renderer/components/connection-forms/
 import type { LoginMethod } from '@renderer/connections/active-profile';
 import { HAS_HOSTED_SERVICE } from '@renderer/connections/service-url';
 import { textIn } from '@renderer/language/pick-text';
-import { Button, Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { Button } from 'antd';
 import type { ConnectionStepProps } from './api-key-connect-form';
 import { ApiKeyConnectForm } from './api-key-connect-form';
 import { Notice } from './notice';
@@ -55,7 +56,7 @@ export function ConnectionStep(props: ConnectionStepProps) {
         <div className="kx-method-tabs" role="tablist" aria-label={text('连接方式', 'Connection method')}>
           {HAS_HOSTED_SERVICE && tab('email', copy.tabEmail)}
           <Tooltip
-            title={
+            content={
               hasNews &&
               text(
                 '检测到已有 Quorindale 配置，切换后可一键导入',

@@ -7,7 +7,7 @@ import type { TurnOrder } from '@renderer/pages/activity/lanes/turn-order';
 import type { ActivityPageProps } from '@renderer/pages/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { Button } from 'antd';
-import type { CSSProperties } from 'react';
+import type { CSSProperties, WheelEvent } from 'react';
 import { AgentFilterSelect } from './agent-filter-select';
 import { SessionChip } from './session-chip';
 import { recentSessionChips } from './session-chips';
@@ -45,7 +45,11 @@ export function ActivityTopBar(props: ActivityTopBarProps) {
       />
       {onSelectAgentFilter && <AgentFilterSelect {...props} onSelectAgentFilter={onSelectAgentFilter} />}
       <span className="kx-session-chips__label">{pickText(language, '最近会话', 'Recent Sessions')}</span>
-      <div className="kx-session-chips" style={{ '--kx-chips': chips.length } as CSSProperties}>
+      <div
+        className="kx-session-chips"
+        style={{ '--kx-chips': chips.length } as CSSProperties}
+        onWheel={scrollSideways}
+      >
         {chips.map((session) => (
           <SessionChip
             key={session.id}
@@ -82,4 +86,9 @@ export function ActivityTopBar(props: ActivityTopBarProps) {
       </Button>
     </TopbarSlot>
   );
+}
+
+/** A mouse wheel turns only one way. */
+function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent): void {
+  if (!deltaX) currentTarget.scrollLeft += deltaY;
 }

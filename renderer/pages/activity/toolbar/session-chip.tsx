@@ -14,7 +14,13 @@ export function SessionChip({ session, isActive, onSelect }: SessionChipProps) {
   const { agentId, agentName, committed, title, updatedAt } = session;
   const state = commitStateLabel(session);
   return (
-    <button type="button" className="kx-session-chip" aria-pressed={isActive} onClick={onSelect}>
+    <button
+      ref={isActive ? scrollIntoRow : undefined}
+      type="button"
+      className="kx-session-chip"
+      aria-pressed={isActive}
+      onClick={onSelect}
+    >
       <Tooltip content={agentName}>
         <span>
           <AgentAvatar agentId={agentId} name={agentName} size={18} showTooltip={false} />
@@ -29,4 +35,8 @@ export function SessionChip({ session, isActive, onSelect }: SessionChipProps) {
       </Tooltip>
     </button>
   );
+}
+
+function scrollIntoRow(chip: HTMLElement | null): void {
+  chip?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
 }

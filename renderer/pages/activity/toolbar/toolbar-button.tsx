@@ -1,4 +1,5 @@
-import { Button, Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { Button } from 'antd';
 import type { ReactNode } from 'react';
 
 interface ToolbarButtonProps {
@@ -11,9 +12,12 @@ interface ToolbarButtonProps {
 
 /** Keeps only its icon where the window is narrow. */
 export const ToolbarButton = ({ label, tooltip, ...button }: ToolbarButtonProps) => (
-  <Tooltip title={tooltip}>
-    <Button {...button} className="kx-toolbar-button" type="text" size="small" aria-label={label}>
-      {label}
-    </Button>
+  // A disabled button gets no mouse events, and its tooltip says why it is disabled.
+  <Tooltip content={tooltip}>
+    <span>
+      <Button {...button} className="kx-toolbar-button" type="text" size="small" aria-label={label}>
+        {label}
+      </Button>
+    </span>
   </Tooltip>
 );

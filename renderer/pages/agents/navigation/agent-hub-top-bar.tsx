@@ -6,7 +6,8 @@ import { textIn } from '@renderer/language/pick-text';
 import { StatusDot } from '@renderer/pages/agents/status-dot';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { Button, Tag, Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { Button, Tag } from 'antd';
 
 export interface AgentHubTopBarProps extends MachineSwitcherProps {
   active: boolean;
@@ -56,7 +57,7 @@ export function AgentHubTopBar({
         onSwitchMachine={props.onSwitchMachine}
         onOpenRemoteSettings={props.onOpenRemoteSettings}
       />
-      <Tooltip title={target.hint}>
+      <Tooltip content={target.hint}>
         <button type="button" className="kx-hub-bar__target" onClick={props.onOpenSettings}>
           <StatusDot tone={isOnline ? 'green' : 'muted'} />
           <span>{target.label}</span>

@@ -1,3 +1,4 @@
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import '@renderer/shell/place.css';
 import './agent-sidebar.css';
 import { isLeftoverAgent } from '@renderer/agent-model/agent-lists';
@@ -9,7 +10,7 @@ import { textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
-import { Tag, Tooltip } from 'antd';
+import { Tag } from 'antd';
 import type { ReactNode } from 'react';
 
 export interface AgentSidebarProps {
@@ -77,7 +78,7 @@ export function AgentSidebar(props: AgentSidebarProps) {
               ? text('未安装 · 仅存残留目录', 'Not installed · leftover dir only')
               : text('未安装', 'Not installed');
             return (
-              <Tooltip key={agent.id} title={agent.runtimeDetail || note} placement="right">
+              <Tooltip key={agent.id} content={agent.runtimeDetail || note} placement="right">
                 <span>
                   <Entry
                     picture={

@@ -10,15 +10,16 @@ interface AgentChipsProps {
   language: InterfaceLanguage;
   agents: AgentInfo[];
   metrics: ReadonlyMap<string, AgentMetrics>;
+  /** False while there are assets that haven't been listed yet. */
+  isComplete: boolean;
   onSelect: (id: string) => void;
 }
 
-export function AgentChips({ language, agents, metrics, onSelect }: AgentChipsProps) {
+export function AgentChips({ language, agents, metrics, isComplete, onSelect }: AgentChipsProps) {
   const waiting = (id: string) => {
     const count = metrics.get(id)?.totalPendingCount ?? 0;
-    return count > 0
-      ? pickText(language, `${count} 项待同步`, `${count} pending`)
-      : pickText(language, '已同步', 'Synced');
+    if (count > 0) return pickText(language, `${count} 项待同步`, `${count} pending`);
+    return isComplete && pickText(language, '已同步', 'Synced');
   };
   return (
     <div className="kx-agent-chips">

@@ -1,6 +1,7 @@
 import './all-agents-overview.css';
 import type { PendingItem } from '@renderer/agent-model/pending-assets';
 import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
+import { countOf } from '@renderer/language/count-of';
 import { textIn } from '@renderer/language/pick-text';
 import { assetKindOf, idsByKind } from '@renderer/pages/agents/asset-kind';
 import { BatchStack } from '@renderer/pages/agents/batch-stack';
@@ -24,6 +25,8 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
   const { language, sessionTotal, memories, skills } = page;
   const { isBatchBusy } = actions;
   const text = textIn(language);
+  const isLoading = page.loadingSessions || page.loadingMemories || page.loadingSkills;
+  const isComplete = !isLoading && !page.sessionHasMore && page.sessionAgentFilter === 'all';
   const machine = activeRemoteMachine(page.machinesState)?.name ?? text('本机', 'this machine');
   const totals = useMemo(
     () => totalAssets(installed, metrics, sessionTotal, memories, skills),
@@ -40,7 +43,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
           <p>
             {text(
               `汇总${machine} ${installed.length} 个已安装 Agent 的会话、记忆、技能及专属规范，一键沉淀至 Quorindale 供跨 Agent 复用`,
-              `Aggregating sessions, memories, skills, and exclusive specs from ${installed.length} installed agents on ${machine}.`,
+              `Aggregating sessions, memories, skills, and exclusive specs from ${countOf(installed.length, 'installed agent')} on ${machine}.`,
             )}
           </p>
         </div>
@@ -53,12 +56,18 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
           {text(`一键同步全部待同步 (${pendingItems.length})`, `Sync All Pending (${pendingItems.length})`)}
         </Button>
       </header>
-      <AssetFigures {...{ language, totals, pendingItems }} />
-      <AgentChips {...{ language, metrics }} agents={installed} onSelect={hub.onSelectAgent} />
       <BatchStack {...{ language, batches }} kinds={['sessions', 'memories', 'skills']} />
+      <AssetFigures {...{ language, totals, pendingItems }} />
+      <AgentChips
+        {...{ language, metrics }}
+        agents={installed}
+        isComplete={isComplete}
+        onSelect={hub.onSelectAgent}
+      />
       <PendingTable
         {...{ language, isBatchBusy }}
         items={pendingItems}
+        isComplete={isComplete}
         isSyncing={(item) => actions.isSyncing(assetKindOf(item), item.itemId)}
         onSync={(item) => actions.sync(assetKindOf(item), item.itemId)}
         onBatchSync={syncItems}

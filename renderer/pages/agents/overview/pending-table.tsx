@@ -14,6 +14,8 @@ export interface PendingTableProps {
   language: InterfaceLanguage;
   /** The newest first. */
   items: PendingItem[];
+  /** False while there are assets that haven't been listed yet. */
+  isComplete: boolean;
   isBatchBusy: boolean;
   isSyncing: (item: PendingItem) => boolean;
   onSync: (item: PendingItem) => void;
@@ -24,6 +26,7 @@ export interface PendingTableProps {
 export function PendingTable({
   language,
   items,
+  isComplete,
   isBatchBusy,
   isSyncing,
   onSync,
@@ -78,14 +81,7 @@ export function PendingTable({
         </Button>
       </header>
       {shown.length === 0 ? (
-        <p>
-          {items.length === 0
-            ? text(
-                '当前所有已安装 Agent 的可同步资产均已同步到 Quorindale。',
-                'All syncable assets across installed agents are up to date.',
-              )
-            : text('该分类下暂无待同步项', 'No pending items in this category')}
-        </p>
+        <p>{nothingPendingText(items.length > 0, isComplete, language)}</p>
       ) : (
         <ul>
           {shown.map((item) => (
@@ -101,4 +97,20 @@ export function PendingTable({
       )}
     </section>
   );
+}
+
+function nothingPendingText(isFiltered: boolean, isComplete: boolean, language: InterfaceLanguage): string {
+  const text = textIn(language);
+  if (!isComplete) {
+    return text(
+      '已加载的资产中暂无待同步项，更早的会话可在各 Agent 页中查看。',
+      "Nothing pending among the assets loaded so far. Older sessions are on each agent's page.",
+    );
+  }
+  return isFiltered
+    ? text('该分类下暂无待同步项', 'No pending items in this category')
+    : text(
+        '当前所有已安装 Agent 的可同步资产均已同步到 Quorindale。',
+        'All syncable assets across installed agents are up to date.',
+      );
 }

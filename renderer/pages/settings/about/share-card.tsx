@@ -4,7 +4,8 @@ import { textIn } from '@renderer/language/pick-text';
 import { writeClipboardText } from '@renderer/platform/clipboard/clipboard-writer';
 import type { ReleaseDownloadsInfo } from '@shared/preferences';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
-import { Button, Tag, Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { Button, Tag } from 'antd';
 import { useState } from 'react';
 import type { SectionProps } from '../section-props';
 import { releaseInstallerList } from './release-installers';
@@ -85,7 +86,7 @@ export function ShareCard({ language, info, isLoading, version, onNotify, onOpen
           actions={
             <>
               <Tooltip
-                title={
+                content={
                   copiedLink === id
                     ? text('已复制链接', 'Link copied')
                     : text('复制下载链接', 'Copy download link')
@@ -99,7 +100,7 @@ export function ShareCard({ language, info, isLoading, version, onNotify, onOpen
                   onClick={() => copyLink(id, title, url)}
                 />
               </Tooltip>
-              <Tooltip title={text('打开下载链接', 'Open download link')}>
+              <Tooltip content={text('打开下载链接', 'Open download link')}>
                 <Button
                   type="text"
                   size="small"

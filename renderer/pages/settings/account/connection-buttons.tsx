@@ -3,7 +3,8 @@ import type { ConnectionRowModel } from '@renderer/connections/connection-row-mo
 import { textIn } from '@renderer/language/pick-text';
 import type { ProfileKind, ProfileSummary } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { Button, type ButtonProps, Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { Button, type ButtonProps } from 'antd';
 import type { AccountAction, RowAction } from './use-account';
 
 export interface ConnectionRowActions {
@@ -54,7 +55,7 @@ export function ConnectionButtons({
   );
   const clearPassword = (label: string) => (
     <Tooltip
-      title={text(
+      content={text(
         '关闭过期自动重登并立即清除本地保存的加密密码',
         'Disable automatic re-login and delete the locally encrypted password',
       )}

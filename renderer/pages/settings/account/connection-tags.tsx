@@ -3,7 +3,8 @@ import { textIn } from '@renderer/language/pick-text';
 import type { ProfileSummary } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { Tag, Tooltip } from 'antd';
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { Tag } from 'antd';
 
 interface ConnectionTagsProps {
   profile: ProfileSummary;
@@ -31,7 +32,7 @@ export function ConnectionTags({ profile, model, language }: ConnectionTagsProps
         <Tag color="orange">{text('会话已过期', 'Session expired')}</Tag>
       )}
       {model.need === 'key' && (
-        <Tooltip title={keyUpdateHint(profile, language)}>
+        <Tooltip content={keyUpdateHint(profile, language)}>
           <Tag color="orange" data-legacy-keychain={legacyKeychain}>
             {legacyKeychain
               ? text('旧版凭据需更新', 'Legacy key update needed')
@@ -41,7 +42,7 @@ export function ConnectionTags({ profile, model, language }: ConnectionTagsProps
       )}
       {kind === 'email' && profile.autoRelogin && (
         <Tooltip
-          title={text(
+          content={text(
             '已本地加密保存密码，会话过期后将自动重新登录',
             'Password encrypted locally for automatic re-login when session expires',
           )}

@@ -1,25 +1,32 @@
 import { Card } from '@renderer/components/cards/card';
 import { returnsFocus } from '@renderer/components/cards/returns-focus';
 import { Button, Input, InputNumber } from 'antd';
+import { useEffect, useId } from 'react';
 import { EMPTY_MACHINE, type MachineFormValues } from './machine-form-values';
 import { FORM, type Machines } from './use-machines';
 
 type TextField = Exclude<keyof MachineFormValues, 'port'>;
 
 export function MachineForm({ values, buttons, onChange, onSaveForm, onTestForm, onToggleForm }: Machines) {
+  const id = useId();
+  // In an effect, so that `returnsFocus` still finds the button that opened the form.
+  useEffect(() => document.getElementById(`${id}-name`)?.focus(), [id]);
   const hasHost = values.host.trim() !== '';
   const button = (action: 'test' | 'add') => {
     const { loading, disabled } = buttons.button(FORM, action);
     return { loading, disabled: disabled || !hasHost };
   };
-  const field = (key: TextField, mark: string, placeholder: string) => (
-    <Input
-      value={values[key]}
-      placeholder={placeholder}
-      aria-label={placeholder}
-      data-field={mark}
-      onChange={(event) => onChange({ [key]: event.target.value })}
-    />
+  const field = (key: TextField, mark: string, label: string, placeholder: string) => (
+    <label htmlFor={`${id}-${key}`}>
+      {label}
+      <Input
+        id={`${id}-${key}`}
+        value={values[key]}
+        placeholder={placeholder}
+        data-field={mark}
+        onChange={(event) => onChange({ [key]: event.target.value })}
+      />
+    </label>
   );
   return (
     <Card
@@ -36,21 +43,24 @@ export function MachineForm({ values, buttons, onChange, onSaveForm, onTestForm,
         }}
       >
         <div className="kx-machine-fields">
-          {field('name', 'ssh-name', '显示名称（可选，如：研发机 / GPU 节点）')}
-          {field('host', 'ssh-host', 'Host / IP / ~/.ssh/config 别名（必填）')}
-          {field('username', 'ssh-username', '用户名（可选，留空沿用 SSH 配置）')}
-          <InputNumber
-            min={1}
-            max={65535}
-            precision={0}
-            value={values.port}
-            placeholder="端口 22"
-            aria-label="端口 22"
-            data-field="ssh-port"
-            onChange={(port) => onChange({ port })}
-            onBlur={() => onChange({ port: values.port ?? EMPTY_MACHINE.port })}
-          />
-          {field('identityFile', 'ssh-identity', '私钥路径（可选，如 ~/.ssh/id_ed25519）')}
+          {field('name', 'ssh-name', '显示名称', '显示名称（可选，如：研发机 / GPU 节点）')}
+          {field('host', 'ssh-host', 'Host', 'Host / IP / ~/.ssh/config 别名（必填）')}
+          {field('username', 'ssh-username', '用户名', '用户名（可选，留空沿用 SSH 配置）')}
+          <label htmlFor={`${id}-port`}>
+            端口
+            <InputNumber
+              id={`${id}-port`}
+              min={1}
+              max={65535}
+              precision={0}
+              value={values.port}
+              placeholder="端口 22"
+              data-field="ssh-port"
+              onChange={(port) => onChange({ port })}
+              onBlur={() => onChange({ port: values.port ?? EMPTY_MACHINE.port })}
+            />
+          </label>
+          {field('identityFile', 'ssh-identity', '私钥路径', '私钥路径（可选，如 ~/.ssh/id_ed25519）')}
         </div>
         <div className="kx-form-actions">
           <Button type="text" onClick={onToggleForm}>

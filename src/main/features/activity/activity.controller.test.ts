@@ -28,6 +28,7 @@ test.each<[Route, unknown, unknown]>([
   ],
   ['detail', {}, null],
   ['commit', { sessionId: 1 }, { ok: false, message: '缺少会话 ID', sessionId: '' }],
+  ['commit', { sessionId: 'a', force: true }, ['commitSessionToQuorindale', 'a', { force: true }]],
   ['commit', { sessionId: 'a', force: 1 }, ['commitSessionToQuorindale', 'a', { force: false }]],
   [
     'batchCommit',

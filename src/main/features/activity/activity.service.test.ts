@@ -72,6 +72,14 @@ test('a session is committed until it grows, and again after the next commit', a
   expect(await committedIds()).toEqual([id]);
 });
 
+test('only a forced commit of a committed session asks the server', async () => {
+  const [id] = await writeLogs(1);
+  await activity.commitSessionToQuorindale(id!);
+  const { remoteSessionId } = await activity.commitSessionToQuorindale(id!);
+  const forced = await activity.commitSessionToQuorindale(id!, { force: true });
+  expect([remoteSessionId, forced.remoteSessionId]).toEqual([undefined, expect.any(String)]);
+});
+
 test('what only the server knows of a session is shown when a silent server has answered', async () => {
   const [id] = await writeLogs(1);
   await activity.commitSessionToQuorindale(id!);

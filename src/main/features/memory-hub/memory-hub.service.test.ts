@@ -198,3 +198,15 @@ test('without a connection a sync fails, and nothing is marked', async () => {
   expect(await syncedFiles()).toEqual([]);
   expect(await hub.sync({ fileId: 'gone' })).toMatchObject({ message: '未找到对应的本机记忆文件' });
 });
+
+test('a single sync is stored, and a batch sends a file that was edited since it was listed', async () => {
+  await write('.codex/AGENTS.md', 'Be brief');
+  const { hub, connect } = start();
+  await connect(first);
+  const [{ id } = { id: '' }] = await hub.list();
+  await hub.sync({ fileId: id });
+  expect(await start().syncedFiles()).toHaveLength(1);
+
+  await write('.codex/AGENTS.md', 'Be brief and kind');
+  expect(await hub.batchSync({ fileIds: [id] })).toMatchObject({ succeeded: 1 });
+});

@@ -215,3 +215,11 @@ test('a password that the service has not looked at is not kept', async () => {
   expect(await workbench.loginWithEmail(ANN, 'typo', false)).toMatchObject({ autoReloginEnabled: false });
   expect((await credentials.getState()).profiles).toMatchObject([{ autoRelogin: false, email: ANN }]);
 });
+
+test("a service that can't be reached doesn't mark an account without a saved password as expired", async () => {
+  await start().workbench.loginWithEmail(ANN, 'old pass', false);
+  service.isDown = true;
+  const { credentials, workbench } = start();
+  await workbench.getWorkspaceSnapshot();
+  expect((await credentials.getState()).profiles).toMatchObject([{ sessionExpired: false }]);
+});

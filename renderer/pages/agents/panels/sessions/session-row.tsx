@@ -1,3 +1,4 @@
+import { countOf } from '@renderer/language/count-of';
 import '@renderer/pages/agents/panels/assets/asset-row.css';
 import { collapseWhitespace } from '@renderer/agent-model/asset-text';
 import { TurningRefreshIcon } from '@renderer/components/icons/turning-refresh-icon';
@@ -38,7 +39,7 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
     pickText(
       language,
       ` · 命中 ${recalledCount} 条 Quorindale 记忆`,
-      ` · ${recalledCount} memories recalled`,
+      ` · ${countOf(recalledCount, 'memory', 'memories')} recalled`,
     );
   return (
     <li className="kx-asset-row">

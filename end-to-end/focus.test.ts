@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { sharedWorkspace } from './testing/shared-by-file';
+
+const workspace = sharedWorkspace({ preferences: { language: 'en-US' } });
+const PATIENT = { timeout: 15_000 };
+
+const click = (selector: string) => workspace.page.locator(selector).click();
+const focused = () => workspace.page.evaluate(() => document.activeElement?.outerHTML.slice(0, 300));
+
+test('the focus enters the SSH form and returns to its button, and outlasts a disabled control', async () => {
+  const { page } = workspace;
+  await click('.kx-rail ::-p-text(Settings)');
+  await click('::-p-text(Remote Machines)');
+  await click('::-p-text(Add Remote Machine)');
+  await expect.poll(focused, PATIENT).toContain('ssh-name');
+
+  const setDisabled = (disabled: boolean) =>
+    page.$eval(
+      'input[data-field="ssh-name"]',
+      (field, value) => field.toggleAttribute('disabled', value),
+      disabled,
+    );
+  await setDisabled(true);
+  await expect.poll(focused, PATIENT).toContain('data-holds-focus');
+  await setDisabled(false);
+  await expect.poll(focused, PATIENT).toMatch(/^<input/);
+
+  await click('[data-section="ssh-add-form"] ::-p-text(取消)');
+  await expect
+    .poll(() => page.evaluate(() => document.activeElement?.textContent), PATIENT)
+    .toBe('+ Add Remote Machine');
+});
