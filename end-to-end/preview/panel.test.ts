@@ -79,7 +79,9 @@ test('"keep editing" keeps the text, the cursor and the undo history', async () 
   await page.keyboard.type('new ');
 
   await click('[role="treeitem"] ::-p-text(guide.md)');
-  await click('::-p-text(继续编辑)');
+  // By keyboard: a click can miss the button while the dialog zooms in.
+  await page.waitForSelector('button:focus::-p-text(继续编辑)');
+  await page.keyboard.press('Enter');
   await page.waitForSelector('.cm-content:focus');
   await page.keyboard.type('low ');
   expect(await textOf('.cm-content')).toBe('new low fares');

@@ -1,6 +1,6 @@
 import '../../paged/paged-viewer.css';
 import './table-viewer.css';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useViewerPrefix } from '../../config/use-viewer-config';
 import { useRendererLoading } from '../../use-renderer-loading';
 import type { ContentViewerProps } from '../../viewer-props';
@@ -23,6 +23,7 @@ function TableViewer({ viewer, emitSelection }: TableViewerProps) {
   const block = `${useViewerPrefix()}-table`;
   const { isPartial, warnings } = viewer.prepared;
   const [container, setContainer] = useState<HTMLElement | null>(null);
+  useEffect(() => (container ? letTabLeave(container) : undefined), [container]);
   const status = useGrid(container, viewer, emitSelection);
   useRendererLoading(viewer.onLoadingChange, status === 'loading');
 
@@ -40,4 +41,13 @@ function TableViewer({ viewer, emitSelection }: TableViewerProps) {
       )}
     </section>
   );
+}
+
+/** The grid would use Tab to move between cells and so trap the keyboard. This listener comes before its own. */
+function letTabLeave(container: HTMLElement): () => void {
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Tab' && container.contains(event.target as Node)) event.stopImmediatePropagation();
+  };
+  window.addEventListener('keydown', onKeyDown, true);
+  return () => window.removeEventListener('keydown', onKeyDown, true);
 }

@@ -19,6 +19,8 @@ export function ShadowContentView({ content }: { content: ShadowContent }) {
     return () => {
       root.removeEventListener('click', followLink);
       root.remove();
+      // Chromium keeps a detached shadow root alive for as long as it has adopted sheets.
+      shadow.adoptedStyleSheets = [];
     };
   }, [content]);
   return <div ref={host} />;

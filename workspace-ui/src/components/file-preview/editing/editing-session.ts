@@ -1,10 +1,10 @@
 import { ValueStore } from '@ui-base/state/value-store';
+import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
 import { errorCategory, startOperationTimer } from '@workspace-ui/analytics/user-operation';
 import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
 import type { EditableDocument, FileEditingCapability, InitialAnnotation } from '../file-editing-capability';
 import type { PreviewSource } from '../preview-source';
-import { normalizeLineEnds } from './line-ends';
 
 export interface EditingState {
   phase: 'idle' | 'loading' | 'load-failed' | 'editing' | 'asking-note' | 'saving';
@@ -51,7 +51,7 @@ export class EditingSession {
       const document = await loadDocument(capability, source);
       if (this.#run !== run) return;
       if (!document) return this.#cancel(IDLE);
-      run.baseline = normalizeLineEnds(document.content);
+      run.baseline = normalizeLineBreaks(document.content);
       this.state.set({ ...IDLE, phase: 'editing', draft: document.content, document, initialAnnotation });
       this.#emit('file_preview_edit_start');
     } catch (loadError) {
@@ -61,7 +61,7 @@ export class EditingSession {
 
   readonly updateDraft = (draft: string): void => {
     if (!this.#run) return;
-    this.#update({ draft, dirty: normalizeLineEnds(draft) !== this.#run.baseline, saveFailure: undefined });
+    this.#update({ draft, dirty: normalizeLineBreaks(draft) !== this.#run.baseline, saveFailure: undefined });
   };
 
   /** Resolves to true when the draft was written and the editor has closed. */

@@ -8,8 +8,8 @@ import {
   type Transaction,
 } from '@codemirror/state';
 import { ViewPlugin } from '@codemirror/view';
+import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import { createMatchLocator } from '@workspace-ui/components/wiki-dashboard/match-locator/create-match-locator';
-import { normalizeLineEnds } from '../editing/line-ends';
 import type { EditorAnnotation } from '../file-editing-capability';
 
 export interface AnnotationRange {
@@ -73,7 +73,7 @@ function mapAnnotationRanges(ranges: readonly AnnotationRange[], changes: Change
 function locateAnnotations(doc: Text, annotations: readonly EditorAnnotation[]): AnnotationRange[] {
   const locate = createMatchLocator(doc.toString());
   return annotations.flatMap((annotation) => {
-    const found = locate(normalizeLineEnds(annotation.matchText));
+    const found = locate(normalizeLineBreaks(annotation.matchText));
     return found.status === 'unique' ? [{ from: found.start, to: found.end, annotation }] : [];
   });
 }

@@ -1,7 +1,7 @@
 import { defaultKeymap, history, historyKeymap } from '@codemirror/commands';
 import { Compartment, EditorState, type Extension, Transaction } from '@codemirror/state';
 import { EditorView, keymap, lineNumbers } from '@codemirror/view';
-import { normalizeLineEnds } from '../editing/line-ends';
+import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import type { EditorAnnotation, InitialAnnotation } from '../file-editing-capability';
 import { type AnnotationMarkers, createAnnotationMarkers } from './annotation-markers';
 import type { CodeEditorProps } from './code-editor-props';
@@ -58,7 +58,7 @@ export class SourceEditor {
 
   /** Replaces the text, unless the draft is only the late echo of something typed here. */
   setDraft(draft: string): void {
-    const text = normalizeLineEnds(draft);
+    const text = normalizeLineBreaks(draft);
     const echo = this.#sent.indexOf(text);
     const { doc } = this.view.state;
     const isCurrent = text === doc.toString();
