@@ -9,9 +9,10 @@ const BUILT = ['**/node_modules/**', 'dist/**'];
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
-    // For what hangs. On a busy machine a test with a page, a shell or a server takes many times as long.
+    // This only catches hangs: on a busy machine, tests with a page, a shell or a server are many times
+    // slower.
     testTimeout: 20_000,
-    // In lines: the first ones tell what is wrong.
+    // Truncate diffs to this many lines.
     diff: { truncateThreshold: 60 },
     projects: [
       {
@@ -43,7 +44,8 @@ export default defineConfig({
           include: ['end-to-end/**/*.test.ts'],
           globalSetup: 'end-to-end/testing/set-up.ts',
           testTimeout: 60_000,
-          // Each has several browser processes: a few at a time, and none beside the other tests.
+          // Each test file runs several browser processes, so run only a few at a time, after the other
+          // tests.
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
         },

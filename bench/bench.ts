@@ -7,6 +7,7 @@ import { browserArguments } from '@desktop-kit/browser/browser-arguments';
 import { findBrowser } from '@desktop-kit/browser/find-browser';
 import { startApplication } from '../end-to-end/testing/application';
 import { BUILD_FOLDER } from '../scripts/build-folder.js';
+import { benchBot } from './bot';
 import { benchConsole } from './console';
 import { benchDocumentPreviews } from './document-previews';
 import { benchDownloads } from './downloads';
@@ -25,7 +26,7 @@ const BODY_BYTES = 48_000_000;
 const LARGEST_UPLOAD_BYTES = 209_682_432;
 
 const WHITE = 0xffffff;
-/** Of the splash in its light theme. */
+/** The background colour of the splash in the light theme. */
 const SPLASH = 0xeef0f4;
 
 /** Each measurement by the name that selects it: `npm run bench -- bridge`. Each gets an empty folder. */
@@ -33,6 +34,7 @@ const MEASUREMENTS: Record<string, (folder: string) => Promise<void>> = {
   'first-picture': benchFirstPicture,
   memory: benchIdleMemory,
   bridge: benchBridge,
+  bot: benchBot,
   console: benchConsole,
   downloads: benchDownloads,
   'document-previews': benchDocumentPreviews,
@@ -56,7 +58,7 @@ for (const name of chosen.length ? chosen : Object.keys(MEASUREMENTS)) {
   }
 }
 
-/** From the start of the process to the first picture, beside that of the same browser with an empty page. */
+/** Measures the time from process start to first paint, compared with the same browser on an empty page. */
 async function benchFirstPicture(folder: string): Promise<void> {
   if (process.platform !== 'linux') return report('First picture', 'measured on Linux only');
   const screen = await Screen.open(folder);
@@ -86,7 +88,7 @@ async function benchFirstPicture(folder: string): Promise<void> {
   ];
   const ours: number[] = [];
   const empty: number[] = [];
-  // The first start of each makes its profile and doesn't count.
+  // The first start of each creates its profile and isn't counted.
   for (let run = 0; run <= STARTS; run++) {
     empty[run] = await time(findBrowser(), emptyPage, WHITE);
     ours[run] = await time(process.execPath, [resolve(BUILD_FOLDER, 'main/main.js')], SPLASH, {
@@ -135,7 +137,7 @@ async function benchBridge(folder: string): Promise<void> {
   const received = await exchange(0, BODY_BYTES);
   const sent = await exchange(BODY_BYTES, 0);
   const longestTask = await page.evaluate(async (bytes) => {
-    // Decoded, because a repeated text would be put together only when it is first read.
+    // Decoding creates a flat string; a repeated one would be flattened only when first read.
     const body = new TextDecoder().decode(new Uint8Array((bytes / 3) * 4).fill(97));
     await new Promise((resolve) => setTimeout(resolve, 500));
     let longest = 0;

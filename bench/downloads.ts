@@ -9,7 +9,7 @@ import { median, report } from './figures';
 const ARCHIVE = { uri: 'halvet://resources/archive.zip', content: randomBytes(50_000_000) };
 const RUNS = 7;
 
-/** A large file in the window, through the main process, beside the way of a browser by itself. */
+/** Measures a large download through the main process, compared with a plain browser download. */
 export async function benchDownloads(folder: string): Promise<void> {
   const server = await startSampleServer({ content: [ARCHIVE] });
   const { api } = server.services;

@@ -6,7 +6,7 @@ import { Module } from '@nestjs/common';
 import { DEFAULT_PREFERENCES } from '@shared/preferences';
 import { fieldsOf, numberField } from '@shared/untyped-input';
 
-/** Gives back a value, or takes a body and answers one of the length that is asked for. */
+/** Echoes a value, or accepts a body and returns one of the requested length. */
 @Controller('echo')
 class EchoController {
   @IpcHandle('value') value(input: unknown) {

@@ -9,7 +9,7 @@ export function median(values: number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 }
 
-/** What the main process holds in memory at this moment. */
+/** Returns the main process's current memory use. */
 export async function megabytesOf({ process }: Application): Promise<number> {
   const { stdout } = await runProcess('ps', ['-o', 'rss=', '-p', String(process.pid)]);
   return Number(stdout) / 1024;

@@ -7,11 +7,11 @@ import { SESSION_ROOTS } from '@main/features/activity/discovery/session-roots';
 import { entriesOfSync } from '@main/shared/folder-entries';
 
 /**
- * A program that prints the milliseconds until the first page of sessions is there, with the argument
- * "bare" those of a loop that does the least for it. Each run is a new process, as the user's first look is.
+ * Prints the milliseconds needed to load the first page of sessions or, with the argument "bare", those of a
+ * minimal loop over the same files. Each run is a new process, so caches are cold.
  */
 const PAGE_SIZE = 50;
-/** What the client reads of the largest log. */
+/** The most that the client reads of one log. */
 const MAX_LOG_BYTES = 3_000_000;
 
 const started = performance.now();

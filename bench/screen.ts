@@ -7,11 +7,11 @@ const WIDTH = 1400;
 const HEIGHT = 900;
 const BYTES_PER_PIXEL = 4;
 
-/** A display without a monitor, whose picture stands in a file. */
+/** A virtual display whose framebuffer is a file. */
 export class Screen {
   #picture: number;
 
-  /** Null where Xvfb isn't installed. */
+  /** Returns null if Xvfb isn't installed. */
   static async open(folder: string): Promise<Screen | null> {
     const size = `${WIDTH}x${HEIGHT}x24`;
     const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', size, '-fbdir', folder], {

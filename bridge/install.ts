@@ -1,10 +1,10 @@
 import type { DesktopGlobal } from '@shared/ipc-protocol';
 import { createIpcBridge } from './ipc-bridge';
 import { PageConnection } from './page-connection';
-import { keepWindow } from './window-keeper';
+import { installWindowGuards } from './window-guards';
 import { type BridgeSettings, OPEN_LINK_CHANNEL, PAGE_ORIGIN } from './wire';
 
-/** Written around this script by the main process. */
+/** Defined by the wrapper that the main process puts around this script. */
 declare const BRIDGE_SETTINGS: BridgeSettings;
 
 // The browser runs this in every frame, also in those with a foreign document.
@@ -13,7 +13,7 @@ if (window === window.top && location.href.replace(/[?#].*/, '') === `${PAGE_ORI
   const connection = new PageConnection(secret);
   const desktop: DesktopGlobal = { platform, ipc: createIpcBridge(connection) };
   Object.defineProperty(window, 'desktop', { value: Object.freeze(desktop), enumerable: true });
-  keepWindow({
+  installWindowGuards({
     platform,
     minWidth,
     minHeight,

@@ -10,7 +10,7 @@ import {
 import { ONE_TIME_STREAMS } from '@shared/ipc-routes';
 import type { PageMessage } from './wire';
 
-/** The way to the main process. What is sent while it is closed is lost; a call waits for it. */
+/** The connection to the main process. While it is closed, messages are dropped and calls wait. */
 export interface Connection {
   call(route: string, input: unknown): Promise<unknown>;
   send(message: PageMessage): void;
@@ -51,7 +51,7 @@ export function createIpcBridge(connection: Connection): IpcBridge {
       for (const [id, stream] of streams) open(id, stream);
     },
     lost(error) {
-      // What watches a state goes on where the connection does; a server's answer is cut for good.
+      // State streams resume after a reconnect, but a stream of a server response can't.
       for (const [subscriptionId, { route }] of [...streams]) {
         if (!ONE_TIME_STREAMS.has(route)) continue;
         deliver({

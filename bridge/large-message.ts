@@ -1,7 +1,7 @@
 /// <reference lib="es2024.string" />
 
 const LARGE_LENGTH = 256 * 1024;
-/** Texts of this length and more leave the JSON, which would copy and check them again and again. */
+/** Strings this long are sent outside the JSON, to avoid copying and escaping them repeatedly. */
 const LONG_TEXT_LENGTH = 64 * 1024;
 const PLACE = 'qelt-desktop-kit:text';
 // This byte occurs in no UTF-8 text.
@@ -18,7 +18,7 @@ export function isLarge(pieces: PackedMessage): boolean {
 export function packMessage(message: unknown): PackedMessage {
   const texts: string[] = [];
   const json = JSON.stringify(message, (_key, value) =>
-    // A broken character would not survive the way as UTF-8.
+    // A lone surrogate would not survive encoding as UTF-8.
     typeof value === 'string' && value.length >= LONG_TEXT_LENGTH && value.isWellFormed()
       ? { [PLACE]: texts.push(value) - 1 }
       : value,

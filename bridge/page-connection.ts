@@ -19,7 +19,7 @@ interface Call {
 
 const RECONNECT_DELAY_MS = 200;
 
-// The page's monitoring wraps its own: the bridge must neither be reported nor slowed down by it.
+// Capture the originals: the page's monitoring wraps these globals, and must not report or slow the bridge.
 const { WebSocket } = globalThis;
 const fetch = globalThis.fetch.bind(globalThis);
 
@@ -56,7 +56,9 @@ export class PageConnection implements Connection {
     });
   }
 
-  /** The answer comes over the socket, so that a call that waits holds none of the browser's connections. */
+  /**
+   * The response comes over the socket, so a slow call doesn't occupy one of the browser's HTTP connections.
+   */
   async #post(id: number, pieces: PackedMessage): Promise<void> {
     try {
       await this.#fetch(this.secret, { method: 'POST', body: await messageBlob(pieces) });

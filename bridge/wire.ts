@@ -5,7 +5,7 @@ import type {
   STREAM_OPEN_CHANNEL,
 } from '@shared/ipc-protocol';
 
-/** The page's host for the browser, which leads it to the port of the day. */
+/** The page's fixed host name, which the browser maps to the current port. */
 export const PAGE_HOST = 'quorindale.localhost';
 export const PAGE_ORIGIN = `http://${PAGE_HOST}`;
 export const BRIDGE_PATH = '/bridge';
@@ -15,14 +15,14 @@ export const OPEN_LINK_CHANNEL = 'qelt-desktop-kit:open-link';
 
 export type RequestMessage = { channel: typeof REQUEST_CHANNEL; id: number; route: string; input?: unknown };
 
-/** What the page sends. */
+/** Messages from the page to the main process. */
 export type PageMessage =
   | RequestMessage
   | { channel: typeof STREAM_OPEN_CHANNEL; subscriptionId: string; route: string; input?: unknown }
   | { channel: typeof STREAM_CLOSE_CHANNEL; subscriptionId: string }
   | { channel: typeof OPEN_LINK_CHANNEL; url: string };
 
-/** `bodyTicket` leads to the bytes that belong into the value's `bodyStream`. */
+/** `bodyTicket` is used to fetch the bytes for the value's `bodyStream`. */
 export type AnswerMessage = {
   channel: typeof REQUEST_CHANNEL;
   id: number;
@@ -30,14 +30,14 @@ export type AnswerMessage = {
   bodyTicket?: string;
 };
 
-/** What the main process sends. A large answer waits to be fetched once, with its ticket as the secret. */
+/** Messages from the main process to the page. A large response is fetched once, using its secret ticket. */
 export type MainMessage =
   | AnswerMessage
   | { channel: typeof REQUEST_CHANNEL; id: number; ticket: string }
   | { channel: typeof STREAM_FRAME_CHANNEL; frame: unknown }
   | { channel: typeof EVENT_CHANNEL; route: string; payload: unknown };
 
-/** What the main process writes into the script. */
+/** Settings that the main process embeds in the bridge script. */
 export interface BridgeSettings {
   secret: string;
   platform: string;

@@ -37,7 +37,7 @@ export const jorvekConfig = defineJorvekConfig({
 
 type Environment = Record<string, string | undefined>;
 
-/** The monitoring id, if any: a variable that is set to nothing switches monitoring off. */
+/** Returns the monitoring id, if any. Setting the variable to an empty string disables monitoring. */
 export function resolveGantrelBid(environment: Environment = process.env): string | undefined {
   const { KX_GANTREL_BID, GANTREL_BID } = environment;
   const bid = KX_GANTREL_BID ?? GANTREL_BID ?? productSettings(environment).monitoringId;

@@ -1,6 +1,6 @@
 import type { ProductSettings } from '@shared/product-settings';
 
-/** What the build was given in `KX_DESKTOP_PRODUCT_SETTINGS`. */
+/** The value of `KX_DESKTOP_PRODUCT_SETTINGS` at build time. */
 declare const SETTINGS_OF_BUILD: Partial<ProductSettings> | undefined;
 
 /** The defaults use a reserved domain; a release replaces them at build time. */
@@ -15,12 +15,16 @@ export const PRODUCT_SETTINGS: Readonly<ProductSettings> = {
     'gateway-cn.quorindale-cloud.example',
   ],
   hostedDomainSuffixes: ['.quorindale.example', '.quorindale-cloud.example', '.quorindale-api.example'],
+  prelaunchOrigin: 'https://prelaunch.quorindale.example',
   webConsoleUrl: 'https://console.quorindale.example/',
 
   websiteUrl: 'https://www.quorindale.example/',
   documentationUrl: 'https://docs.quorindale.example/',
   userAgreementUrl: 'https://www.quorindale.example/legal/terms',
   privacyPolicyUrl: 'https://www.quorindale.example/legal/privacy',
+  sourceRepositoryUrl: 'https://code.quorindale.example/quorindale',
+  hermesPluginGuideUrl: 'https://hermes.example/docs/plugins/quorindale',
+  marlbeckNotesUrl: 'https://marlbeck.example/docs/quorindale',
 
   documentationOrigins: ['https://docs.quorindale.example', 'https://docs-cn.quorindale.example'],
   productWebOrigin: 'https://www.quorindale.example',

@@ -4,7 +4,7 @@ import type { StartSettings } from '@shared/start-settings';
 
 export interface RendererRecovery {
   enabled: boolean;
-  /** A page that has lived this long is healthy: its reloads no longer count. */
+  /** After this long without a failure, the reload count is reset. */
   healthyAfterMs: number;
   maxReloads: number;
   reloadWindowMs: number;
@@ -30,13 +30,13 @@ export interface DesktopConfig {
 
 export interface MainWindowOptions {
   /**
-   * Holds where closing can hide a window. A browser's can't be hidden, and its icon in the Dock opens an
-   * empty one in its place, so here closing quits everywhere.
+   * Applies only where closing can hide a window. A browser window can't be hidden, and its Dock icon would
+   * open an empty one, so closing quits on every platform.
    */
   keepAliveWhenWindowCloses: boolean;
 }
 
-/** A part of the kit with a configuration; `module` brings its services and routes. */
+/** A configured part of desktop-kit. `module` provides its services and routes. */
 export interface DesktopPlugin {
   name: string;
   module: Type | DynamicModule;
@@ -45,11 +45,11 @@ export interface DesktopPlugin {
 export interface DesktopApplication {
   config: DesktopConfig;
   product: ProductSettings;
-  /** This and the plug-ins load while the browser starts. */
+  /** The module and the plug-ins are loaded while the browser starts. */
   module: () => Promise<Type>;
   plugins: () => Promise<DesktopPlugin[]>;
   window: MainWindowOptions;
-  /** What the first picture needs of the user's preferences, read anew for each load of the page. */
+  /** Returns the preferences needed for the first paint. Called on every page load. */
   appearance: (userDataPath: string) => Promise<Pick<StartSettings, 'language' | 'theme'>>;
 }
 

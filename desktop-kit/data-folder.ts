@@ -3,10 +3,10 @@ import { join, resolve } from 'node:path';
 
 type Environment = Record<string, string | undefined>;
 
-/** Names another folder, so that several applications can run side by side. */
+/** Overrides the data folder, so that several instances can run side by side. */
 const DATA_FOLDER_VARIABLE = 'KX_DESKTOP_DATA_DIR';
 
-/** Where the system wants an application to keep its data. */
+/** Returns the platform's standard folder for application data. */
 export function dataFolder(
   name: string,
   platform: NodeJS.Platform = process.platform,

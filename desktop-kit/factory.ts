@@ -18,7 +18,10 @@ import { Shutdown } from './shutdown';
 const BUILT_FILES = resolve(import.meta.dirname, '..');
 
 export const DesktopFactory = {
-  /** Runs the application until its window is closed. Only what the first picture needs loads before the browser. */
+  /**
+   * Runs the application until its window is closed. Only what the first paint needs loads before the
+   * browser.
+   */
   async run(application: DesktopApplication): Promise<void> {
     const { config, product } = application;
     const { KX_DESKTOP_HEADLESS, KX_DESKTOP_DEVTOOLS_PORT, KX_DESKTOP_DEVELOPMENT } = process.env;

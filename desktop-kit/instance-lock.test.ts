@@ -11,7 +11,7 @@ beforeEach(async () => {
 });
 afterEach(() => rm(folder, { recursive: true }));
 
-test('a second application tells the first one and gets no lock', async () => {
+test('a second application notifies the first one and gets no lock', async () => {
   const told = vi.fn();
   const first = await lockInstance(folder, told);
   expect(await lockInstance(folder, () => {})).toBeNull();

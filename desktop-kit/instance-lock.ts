@@ -8,12 +8,12 @@ export interface InstanceLock {
   release(): void;
 }
 
-// A longer path can't name a socket.
+// The longest path that a Unix socket may have.
 const MAX_SOCKET_PATH_BYTES = 100;
 
 /**
- * Makes this the one application of a data folder. When another one is running there, it is told and
- * the answer is null. What a killed process left behind refuses connections, so it doesn't count.
+ * Takes the single-instance lock for a data folder. If another instance holds it, notifies that instance and
+ * returns null. A socket left by a killed process refuses connections and is replaced.
  */
 export async function lockInstance(folder: string, onSecondStart: () => void): Promise<InstanceLock | null> {
   const path = socketPath(folder);
@@ -22,7 +22,7 @@ export async function lockInstance(folder: string, onSecondStart: () => void): P
     if (lock) return lock;
     const found = timeOf(path);
     if (await isAnswered(path)) return null;
-    // Of two applications that start at once, one would remove the other's new socket.
+    // Check the time first: of two instances starting at once, one could remove the other's new socket.
     if (timeOf(path) === found) rmSync(path, { force: true });
   }
 }

@@ -24,12 +24,15 @@ export interface ModuleTree {
   router: IpcRouter;
 }
 
-/** Builds the features with what the kit offers them, serves their routes and runs their bootstrap hooks. */
+/**
+ * Creates the feature modules with desktop-kit's services, registers their routes and runs their bootstrap
+ * hooks.
+ */
 export function startModules(tree: ModuleTree): Promise<INestApplicationContext> {
   class RootModule implements OnModuleInit {
     constructor(@Inject(DiscoveryService) private readonly discovery: DiscoveryService) {}
 
-    /** Before the bootstrap hooks, which may take their time while the page is asking already. */
+    /** Registers routes before the bootstrap hooks, which may be slow while the page is already calling. */
     onModuleInit(): void {
       for (const { instance } of this.discovery.getControllers()) tree.router.add(instance);
     }

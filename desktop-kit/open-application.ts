@@ -23,12 +23,12 @@ export interface StartedApplication {
   bridgeScript: string;
 }
 
-/** Puts the page in the place of the splash while the features start. */
+/** Replaces the splash with the page while the features start. */
 export async function openApplication(started: StartedApplication): Promise<void> {
   const { application, browser, server, windows, shutdown, environment } = started;
   const { config } = application;
   const logger = new Logger('Desktop');
-  // A failure that a feature forgot to hear must not take the window away.
+  // An unhandled rejection in a feature must not close the application.
   process.on('unhandledRejection', (reason) => logger.error(reason));
   process.on('uncaughtExceptionMonitor', (error) => logger.fatal(error));
   const external = new SystemExternalService(environment);

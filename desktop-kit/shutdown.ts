@@ -1,19 +1,19 @@
 type Step = () => unknown;
 
-// Cookies get 2 s, the browser 3 s and then some to be ended.
+// Allows 2 s for cookies, 3 s for the browser, and some time to kill it.
 const LIMIT_MS = 6000;
 
-/** Ends what was started, once, whoever asks first: the user, the system or a fault. */
+/** Runs the shutdown steps once, whether triggered by the user, the system or an error. */
 export class Shutdown {
   #steps: Step[] = [];
   #running = false;
 
-  /** `last` runs when nothing else is left. */
+  /** `last` runs after all other steps. */
   constructor(private readonly last: Step) {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.run());
   }
 
-  /** Steps run side by side. */
+  /** Steps run concurrently. */
   add(step: Step): void {
     this.#steps.push(step);
   }

@@ -35,7 +35,7 @@ test('an API key connects, and rests nowhere in clear', async ({ start }) => {
   }
 });
 
-/** A name, its type, and the bytes or how many there are to be. */
+/** Each file's name, type, and content or size. */
 const FILES: [string, string, number[] | number][] = [
   ['报告.docx', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', 40_000],
   ['table.xlsx', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', 40_000],

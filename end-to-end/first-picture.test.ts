@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { applicationTest as test } from './testing/application-test';
 
-// Runs in the page: notes what is on screen whenever that changes. The main process hears everything late.
+// Runs in the page: records each change on screen, and delays all messages to the main process.
 const WATCH_A_SLOW_START = `
   const { send } = WebSocket.prototype;
   WebSocket.prototype.send = function (data) {

@@ -14,7 +14,7 @@ test('from an e-mail address to connected agents and imported memories, in two s
   const server = await startSampleServer();
   onTestFinished(() => server.close());
   await writeSampleHome(join(folder, 'home'), { agents: ['claude-code', 'codex', 'cursor', 'mosk'] });
-  // This agent is known by its command.
+  // This agent is detected by its command.
   await mkdir(join(folder, 'bin'));
   await writeFile(join(folder, 'bin/cursor'), '#!/bin/sh\n', { mode: 0o755 });
   const options = {

@@ -8,7 +8,7 @@ import { missingSshd, startTestSshd } from '../src/main/features/remote-machine/
 import { until } from './testing/application';
 import { applicationTest as test } from './testing/application-test';
 
-/** The programs that keep a tunnel of this machine open. */
+/** Returns the ids of the processes that hold a tunnel open. */
 async function tunnelsTo(port: number): Promise<number[]> {
   const { stdout } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'pid=,args=']);
   const lines = stdout

@@ -5,7 +5,7 @@ import { writeSampleHome } from '../sample-server/home/sample-home';
 import { applicationTest as test } from './testing/application-test';
 
 test('the sessions of every agent are listed and opened', async ({ folder, start }) => {
-  // The others keep theirs in databases, which not every installation can read.
+  // The other agents use databases, which not every installation can read.
   const agents = AGENTS.filter(({ log }) => log).map(({ id }) => id);
   await writeSampleHome(join(folder, 'home'), { agents });
   const { call } = await start();

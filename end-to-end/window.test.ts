@@ -8,7 +8,7 @@ import { applicationTest as test } from './testing/application-test';
 
 const within = (ms: number) => Date.now() + ms;
 
-/** Ends the process that draws the page, as a fault in it would. */
+/** Crashes the page's renderer process. */
 async function crashPage({ browser }: Application): Promise<void> {
   const session = await browser.target().createCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
@@ -16,7 +16,7 @@ async function crashPage({ browser }: Application): Promise<void> {
   await session.detach();
 }
 
-/** Asks as the page's own window does, but for what is given. */
+/** Sends a request like the application's window does, with these headers overridden. */
 async function get(port: number, path: string, headers: Record<string, string> = {}) {
   return new Promise<{ status?: number; body: string }>((resolve, reject) => {
     const sent = request({ port, path, headers: { host: 'quorindale.localhost', ...headers } });
@@ -63,7 +63,7 @@ test('a page that crashes comes back, but not for ever', async ({ start }) => {
   await page.waitForFunction('window.desktop');
 });
 
-test('what was chosen survives the sudden end of the main process', async ({ start }) => {
+test('preferences survive a crash of the main process', async ({ start }) => {
   const first = await start();
   await first.call('preferences.update', { theme: 'dark', language: 'en-US' });
   first.process.kill('SIGKILL');
@@ -102,7 +102,7 @@ test('links go to the programs of the system, and the window stays one', async (
     for (const link of document.querySelectorAll('a')) link.click();
     window.open('https://a.example/by-script');
   });
-  // The page's own guard doesn't see this one.
+  // This window bypasses the page's own guard.
   const session = await browser.target().createCDPSession();
   await session.send('Target.createTarget', { url: 'https://a.example/forced' });
 

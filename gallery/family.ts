@@ -4,9 +4,9 @@ import type { ComponentType } from 'react';
 /** One page of the gallery. */
 export interface Family {
   title: string;
-  /** Each under its name. An example is a component, so that it can keep a state. */
+  /** The examples by name. Each is a component, so that it can have state. */
   examples: Readonly<Record<string, ComponentType>>;
 }
 
-/** For an example's own words, which every other text follows when the language changes. */
+/** Picks an example's own text in the current language. */
 export const say = (chinese: string, english: string): string => (uiLanguage() === 'en' ? english : chinese);

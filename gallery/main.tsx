@@ -18,7 +18,7 @@ const families = new Map(
   ]),
 );
 
-/** The address says what is shown, so that a reload or a link brings it back. */
+/** Stores the selection in the URL, so that a reload or a link restores it. */
 function useAddress() {
   const [address, setAddress] = useState(() => new URLSearchParams(location.search));
   const change = (name: string, value: string) => {
@@ -34,7 +34,7 @@ function Gallery() {
   const [address, change] = useAddress();
   const theme = address.get('theme') === 'dark' ? 'dark' : 'light';
   const language: InterfaceLanguage = address.get('language') === 'en-US' ? 'en-US' : 'zh-CN';
-  // The examples' own words follow the language, too.
+  // Re-render the examples when the language changes.
   useTranslationRevision();
   const ids = [...families.keys()];
   const shownId = ids.find((id) => id === address.get('family')) ?? ids[0]!;

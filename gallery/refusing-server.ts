@@ -2,7 +2,7 @@ import type { FetchFunction } from '@workspace-ui/client/kx-client';
 
 let requests = 0;
 
-/** Answers every request with a failure that has an id of its own. */
+/** Fails every request, each time with a new request id. */
 export const refusingServer: FetchFunction = async () => {
   const id = `req-7f3a-${++requests}`;
   return Response.json(

@@ -18,7 +18,7 @@ import { AppearanceProvider } from './theme/appearance-provider';
 const Workspace = memo(WorkspacePage);
 const PAGE_COMING = <LoadingNote />;
 
-/** The splash, the first run or the shell with its pages. */
+/** Renders the splash, the onboarding wizard or the shell with its pages. */
 export function App() {
   const app = useAppController();
   const actions = useMemo(() => createPageActions(app.controller), [app.controller]);

@@ -17,7 +17,7 @@ function rendererBootstrap(): void {
       <App />
     </QueryClientProvider>,
   );
-  // A failure is shown when the page asks for its body.
+  // A failure is reported later, when the page requests its body.
   loadWorkspaceBody().catch(() => {});
 }
 

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, join, relative, sep } from 'node:path';
 import type { SeedFile } from './tree/seed-file';
 
-/** The files of a directory on this machine, to stand below the shared resources under its name. */
+/** Reads a local directory as seed files, placed under its name in the shared resources. */
 export function directoryContent(directory: string): SeedFile[] {
   return readdirSync(directory, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())

@@ -11,7 +11,7 @@ const { values } = parseArgs({
     /** Such as `api=8123`. */
     port: { type: 'string', multiple: true, default: [] },
     folder: { type: 'string' },
-    /** A directory of this machine that joins the shared resources. */
+    /** A local directory to add to the shared resources. */
     content: { type: 'string', multiple: true, default: [] },
     'task-ms': { type: 'string' },
     'word-ms': { type: 'string' },

@@ -1,7 +1,7 @@
 import type { SampleServerOptions } from './server-record';
 import { type AccountData, newSecret } from './state/accounts';
 
-/** The user whose content a newcomer sees. */
+/** The default user of the sample content. */
 export const MAIN_USER = 'lin.yue';
 export const GROUPS = { engineering: ['lin.yue', 'mara'], operations: ['jonas'] };
 

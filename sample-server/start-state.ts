@@ -10,7 +10,7 @@ const HOUR_MS = 3600_000;
 const HOME = homeOf(MAIN_USER);
 const HOME_AREAS = ['memories', 'resources', 'skills', 'sessions'];
 
-/** What the content alone can't tell: tasks that ran, imports that repeat, compile tasks, used experiences. */
+/** Adds the state that isn't derived from files: past tasks, watches, compile tasks and experience usage. */
 export function addStartState(state: State): void {
   for (const { id } of state.accounts.data.users) {
     for (const area of HOME_AREAS) state.tree.makeDirectory(`${homeOf(id)}/${area}`);
@@ -74,7 +74,7 @@ const COMPILE_TASKS: CompileConfig[] = [
   },
 ];
 
-/** With three runs: the pages as they first came, a failure, and the newest versions. */
+/** Adds a compile task with three runs: the initial one, a failure, and the latest. */
 function addCompileTask(state: State, config: CompileConfig): void {
   const { compile, tree } = state;
   if (!tree.find(config.to)) return;
@@ -146,7 +146,7 @@ function addWatch({ watches }: State, given: Partial<Watch>): void {
   Object.assign(watch, { created_at: new Date(Date.now() - 400 * HOUR_MS).toISOString() }, given);
 }
 
-/** Each experience was given to tasks of the past weeks, whose trajectories take turns. */
+/** Records past uses of each experience, cycling through the sample trajectories. */
 function addInjections({ tree }: State): void {
   const trajectories = `${HOME}/memories/trajectories`;
   const experiences = `${HOME}/memories/experiences`;

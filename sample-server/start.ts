@@ -1,3 +1,4 @@
+import { PRODUCT_SETTINGS } from '@config/product.config';
 import type { ProductSettings } from '@shared/product-settings';
 import { controlRoutes } from './control/control-routes';
 import { Faults } from './control/faults';
@@ -6,7 +7,7 @@ import { startPageRoute } from './control/start-page';
 import { refused } from './http/answer';
 import type { Area, Route } from './http/route';
 import { type Front, type Origin, serve } from './http/serve';
-import { openKeptState } from './kept-state';
+import { openPersistentState } from './persistent-state';
 import { documentationRoutes, installScriptRoutes } from './routes/documentation';
 import { monitoringRoutes } from './routes/monitoring';
 import { releaseFileRoutes, updateRoutes } from './routes/releases';
@@ -22,8 +23,8 @@ const DUE_CHECK_MS = 30_000;
 
 export async function startSampleServer(options: SampleServerOptions = {}): Promise<SampleServer> {
   const { ports = {}, taskStageMs = 400, botWordMs = 30 } = options;
-  const kept = await openKeptState(options, { stageMs: taskStageMs, outcome: 'completed' });
-  const { state } = kept;
+  const persistent = await openPersistentState(options, { stageMs: taskStageMs, outcome: 'completed' });
+  const { state } = persistent;
   const faults = new Faults();
   const recorder = new Recorder();
 
@@ -31,7 +32,7 @@ export async function startSampleServer(options: SampleServerOptions = {}): Prom
     const withFaults = faults.front(service);
     return (call, goOn) => {
       recorder.arrived(service, call);
-      if (call.method !== 'GET') kept.changed();
+      if (call.method !== 'GET') persistent.changed();
       return withFaults(call, goOn);
     };
   };
@@ -39,7 +40,9 @@ export async function startSampleServer(options: SampleServerOptions = {}): Prom
   const open = (service: ServiceName, areas: Area[]) => serve(areas, ports[service], front(service));
 
   const web = await open('web', site(installScriptRoutes('/install', '/install.ps1')));
-  const documentation = site(documentationRoutes(`${web.address}/install`));
+  const documentation = site(
+    documentationRoutes(() => ({ ...PRODUCT_SETTINGS, ...record().productSettings })),
+  );
   const bucketScripts = installScriptRoutes(
     '/memory-plugin-shared/install.sh',
     '/memory-plugin-shared/install.ps1',
@@ -77,7 +80,7 @@ export async function startSampleServer(options: SampleServerOptions = {}): Prom
     close: async () => {
       clearInterval(due);
       await Promise.all([control, ...Object.values(origins)].map((origin) => origin.close()));
-      await kept.close();
+      await persistent.close();
     },
   };
 }

@@ -4,7 +4,7 @@ import { setTimeout } from 'node:timers/promises';
 import { BUILD_FOLDER } from './build-folder.js';
 import { bundleBridge, bundleMainProcess, bundlePage } from './bundles.js';
 
-// An application that starts meanwhile finds the old build or the new one, never half of one.
+// Build into a temporary folder and swap, so that an application starting meanwhile never sees half a build.
 const next = `dist/next-${process.pid}`;
 const last = `dist/last-${process.pid}`;
 
@@ -14,7 +14,7 @@ try {
     bundleMainProcess('src/main/main.ts', `${next}/main`),
     bundleBridge(`${next}/bridge`),
   ]);
-  // Its time tells `set-up.js` which changes this build has.
+  // `set-up.js` compares this file's time with the sources to detect a stale build.
   await writeFile(`${next}/complete`, '');
   await putInPlace();
 } catch (error) {
@@ -24,7 +24,10 @@ try {
   await Promise.all([next, last].map(remove));
 }
 
-/** Another build may come between the two steps, and on Windows a scanner holds new files for a moment. */
+/**
+ * Retries, because another build may interfere between the two renames, and Windows scanners briefly lock new
+ * files.
+ */
 async function putInPlace() {
   for (let triesLeft = 20; ; triesLeft--) {
     try {

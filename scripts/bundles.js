@@ -9,14 +9,14 @@ const define = {
 const common = { configFile: false, logLevel: 'warn', define, resolve: { tsconfigPaths: true } };
 
 /**
- * The interface, as `vite.config.ts` describes it.
+ * Bundles the interface, as `vite.config.ts` describes it.
  * @param {string} folder
  */
 export const bundlePage = (folder) =>
   build({ logLevel: 'warn', define, build: { outDir: resolve(folder), emptyOutDir: true } });
 
 /**
- * A main process: runs in Node.js from one folder, with everything in it but the packages that may be missing.
+ * Bundles a main process for Node.js into one folder, with everything but the optional packages.
  * @param {string} entry
  * @param {string} folder
  */
@@ -30,12 +30,12 @@ export const bundleMainProcess = (entry, folder) =>
       emptyOutDir: true,
       target: 'node20',
       rolldownOptions: {
-        // Threads load their program from a file of its own, which lies beside all others.
+        // Worker threads load a separate entry file, emitted beside the others.
         input: { main: entry, 'session-worker': 'src/main/features/activity/loading/session-worker.ts' },
         output: {
           entryFileNames: '[name].js',
           chunkFileNames: '[name]-[hash].js',
-          // Less to read at each start. Names stay, because the log shows them.
+          // Minify for a faster start, but preserve names, which appear in the log.
           minify: { codegen: true, compress: false, mangle: false },
         },
       },
@@ -43,7 +43,7 @@ export const bundleMainProcess = (entry, folder) =>
   });
 
 /**
- * One script without imports, for the main process to put into the page.
+ * Bundles the bridge as one script without imports, which the main process injects into the page.
  * @param {string} folder
  */
 export const bundleBridge = (folder) =>

@@ -3,12 +3,12 @@ import { spawn, spawnSync } from 'node:child_process';
 const ON_WINDOWS = process.platform === 'win32';
 const { npm_execpath: npmScript } = process.env;
 
-/** Beginnings of command lines. npm's own command is one that Windows can't start without a shell. */
+/** Command prefixes. On Windows, the `npm` command itself can't be started without a shell. */
 export const NODE = [process.execPath];
 export const NPM = npmScript?.endsWith('npm-cli.js') ? [...NODE, npmScript] : ['npm'];
 
 /**
- * Runs a program and keeps its output, for its caller to show when it matters.
+ * Runs a program and captures its output, so that the caller can show it on failure.
  * @param {string[]} commandLine
  * @param {{ cwd?: string, env?: NodeJS.ProcessEnv, signal?: AbortSignal }} [options]
  * @returns {Promise<{ ok: boolean, output: string }>}
@@ -18,7 +18,7 @@ export function run([command = '', ...args], { signal, ...options } = {}) {
     const child = spawn(command, args, {
       ...options,
       stdio: ['ignore', 'pipe', 'pipe'],
-      // A group of its own, so that what it has started ends with it.
+      // Use a separate process group, so that its children can be killed with it.
       detached: !ON_WINDOWS && !!signal,
     });
     signal?.addEventListener('abort', () => {

@@ -31,7 +31,7 @@ try {
       [PRODUCT_SETTINGS_VARIABLE]: JSON.stringify(server.productSettings),
     },
   });
-  // Ctrl+C reaches the application as well, and it decides when this ends.
+  // Ctrl+C also reaches the application, and this script exits when it does.
   process.on('SIGINT', () => {});
   for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill());
   [process.exitCode] = await once(application, 'exit');
@@ -40,7 +40,7 @@ try {
   await rm(folder, { recursive: true, force: true, maxRetries: 5 });
 }
 
-/** As a user would have left it: connected, with the first run behind. */
+/** Seeds the data folder with a saved connection and completed onboarding. */
 async function saveConnection({ services, apiKey }: SampleServer): Promise<void> {
   const { version } = productSettings(process.env);
   const environment = new DesktopRuntimeEnvironment({

@@ -4,7 +4,7 @@ import { findBrowser } from '../desktop-kit/browser/find-browser.js';
 import { BUILD_FOLDER, GALLERY_FOLDER } from './build-folder.js';
 import { NODE, NPM, run } from './command.js';
 
-/** Debian's packages, each with a file that it brings. */
+/** Required Debian packages, each with a file that shows it is installed. */
 const TO_START = {
   curl: '/usr/bin/curl',
   'fonts-noto-cjk': '/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc',
@@ -19,7 +19,7 @@ export const TO_TEST = {
   'g++': '/usr/bin/g++',
 };
 export const TO_MEASURE = { ...TO_TEST, xvfb: '/usr/bin/Xvfb' };
-// Where there is no browser, there is no desktop either, whose programs choose folders and open links.
+// A machine without a browser also lacks the desktop tools that choose folders and open links.
 const BROWSER = ['chromium', 'openssh-client', 'xdg-utils', 'zenity'];
 
 const SOURCES = [
@@ -42,7 +42,7 @@ const BUILT = `${BUILD_FOLDER}/complete`;
 const SQLITE = 'node_modules/better-sqlite3';
 
 /**
- * Brings a clone to where it can run; what is there already takes no time.
+ * Installs and builds whatever a clone needs to run, skipping the steps that are already done.
  * @param {Record<string, string>} [packages]
  */
 export async function setUp(packages = TO_START) {
@@ -87,18 +87,18 @@ export async function setUpOrExit(packages) {
 }
 
 /**
- * Builds the database reader, which takes minutes where no ready one can be downloaded. The application
+ * Builds the database reader, which takes minutes where no prebuilt one is available. The application
  * runs without it and finds it at its next start.
  * @param {AbortSignal} [signal]
  * @returns {Promise<{ ok: boolean, output: string }>}
  */
 export async function setUpDatabaseReader(signal) {
-  // Each version of Node.js has its own interface for such modules.
+  // Each Node.js version has its own ABI for native modules.
   const done = `${SQLITE}/build/for-interface-${process.versions.modules}`;
   if (existsSync(done)) return { ok: true, output: '' };
   if (!existsSync(SQLITE)) return { ok: false, output: 'The package better-sqlite3 is not installed.' };
   const installed = resolve(process.execPath, '../..');
-  // With the headers beside Node.js none have to be downloaded.
+  // Use the headers installed with Node.js, if any, to avoid a download.
   const headers = existsSync(`${installed}/include/node/node.h`) ? { npm_config_nodedir: installed } : {};
   const env = { ...process.env, ...headers };
   const outcome = await run([...NPM, 'run', 'install'], { cwd: SQLITE, env, signal });
@@ -116,7 +116,7 @@ async function installSystemPackages(packages) {
   await step(`Installing ${missing.join(', ')}`, [...install, ...missing]);
 }
 
-/** Its relatives have other packages: Ubuntu's browser is one that can't be used. */
+/** Debian only: Ubuntu ships Chromium as a Snap, which doesn't work here. */
 function isDebian() {
   const file = '/etc/os-release';
   return existsSync(file) && /^ID=debian$/m.test(readFileSync(file, 'utf8'));
@@ -143,7 +143,7 @@ function hasDependencies() {
 }
 
 /**
- * When one of the files, or what a folder holds, was last changed.
+ * Returns the latest modification time among these files and the contents of these folders.
  * @param {string[]} paths
  * @returns {number}
  */

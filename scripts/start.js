@@ -2,7 +2,7 @@ import { BUILD_FOLDER } from './build-folder.js';
 import { setUpDatabaseReader, setUpOrExit } from './set-up.js';
 
 await setUpOrExit();
-// Nothing waits for it, and it ends with the application.
+// Runs in the background and is aborted when the application exits.
 const quit = new AbortController();
 process.on('exit', () => quit.abort());
 setUpDatabaseReader(quit.signal);

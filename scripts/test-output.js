@@ -1,4 +1,4 @@
-// The framework writes its log past the console, where it would show for tests that pass, too.
+// The framework logs directly to stdout, which would be shown for passing tests too.
 process.stdout.write = (/** @type {string | Uint8Array} */ text) => {
   console.log(String(text).trimEnd());
   return true;

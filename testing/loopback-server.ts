@@ -16,7 +16,7 @@ export interface LoopbackServer {
   close(): void;
 }
 
-/** For tests: a server that remembers its requests. An answer that is no text is sent as JSON. */
+/** Starts a test server that records its requests. A response that isn't a string is sent as JSON. */
 export async function startLoopbackServer(
   answer: (request: ReceivedRequest, response: ServerResponse) => unknown,
 ): Promise<LoopbackServer> {

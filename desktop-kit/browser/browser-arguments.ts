@@ -1,22 +1,21 @@
 import { PAGE_HOST, PAGE_ORIGIN } from '@bridge/wire';
 
 export interface BrowserStart {
-  /** Of the server that serves the page. */
+  /** The port of the page server. */
   port: number;
   /** Path of the first page. */
   path: string;
   profileFolder: string;
-  /** Where and how large the window is. */
+  /** Arguments for the window's position and size. */
   placement: string[];
   headless: boolean;
-  /** Without a sandbox: the browser refuses to start as root otherwise. */
+  /** Disables the sandbox, since the browser refuses to start as root otherwise. */
   asRoot: boolean;
   /** Opens the debugging port on loopback; 0 lets the browser choose one. */
   devToolsPort?: string;
 }
 
-// The default arguments of the library that drives the browser, less the one that calls it automated:
-// they switch off everything that a browser does besides showing pages.
+// Puppeteer's default arguments, without the automation flag. They disable the browser's background features.
 const QUIET_BROWSER = [
   '--allow-pre-commit-input',
   '--disable-background-networking',

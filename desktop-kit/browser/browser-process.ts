@@ -5,9 +5,9 @@ import { DevToolsPipe } from './devtools-pipe';
 
 export interface BrowserProcess {
   pipe: DevToolsPipe;
-  /** Settled when the browser is gone, whoever ended it. */
+  /** Resolves when the browser has exited, for any reason. */
   exited: Promise<void>;
-  /** Lets the browser save its profile, and ends it when that takes too long. */
+  /** Lets the browser save its profile and exit, and kills it after a timeout. */
   end(): Promise<void>;
 }
 
@@ -16,7 +16,7 @@ const GRACE_MS = 3000;
 
 export function startBrowser(program: string, args: string[]): BrowserProcess {
   const child = spawn(program, args, {
-    // Ctrl+C in a terminal is for us: the browser ends after the features have.
+    // Detach so that Ctrl+C reaches only us, and the browser exits after the features have shut down.
     detached: process.platform !== 'win32',
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     env: withUnicode(process.env),
@@ -38,7 +38,7 @@ export function startBrowser(program: string, args: string[]): BrowserProcess {
   };
 }
 
-/** In a session without a language, such as a container's, a download would lose a Chinese name. */
+/** Without a locale, as in a container, the browser would mangle Chinese download names. */
 function withUnicode(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
   const { LC_ALL, LC_CTYPE, LANG } = environment;
   if (/utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '')) return environment;

@@ -23,13 +23,13 @@ export interface WindowSize {
   height: number;
 }
 
-// The lock may also name a process of today that has nothing to do with it.
+// Limits the wait, since a stale lock may name an unrelated process that reused the id.
 const LAST_BROWSER_LIMIT_MS = 2000;
 
-// The passwords of our page are the application's business, and a click may save several files.
+// The browser must not offer to save passwords, and one click may download several files.
 const OUR_PREFERENCES = {
   credentials_enable_service: false,
-  // A translation would hand the sessions on the page to an outside service.
+  // Translation would send the page's content to an outside service.
   translate: { enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   profile: {
@@ -39,8 +39,8 @@ const OUR_PREFERENCES = {
 };
 
 /**
- * Makes the browser's profile ours before its first start. Answers the arguments that put the window
- * where it was: the browser writes that down, but doesn't find it again under a host with a dot.
+ * Writes our preferences into the browser profile. Returns the arguments that restore the window's last
+ * position, which the browser saves but fails to restore for a host name with a dot.
  */
 export async function prepareProfile(folder: string, path: string, size: WindowSize): Promise<string[]> {
   await lastBrowserGone(folder);
@@ -53,14 +53,14 @@ export async function prepareProfile(folder: string, path: string, size: WindowS
   const placement = savedPlacement(preferences, path);
   if (!placement) return [`--window-size=${size.width},${size.height}`];
   const { left, top, right, bottom, maximized } = placement;
-  // Beside a place or a size this one has no effect.
+  // This flag has no effect when combined with a position or size.
   if (maximized) return ['--start-maximized'];
   return [`--window-position=${left},${top}`, `--window-size=${right - left},${bottom - top}`];
 }
 
 /**
- * After a killed main process its browser takes a moment to end. A new one would hand its window over
- * to it and be gone.
+ * Waits for the browser of a killed main process to exit. Otherwise a new one would hand its window to it and
+ * quit.
  */
 async function lastBrowserGone(folder: string): Promise<void> {
   const lock = await readlink(join(folder, 'SingletonLock')).catch(() => '');

@@ -22,7 +22,7 @@ export class DevToolsPipe {
       if (start < data.length) pieces.push(data.subarray(start));
     });
     fromBrowser.on('close', () => this.onclose?.());
-    // A browser that is gone is noticed by its exit.
+    // Pipe errors are ignored: the exit event reports a dead browser.
     fromBrowser.on('error', () => {});
     toBrowser.on('error', () => {});
   }

@@ -1,11 +1,11 @@
-// JavaScript without packages: a fresh clone looks for a browser before anything else is there.
+// Plain JavaScript with no dependencies, because set-up runs this in a fresh clone.
 import { accessSync, constants } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 
 /** @typedef {Record<string, string | undefined>} Environment */
 
-/** Names another browser than the first one found. */
+/** Overrides the browser that would be found automatically. */
 const BROWSER_VARIABLE = 'KX_DESKTOP_BROWSER';
 
 const LINUX_COMMANDS = [
@@ -25,7 +25,7 @@ const WINDOWS_PROGRAMS = [
   'BraveSoftware/Brave-Browser/Application/brave.exe',
 ];
 
-/** The browser that shows the window: a named one, else the first in the system's usual places. */
+/** Finds the browser for the window: the configured one, or else the first in the usual locations. */
 export function findBrowser(
   /** @type {NodeJS.Platform} */ platform = process.platform,
   /** @type {Environment} */ environment = process.env,

@@ -38,7 +38,7 @@ class Workbench {
   }
 }
 
-/** Without an end, for as long as nobody sets one. */
+/** The stream is endless unless a test sets a limit. */
 let piecesLeft = Number.POSITIVE_INFINITY;
 const stopped = vi.fn();
 function sendPiece(controller: ReadableStreamDefaultController): void {
@@ -58,7 +58,7 @@ let server: PageServer;
 let bridge: BridgeServer;
 let lastSecret: string;
 
-/** What a browser sends along, without a browser. */
+/** The headers that a browser would send. */
 const asPage = { host: PAGE_HOST, origin: PAGE_ORIGIN };
 
 beforeAll(async () => {
@@ -99,7 +99,7 @@ interface SentRequest {
   body?: BodyInit;
 }
 
-/** The platform's own operation doesn't let anybody choose the host. */
+/** Uses `node:http`, because fetch doesn't allow setting the Host header. */
 async function exchange({ method, headers, body }: SentRequest): Promise<Response> {
   const sent = request({ port: server.port, path: BRIDGE_PATH, method, headers });
   sent.end(Buffer.from(await new Response(body).arrayBuffer()));
@@ -115,7 +115,7 @@ async function connect() {
 
 test('small and large messages arrive in both directions', async () => {
   const ipc = await connect();
-  // A character lies across the border between two slices.
+  // One character spans the boundary between two slices.
   const large = {
     text: `ä${'😀'.repeat(1_500_000)}`,
     list: Array.from({ length: 50_000 }, (_, index) => index),
@@ -163,7 +163,7 @@ test('a cut connection ends what can not go on, and reopens what watches', async
   await expect(waiting).rejects.toThrow('ECONNRESET');
   expect(frames).toMatchObject([{ subscriptionId: proxy, type: 'error' }]);
 
-  // Made while there is no connection, and answered by the next one.
+  // This request is made while disconnected, and answered after the reconnect.
   expect(await ipc.request('workbench.echo', 2)).toEqual({ ok: true, value: 2 });
   expect(opened).toEqual(['watch opened', 'proxy opened', 'watch closed', 'proxy closed', 'watch opened']);
   sinks.at(-1)!.next('on again');

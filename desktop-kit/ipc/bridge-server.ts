@@ -25,7 +25,7 @@ import type { PageServer } from '../page/page-server';
 import type { IpcRouter } from './router';
 
 interface BridgeEvents {
-  /** A page has run the bridge's script. */
+  /** Called when a page has run the bridge script. */
   connected(): void;
   openLink(url: string): void;
 }
@@ -35,9 +35,9 @@ const MAX_MESSAGE_BYTES = 320 * 1024 * 1024;
 
 /** The main process's end of the bridge: only the page that was given the secret gets through. */
 export class BridgeServer {
-  /** Reaches the page in a script, never an address, a command line or a file. */
+  /** Passed to the page in a script, never in a URL, a command line or a file. */
   readonly secret = newSecret();
-  /** Large answers and the bytes of files that their page has yet to fetch, by ticket. */
+  /** Large responses and file bodies that the page has yet to fetch, by ticket. */
   #waiting = new Map<string, { page: WebSocket; content: PackedMessage | ReadableStream }>();
   #latestPage?: WebSocket;
 
@@ -49,7 +49,7 @@ export class BridgeServer {
   attach({ http, serveBridge }: PageServer): void {
     const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
     http.on('upgrade', (request, socket, head) => {
-      // Whoever is refused may be gone already.
+      // A rejected client may already have disconnected.
       socket.on('error', () => {});
       const { origin, 'sec-websocket-protocol': secret } = request.headers;
       const known = request.url === BRIDGE_PATH && this.#isPage(request, origin) && this.#isSecret(secret);
@@ -129,7 +129,7 @@ export class BridgeServer {
     return packMessage({ channel: REQUEST_CHANNEL, id, answer, bodyTicket } satisfies MainMessage);
   }
 
-  /** Receives a large request, or hands out a large answer or body. */
+  /** Receives a large request, or serves a large response or body. */
   async #exchange(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const secret = String(request.headers[SECRET_HEADER]);
     if (request.method === 'GET') {

@@ -15,7 +15,7 @@ export class IpcException extends Error {
 
 export interface ControllerRoute {
   kind: 'request' | 'stream';
-  /** The part of the route behind the controller's prefix. */
+  /** The part of the route after the controller's prefix. */
   name: string;
   method: string;
 }

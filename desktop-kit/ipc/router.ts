@@ -5,12 +5,12 @@ import { controllerPrefix, controllerRoutes, IpcException } from './controller';
 type Handler = (input: unknown) => unknown;
 type StreamHandler = (input: unknown, sink: StreamSink<unknown>) => () => void;
 
-/** Finds the method of a controller that serves a route, and tells its outcome as the bridge does. */
+/** Dispatches each route to its controller method and converts the outcome to a bridge response. */
 export class IpcRouter {
   #requests = new Map<string, Handler>();
   #streams = new Map<string, StreamHandler>();
 
-  /** Serves the marked methods of a controller; a route that is taken already is a fault of ours. */
+  /** Registers a controller's decorated methods. Throws if a route is already registered. */
   add(controller: object): void {
     const prefix = controllerPrefix(controller.constructor);
     for (const { kind, name, method } of controllerRoutes(controller.constructor)) {
@@ -26,14 +26,14 @@ export class IpcRouter {
     const handler = this.#requests.get(route);
     if (!handler) return { ok: false, error: missingHandler(route) };
     try {
-      // An absent value would vanish from the JSON text.
+      // JSON would drop an undefined value.
       return { ok: true, value: (await handler(input)) ?? null };
     } catch (error) {
       return { ok: false, error: ipcErrorOf(error) };
     }
   }
 
-  /** Answers the operation that ends the stream from outside; after it nothing is sent. */
+  /** Returns a function that cancels the stream. Nothing is sent after it is called. */
   openStream(route: string, input: unknown, listener: StreamListener): () => void {
     const handler = this.#streams.get(route);
     if (!handler) {
@@ -74,7 +74,7 @@ function ipcErrorOf(error: unknown): IpcError {
   return { code: error instanceof IpcException ? error.code : INTERNAL_ERROR, message };
 }
 
-// The interface repeats its first calls while it reads these words.
+// Don't reword: the renderer matches this message to retry at start-up.
 function missingHandler(route: string): IpcError {
   return { code: INTERNAL_ERROR, message: `No handler registered for "${route}"` };
 }

@@ -4,14 +4,14 @@ import type { ProductSettings } from '@shared/product-settings';
 
 type Origins = Pick<ProductSettings, 'documentationOrigins' | 'monitoringOrigin'>;
 
-/** What the page may load and whom it may ask; everything else goes through the main process. */
+/** Builds the page's Content Security Policy. All other requests go through the main process. */
 export function contentPolicy(product: Origins, developmentUrl?: string): string {
   const asked = [...product.documentationOrigins, product.monitoringOrigin].filter(Boolean);
   const policy: Record<string, string[]> = {
     'default-src': ["'self'"],
     'script-src': ["'self'", "'wasm-unsafe-eval'"],
     'worker-src': ["'self'"],
-    // The browser counts a page's own blobs as requests, too.
+    // The browser also applies this directive to the page's own blobs.
     'connect-src': ["'self'", `ws://${PAGE_HOST}`, 'blob:', 'data:', ...asked],
     'img-src': ["'self'", 'blob:', 'data:', 'http:', 'https:'],
     'media-src': ["'self'", 'blob:', 'data:'],
@@ -24,7 +24,7 @@ export function contentPolicy(product: Origins, developmentUrl?: string): string
     'frame-ancestors': ["'none'"],
   };
   if (developmentUrl) {
-    // The development server writes scripts into the page, and tells it of changes over a socket.
+    // The development server injects inline scripts and sends updates over a socket.
     policy['script-src']!.push("'unsafe-inline'");
     policy['connect-src']!.push(developmentUrl.replace('http', 'ws'));
   } else {

@@ -1,6 +1,6 @@
 import type { PageSource } from './page-server';
 
-/** The page as the development server makes it from the sources of this moment. */
+/** Reads the page's files from the development server. */
 export function developmentFiles(origin: string): PageSource['read'] {
   return async (path) => {
     const response = await fetch(origin + path, { headers: { accept: '*/*' } });

@@ -1,8 +1,8 @@
 import { START_SETTINGS_ID, type StartSettings } from '@shared/start-settings';
 
-/** The page's document for a user: language and theme are right before any script has run. */
+/** Builds the page's HTML with the user's language and theme, so both are right before any script runs. */
 export function pageDocument(html: string, settings: StartSettings): string {
-  // A "<" in a text could end the element.
+  // A "<" in a string could close the script element.
   const json = JSON.stringify(settings).replaceAll('<', '\\u003c');
   return html
     .replace(/<html[^>]*>/, `<html lang="${settings.language}" data-theme="${settings.theme}">`)
@@ -12,7 +12,7 @@ export function pageDocument(html: string, settings: StartSettings): string {
     );
 }
 
-/** The same picture without the application: it is there at once, and fetches the rest meanwhile. */
+/** Builds the splash: the same markup without the application, which paints at once and preloads the rest. */
 export function splashDocument(html: string): string {
   return html
     .replace(/<script type="module"([^>]*) src=([^>]+)><\/script>/g, '<link rel="modulepreload"$1 href=$2>')

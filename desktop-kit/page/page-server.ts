@@ -15,7 +15,7 @@ type Handler = (request: IncomingMessage, response: ServerResponse) => void;
 export interface PageServer {
   port: number;
   http: Server;
-  /** Takes over the exchanges under the bridge's path. */
+  /** Sets the handler for requests under the bridge's path. */
   serveBridge(handler: Handler): void;
   close(): void;
 }
@@ -26,7 +26,7 @@ export interface PageFile {
 }
 
 export interface PageSource {
-  /** The file under an address of the page, or null. */
+  /** Returns the file for a URL path, or null. */
   read(path: string): Promise<PageFile | null>;
   policy: string;
   settings(): Promise<StartSettings>;
@@ -47,11 +47,11 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** Serves the page on a free port of the loopback address, to its own window alone. */
+/** Serves the page on a free loopback port, to the application's window only. */
 export async function startPageServer(source: PageSource): Promise<PageServer> {
   let serveBridge: Handler = (_request, response) => refuse(response, 503);
   const http = createServer(async (request, response) => {
-    // Another site that had its name lead here would show that name.
+    // Blocks DNS rebinding: another site resolving to this port would send its own host name.
     if (request.headers.host !== PAGE_HOST) return refuse(response, 403);
     const url = request.url ?? '/';
     if (url === BRIDGE_PATH) return serveBridge(request, response);
@@ -87,7 +87,7 @@ export async function startPageServer(source: PageSource): Promise<PageServer> {
   };
 }
 
-/** The built files below a folder, and nothing above it. */
+/** Reads built files from a folder, rejecting paths outside it. */
 export function filesOf(folder: string): PageSource['read'] {
   return async (path) => {
     const file = join(folder, decodeURIComponent(path));

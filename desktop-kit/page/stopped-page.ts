@@ -14,7 +14,7 @@ const TEXTS = {
   },
 };
 
-/** Stands in the window when starting the interface again would only go round in circles. */
+/** The page shown when the interface keeps failing and reloading has been given up. */
 export function stoppedPage({ language, theme }: Pick<StartSettings, 'language' | 'theme'>): string {
   const { title, reason, retry } = TEXTS[language];
   return `<!doctype html>

@@ -5,7 +5,7 @@ import { DesktopRuntimeEnvironment } from '../services/runtime-environment';
 import { type LogFileLimits, LogFiles } from './log-files';
 import { logTextWriter } from './log-text';
 
-/** A further log that gets the entries from a level on. */
+/** An additional log that receives entries at or above a level. */
 export interface LogTransport {
   name: string;
   level: LogLevel;
@@ -18,12 +18,12 @@ export interface FileLogConfig extends LogFileLimits {
 }
 
 const LEVELS: readonly LogLevel[] = ['verbose', 'debug', 'log', 'warn', 'error', 'fatal'];
-// Names every module at each start.
+// This logger lists every module at each start.
 const NOISY_LOGGER = 'InstanceLoader';
-// One runaway text must not push out everything else.
+// One huge entry must not push everything else out of the log.
 const MAX_ENTRY_LENGTH = 64 * 1024;
 
-/** Everything that is logged goes to the folder `logs` of the application's data. */
+/** Writes all log output to the `logs` folder in the application's data. */
 export function fileLog(config: FileLogConfig): DesktopPlugin {
   return {
     name: 'file-log',
@@ -66,7 +66,7 @@ export class FileLogger implements LoggerService {
   error = (message: unknown, ...details: unknown[]) => this.#write('error', message, details);
   fatal = (message: unknown, ...details: unknown[]) => this.#write('fatal', message, details);
 
-  /** The framework appends the name of the logger, and to an error its stack before that. */
+  /** The framework appends the logger's name to the arguments, preceded by the stack for an error. */
   #write(level: LogLevel, message: unknown, details: unknown[]): void {
     const last = details.at(-1);
     if (level === 'log' && last === NOISY_LOGGER) return;

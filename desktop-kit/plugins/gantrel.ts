@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { JsonFile } from '@desktop-kit/system/json-file';
 import { Inject, Logger, type LogLevel, type OnModuleDestroy, type OnModuleInit } from '@nestjs/common';
+import type { BlankScreenConfig, GantrelRuntimeConfig } from '@shared/desktop-kit-types';
 import type { RouteHandlers } from '@shared/ipc-routes';
-import type { BlankScreenConfig, GantrelRuntimeConfig } from '@shared/kit-records';
 import { fieldsOf, textField } from '@shared/untyped-input';
 import type { DesktopPlugin } from '../config';
 import { Controller, IpcHandle } from '../ipc/controller';
@@ -15,7 +15,7 @@ export type GantrelConfig =
   | {
       enabled?: true;
       bid: string;
-      /** The main process's own faults are in the log in any case, and from there in the transport. */
+      /** Errors of the main process are always logged, and reach the transport through the log. */
       crash: { enabled: boolean };
       errors: { enabled: boolean };
       performance: { cpu: boolean; memory: boolean; intervalMs: number };
@@ -24,13 +24,16 @@ export type GantrelConfig =
 
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
 
-/** What would be reported of a fault, in a log of its own on this machine. */
+/** Writes error reports to a separate local log. */
 export const gantrelLogTransport = ({ level }: { level: LogLevel }): LogTransport => ({
   name: 'gantrel',
   level,
 });
 
-/** Crash and performance monitoring. The main process's findings go to the log; the page's client asks for its settings. */
+/**
+ * Crash and performance monitoring. The main process reports to the log; the page's client fetches its
+ * settings from here.
+ */
 export function gantrel(config: GantrelConfig): DesktopPlugin {
   return {
     name: 'gantrel',
@@ -54,7 +57,7 @@ export class GantrelMonitor implements OnModuleInit, OnModuleDestroy {
   #logger = new Logger('Gantrel');
   #timer?: NodeJS.Timeout;
   #device: JsonFile<{ deviceId: string }>;
-  // Serves for this run where an id can't be stored.
+  // Used for this run if an id can't be stored.
   #newDevice = { deviceId: randomUUID() };
 
   constructor(

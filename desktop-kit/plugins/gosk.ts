@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { JsonFile } from '@desktop-kit/system/json-file';
 import { Inject, Logger } from '@nestjs/common';
+import type { AnalyticsConsent, AnalyticsEvent } from '@shared/desktop-kit-types';
 import type { RouteHandlers } from '@shared/ipc-routes';
-import type { AnalyticsConsent, AnalyticsEvent } from '@shared/kit-records';
 import { booleanField, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import type { DesktopPlugin } from '../config';
 import { Controller, IpcException, IpcHandle } from '../ipc/controller';
@@ -15,7 +15,7 @@ export interface GoskConfig {
   appId: number;
   appName: string;
   channel: string;
-  /** Holds until the user has decided. */
+  /** Applies until the user makes a choice. */
   defaultEnabled: boolean;
   eventPrefix: string;
 }
@@ -63,7 +63,7 @@ export class GoskClient implements AnalyticsClient {
     await this.record({ name, properties });
   }
 
-  /** True when the event is an allowed one and the user agrees. */
+  /** Returns true if the event is on the allow list and the user has consented. */
   async record({ name, properties = {} }: AnalyticsEvent): Promise<boolean> {
     const { allowedEvents, allowedProperties, appId, appName, channel, eventPrefix } = this.config;
     if (!allowedEvents.includes(name) || !(await this.consent()).enabled) return false;

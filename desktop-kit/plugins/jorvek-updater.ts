@@ -13,7 +13,7 @@ export interface JorvekConfig {
 
 export const defineJorvekConfig = (config: JorvekConfig): JorvekConfig => config;
 
-/** The configuration is for builds that an installer put in place; one that runs from its folder can't follow it. */
+/** The configuration applies to installed builds. A build that runs from its own folder ignores it. */
 export function jorvekUpdater(_config: JorvekConfig): DesktopPlugin {
   return {
     name: 'jorvek-updater',

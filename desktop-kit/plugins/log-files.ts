@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { OWNER_ONLY } from '@desktop-kit/system/json-file';
 
 export interface LogFileLimits {
-  /** In bytes; a day that needs more gets a further file. */
+  /** In bytes. A day's log continues in a new file beyond this size. */
   maxFileSize: number;
   retentionDays: number;
 }
@@ -22,7 +22,7 @@ export class LogFiles {
     private readonly limits: LogFileLimits,
   ) {}
 
-  /** Written at once, so that the last words before a crash are there. */
+  /** Writes synchronously, so that the last entries before a crash aren't lost. */
   append(text: string): void {
     try {
       const day = dayOf(Date.now());
@@ -35,12 +35,12 @@ export class LogFiles {
       appendFileSync(this.#path(day, this.#part), text, { mode: OWNER_ONLY });
       this.#size += size;
     } catch {
-      // A full disk or a removed folder costs lines of the log, never the application.
+      // A full disk or a deleted folder loses log lines, but must not crash the application.
       this.#day = '';
     }
   }
 
-  /** Goes on with the day's last file, and removes the files that are too old. */
+  /** Continues the day's last file, and deletes expired files. */
   #startDay(day: string): void {
     mkdirSync(this.folder, { recursive: true });
     const oldest = dayOf(Date.now() - this.limits.retentionDays * DAY_MS);

@@ -1,10 +1,10 @@
 const REDACTED = '[redacted]';
 
-/** Turns what is logged into text, without the values that stand under one of the secret keys. */
+/** Formats logged values as text, redacting the values of secret keys. */
 export function logTextWriter(secretKeys: readonly string[]): (value: unknown) => string {
   const keys = secretKeys.join('|') || '(?!)';
   const secretKey = new RegExp(keys, 'i');
-  // A value is quoted, or after a colon the rest of a header's line, or after an equals sign one word.
+  // A value is a quoted string, the rest of a header line after a colon, or one word after an equals sign.
   const secretText = new RegExp(
     `((?:${keys})[\\w-]{0,32}\\\\?["']?[ \\t]*[:=][ \\t]*)` +
       `("(?:[^"\\\\]|\\\\.)*"?|'[^']*'?|(?<=:[ \\t]*)[^\\r\\n]+|[^\\s&;,"']+)`,

@@ -38,7 +38,7 @@ test.each([
   expect(await ask(platform)).toEqual(expected);
 });
 
-test('a desktop without a dialog program, or a machine without a desktop, is told as a failure', async () => {
+test('a desktop without a dialog program, or a machine without a desktop, is reported as a failure', async () => {
   installPrograms({});
   await expect(ask('linux')).rejects.toThrow('No program');
   installPrograms({ zenity: 'exit 1' });

@@ -26,8 +26,8 @@ const CHOOSE_FOLDER = `on run argv
   end try
 end run`;
 
-// A hidden process doesn't get its first window shown: that is the dialog's owner, which nobody should see.
-// The path comes as base64, because the console's encoding can't carry every name.
+// A hidden process's first window isn't shown, so that window serves as the dialog's invisible owner. The
+// path is returned as base64, because the console's encoding can't represent every name.
 const BROWSE_FOLDER = [
   'Add-Type -AssemblyName System.Windows.Forms',
   '$dialog = New-Object System.Windows.Forms.FolderBrowserDialog',
@@ -51,7 +51,7 @@ export class SystemDialogService implements OnModuleDestroy {
   async showOpenDialog({ title }: OpenDialogOptions): Promise<OpenDialogResult> {
     for (const { command, args, input, env } of folderDialogs(this.#platform, title)) {
       const run = await runProcess(command, args, { input, env, signal: this.#quit.signal });
-      // zenity and kdialog tell a change of mind by their status, the scripts by an empty answer.
+      // zenity and kdialog signal a cancel by their exit status, the scripts by empty output.
       if (run.ended === 'aborted' || (run.code === 1 && this.#platform === 'linux')) return CANCELED;
       if (run.code !== 0) continue;
       const path = run.stdout.replace(/\r?\n$/, '');

@@ -5,7 +5,7 @@ import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
 import { DesktopRuntimeEnvironment } from './runtime-environment';
 import { handOver, sessionBusCall } from './system-program';
 
-// Anything else could start a program with what a page or a server wrote.
+// Other schemes could launch a program with input from a page or a server.
 const OPENED_SCHEMES = ['http:', 'https:', 'mailto:', 'tel:'];
 
 const OPENERS: { [platform in NodeJS.Platform]?: [command: string, ...args: string[]] } = {
@@ -13,7 +13,7 @@ const OPENERS: { [platform in NodeJS.Platform]?: [command: string, ...args: stri
   win32: ['rundll32.exe', 'url.dll,FileProtocolHandler'],
 };
 
-/** Hands things over to the system's own programs. */
+/** Opens URLs and files with the system's own programs. */
 @Injectable()
 export class SystemExternalService {
   #logger = new Logger(SystemExternalService.name);
@@ -23,7 +23,7 @@ export class SystemExternalService {
     this.#platform = environment?.platform ?? process.platform;
   }
 
-  /** Opens an address with the program that the system has for it. */
+  /** Opens a URL with the system's default handler. */
   async openUrl(url: string): Promise<void> {
     const address = URL.canParse(url) ? new URL(url) : null;
     if (!address || !OPENED_SCHEMES.includes(address.protocol)) {
@@ -43,7 +43,7 @@ export class SystemExternalService {
   async #reveal(path: string): Promise<void> {
     if (this.#platform === 'darwin') return handOver('open', ['-R', path]);
     if (this.#platform === 'win32') {
-      // Explorer needs the quotes inside the argument, and its exit status tells nothing.
+      // Explorer needs the quotes inside the argument, and its exit status is meaningless.
       const options = { windowsVerbatimArguments: true };
       return handOver('explorer.exe', [`/select,"${path}"`], options).catch(() => {});
     }

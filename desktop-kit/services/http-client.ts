@@ -3,15 +3,15 @@ import { Logger } from '@nestjs/common';
 import { Agent, fetch, type RequestInit, type Response } from 'undici';
 import { inPlainWords } from './network-failure';
 
-// A server may think, or stay silent between two events, for as long as it likes: only the 10 s
-// for connecting stay.
+// No response timeouts, since a server may be slow or idle between events. Only the 10 s connect timeout
+// applies.
 const agent = new Agent({ headersTimeout: 0, bodyTimeout: 0 });
 
 const logger = new Logger('HttpClient');
 
 const MAX_REDIRECTS = 5;
 const REDIRECTS_OF_READS = [301, 302, 303, 307, 308];
-/** The others turn a write into a GET, whose success would pass for the write's. */
+/** Other redirects turn a write into a GET, whose success would be mistaken for the write's. */
 const REDIRECTS_OF_WRITES = [307, 308];
 
 /**
@@ -36,10 +36,10 @@ function redirectTarget(address: string, { status, headers }: Response, method =
   return target.origin === new URL(address).origin ? target.href : undefined;
 }
 
-/** The platform's fetch without its hidden time-outs; a failure says what happened. */
+/** Calls fetch without its default timeouts, and throws errors that name the real cause. */
 async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
-  // After a long computation, such as reading a large upload, idle connections may have been closed
-  // without our knowing: one whole turn of the event loop brings the news.
+  // After long synchronous work, such as reading a large upload, idle connections may have closed unnoticed.
+  // One full turn of the event loop processes those events.
   await nextPhase();
   await nextPhase();
   try {
@@ -49,7 +49,7 @@ async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
   }
 }
 
-/** The client reports "fetch failed" or "terminated" and keeps the reason behind it. */
+/** Unwraps the cause from the client's generic "fetch failed" and "terminated" errors. */
 export function failureReason(error: unknown): unknown {
   const cause = error instanceof TypeError ? error.cause : undefined;
   const reason = cause instanceof AggregateError ? (cause.errors[0] ?? cause) : cause;

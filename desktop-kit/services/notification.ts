@@ -14,7 +14,7 @@ const DISPLAY_NOTIFICATION = `on run argv
   display notification (item 2 of argv) with title (item 1 of argv)
 end run`;
 
-// A notice needs a registered sender, which an unpacked application isn't: PowerShell lends its own.
+// A notification needs a registered sender, which an unpackaged application lacks, so use PowerShell's.
 const SHOW_TOAST = [
   '[Windows.UI.Notifications.ToastNotificationManager, Windows.UI.Notifications, ContentType = WindowsRuntime] | Out-Null',
   '[Windows.Data.Xml.Dom.XmlDocument, Windows.Data.Xml.Dom.XmlDocument, ContentType = WindowsRuntime] | Out-Null',
@@ -38,7 +38,7 @@ export class SystemNotificationService {
     this.#name = environment?.name ?? '';
   }
 
-  /** Never awaited: a notice that the system refuses is lost. */
+  /** Fire and forget: a notification that the system refuses is dropped. */
   show(notification: SystemNotification): void {
     this.#show(notification).catch(() => {});
   }

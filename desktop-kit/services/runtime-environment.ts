@@ -1,5 +1,5 @@
 export interface RuntimeFacts {
-  /** Where the application keeps its data. */
+  /** The application's data folder. */
   userDataPath: string;
   platform: NodeJS.Platform;
   name: string;

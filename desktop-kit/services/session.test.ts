@@ -5,7 +5,7 @@ import { type CookieJarStore, SystemSessionService } from './session';
 
 let server: Server;
 let origin: string;
-/** Ends the wait of the requests for /late. */
+/** Releases the pending requests for /late. */
 let answerLate = () => {};
 beforeAll(async () => {
   server = createServer(async ({ url, headers }, response) => {

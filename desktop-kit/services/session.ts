@@ -10,33 +10,33 @@ export interface PartitionCookie {
   expirationDate?: number;
 }
 
-/** Keeps the cookies of the partitions between two runs, unreadable to others. */
+/** Persists each partition's cookies between runs, encrypted. */
 export interface CookieJarStore {
   load(partition: string): Promise<string | null>;
   save(partition: string, text: string): Promise<void>;
 }
 
-/** Optional: without a store the cookies end with the process. */
+/** Optional. Without a store, cookies are lost when the process exits. */
 export const COOKIE_JAR_STORE = Symbol('cookie jar store');
 
 @Injectable()
 export class SystemSessionService {
   constructor(@Optional() @Inject(COOKIE_JAR_STORE) private readonly store?: CookieJarStore) {}
 
-  /** A partition has one session at a time: its caller keeps it. */
+  /** Creates the session of a partition. The caller must cache it: there may be only one at a time. */
   async prepare(partition: string, _allowedPermissions: string[]): Promise<PartitionSession> {
     const saved = await this.store?.load(partition);
     return new PartitionSession(readJar(saved), async (text) => this.store?.save(partition, text));
   }
 }
 
-// A burst of answers that renew their cookies is one write.
+// Debounces saves, so that a burst of cookie renewals causes one write.
 const SAVE_DELAY_MS = 1000;
 
 /** An HTTP client with a cookie jar of its own that outlives the application. */
 export class PartitionSession {
   #hasChanged = false;
-  /** Grows with every login and clearing: what was asked before brings no cookies any more. */
+  /** Incremented on each login and clear, so that cookies from earlier requests are ignored. */
   #generation = 0;
   #saving: NodeJS.Timeout | undefined;
 
@@ -46,8 +46,8 @@ export class PartitionSession {
   ) {}
 
   /**
-   * A redirect is an answer like any other: nothing is sent to where it leads. After the answer to a
-   * login, late answers to earlier requests no longer replace or remove its cookies.
+   * Redirects are returned, not followed. Once a login has responded, late responses to earlier requests
+   * can't replace or remove its cookies.
    */
   async fetch(url: string, init: RequestInit = {}, isLogin = false): Promise<Response> {
     const generation = this.#generation;
@@ -65,7 +65,7 @@ export class PartitionSession {
     return response;
   }
 
-  /** The cookies that a request to this address would carry. */
+  /** Returns the cookies that a request to this address would carry. */
   async getCookies({ url, name }: { url: string; name?: string }): Promise<PartitionCookie[]> {
     const cookies = await this.jar.getCookies(url);
     return cookies
@@ -84,7 +84,7 @@ export class PartitionSession {
     clearTimeout(this.#saving);
     this.#saving = undefined;
     if (!this.#hasChanged) return;
-    // Before the wait: a change that comes meanwhile needs a write of its own.
+    // Reset before awaiting, so that a change during the write triggers another one.
     this.#hasChanged = false;
     try {
       await this.save(JSON.stringify(this.jar.serializeSync()));
@@ -103,7 +103,7 @@ export class PartitionSession {
   #changed(): void {
     this.#hasChanged = true;
     this.#saving ??= setTimeout(() => {
-      // The next change or the end of the application tries again.
+      // The next change, or the flush on quit, retries.
       this.flushCookies().catch(() => {});
     }, SAVE_DELAY_MS).unref();
   }

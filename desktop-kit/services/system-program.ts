@@ -1,6 +1,6 @@
 import { type SpawnOptions, spawn } from 'node:child_process';
 
-/** A program of the system with its arguments; no value of ours ever becomes part of a script's text. */
+/** A system program with its arguments. Values are never interpolated into a script's text. */
 export interface SystemProgram {
   command: string;
   args: string[];
@@ -22,7 +22,7 @@ export function powerShell(script: string, values: Record<string, string>): Syst
   };
 }
 
-/** A call on the Linux desktop's message bus. */
+/** Builds a call on the Linux desktop's message bus. */
 export function sessionBusCall(
   destination: string,
   path: string,
@@ -40,10 +40,10 @@ export function sessionBusCall(
   };
 }
 
-// An opener may stay for as long as the browser that it started; a refusal comes at once.
+// An opener may run as long as the browser it started, but fails quickly if it fails at all.
 const REFUSAL_MS = 3000;
 
-/** Starts a program that may outlive us. Raises when it can't be started or soon tells of a failure. */
+/** Starts a program that may outlive us. Throws if it can't be started or fails right away. */
 export function handOver(command: string, args: string[], options: SpawnOptions = {}): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(command, args, { ...options, detached: true, stdio: 'ignore' });

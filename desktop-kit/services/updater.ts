@@ -1,8 +1,8 @@
 import { Inject, Injectable } from '@nestjs/common';
-import type { UpdaterState } from '@shared/kit-records';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import { DesktopRuntimeEnvironment } from './runtime-environment';
 
-/** Tells the truth about a build that runs from its own folder and can't replace itself. */
+/** The updater of a build that runs from its own folder: it reports that it can't update itself. */
 @Injectable()
 export class JorvekUpdaterService {
   constructor(@Inject(DesktopRuntimeEnvironment) private readonly environment: DesktopRuntimeEnvironment) {}

@@ -6,7 +6,7 @@ export interface DesktopWindow {
   bringToFront(): Promise<void>;
 }
 
-/** The features start while the window opens, so it may not be there yet. */
+/** Gives access to the main window, which may not exist yet while the features start. */
 export class SystemWindowService {
   #main?: DesktopWindow;
 

@@ -20,6 +20,6 @@ test.each([
   ['an abort', () => bash('exec sleep 30', { signal: AbortSignal.timeout(100) }), 'aborted'],
   ['an abort before the start', () => bash('exec sleep 30', { signal: AbortSignal.abort() }), 'aborted'],
   ['a program that is not there', () => runProcess('/no/such/program', []), 'not-started'],
-])('%s is told as what it is', async (_, run, ended) => {
+])('%s is reported as such', async (_, run, ended) => {
   expect(await run()).toMatchObject({ ended, code: null });
 });

@@ -4,7 +4,7 @@ export interface RunOptions {
   /** Text for the child's standard input, which is closed in every case. */
   input?: string;
   timeoutMs?: number;
-  /** Output beyond these is dropped; the piece that crosses the limit is kept whole. */
+  /** Output beyond these limits is dropped. The chunk that crosses the limit is retained whole. */
   maxOutputBytes?: number;
   maxErrorBytes?: number;
   env?: NodeJS.ProcessEnv;
@@ -22,10 +22,10 @@ export interface RunResult {
   startError?: string;
 }
 
-// A child that ignores the request to end is killed after this time.
+// A child that ignores SIGTERM is killed after this time.
 const KILL_DELAY_MS = 1500;
 
-/** Runs a program directly, never through a shell. It doesn't raise. */
+/** Runs a program directly, never through a shell. Never throws. */
 export function runProcess(
   command: string,
   args: readonly string[],
@@ -61,11 +61,11 @@ export function runProcess(
     child.on('error', (error) => settle('not-started', null, error.message));
     child.stdout.on('data', output.add);
     child.stderr.on('data', errors.add);
-    // The end of standard output and of the process count, not that of standard error.
+    // Wait for the exit and the end of standard output, but not for standard error.
     const outputEnded = new Promise((done) => child.stdout.once('close', done));
     child.once('exit', (code) => outputEnded.then(() => settle('exited', code)));
 
-    // A child that ends without reading its input is no failure of ours.
+    // The child may exit without reading its input.
     child.stdin.on('error', () => {});
     child.stdin.end(options.input ?? '');
 
@@ -81,7 +81,7 @@ interface Endable {
   kill(signal: NodeJS.Signals): boolean;
 }
 
-/** Asks a process to end, and ends it when it doesn't. */
+/** Asks a process to terminate, and kills it if it doesn't. */
 export function endProcess(child: Endable): void {
   child.kill('SIGTERM');
   const running = () => child.exitCode === null && child.signalCode === null;

@@ -59,7 +59,7 @@ test("another program's file keeps its mode and stays behind its link", async ()
   expect((await stat(real)).mode & 0o777).toBe(0o664);
 });
 
-test('what a killed process has left behind goes with the next write', async () => {
+test('the next write removes the leftovers of a killed process', async () => {
   const path = join(folder, 'counters.json');
   const deadPid = spawnSync(process.execPath, ['-e', '']).pid;
   const names = {

@@ -25,8 +25,8 @@ type Content<T> =
   { state: 'present'; value: T } | { state: 'missing' | 'damaged' } | { state: 'unreadable'; error: Error };
 
 /**
- * A store in one JSON file. A file that can't be used reads as empty; a damaged one is kept under
- * another name by the next write, and one that can't be read is never written over.
+ * A store in one JSON file. An unusable file reads as empty. The next write backs up a corrupt file under
+ * another name, and never overwrites an unreadable one.
  */
 export class JsonFile<T> {
   /** `parse` gets undefined for an empty store and throws for a document that isn't one of ours. */
@@ -39,7 +39,7 @@ export class JsonFile<T> {
     return this.#valueOf(await this.#load());
   }
 
-  /** Reads, changes and writes as one step. A change that gives back what it got writes nothing. */
+  /** Reads, changes and writes atomically. Nothing is written if `change` returns its argument. */
   update(change: (current: T) => T | Promise<T>): Promise<T> {
     return inTurn(this.path, async () => {
       const content = await this.#load();
@@ -74,8 +74,8 @@ export class JsonFile<T> {
 }
 
 /**
- * Puts a whole new text in a file's place, through a link to the file behind it, so that a reader
- * finds the old text or the new one. Without `mode` an existing file keeps its own.
+ * Replaces a file's content atomically, following a symbolic link. Without `mode`, an existing file retains
+ * its permissions.
  */
 export async function replaceFile(
   path: string,
@@ -95,7 +95,7 @@ export async function replaceFile(
     } finally {
       await file.close();
     }
-    // The process's mask may have taken bits away at creation.
+    // The umask may have cleared permission bits at creation.
     await chmod(temporary, mode);
     await moveOver(temporary, target);
   } catch (error) {
@@ -104,7 +104,7 @@ export async function replaceFile(
   }
 }
 
-/** Runs the steps that concern one file one after the other. */
+/** Serialises the operations on one file. */
 export function inTurn<T>(path: string, step: () => Promise<T>): Promise<T> {
   return runSerially(resolve(path), step);
 }
@@ -125,7 +125,7 @@ async function fileBehind(path: string): Promise<string> {
   try {
     return await realpath(path);
   } catch {
-    // A link whose target doesn't exist yet still says where the file belongs.
+    // Follow a dangling link too, so that the file is created at its target.
     const link = await readlink(path).catch(() => null);
     return link === null ? path : resolve(dirname(path), link);
   }
@@ -142,7 +142,7 @@ async function removeLeftovers(target: string): Promise<void> {
 }
 
 function isStillWriting(pid: number, since: number): boolean {
-  // In a container, one process after the other has the same number.
+  // In a container, successive processes get the same id.
   if (pid === process.pid) return since >= performance.timeOrigin;
   try {
     return process.kill(pid, 0);

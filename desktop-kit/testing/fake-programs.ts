@@ -2,10 +2,12 @@ import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-/** Notes a program's arguments, one a line. */
+/** Records a program's arguments, one per line. */
 export const NOTE_ARGUMENTS = 'printf "%s\\n" "$@" > "$0.arguments"';
 
-/** For tests: from now on these bash scripts are the only programs on the PATH. Answers a reader of their notes. */
+/**
+ * Makes these bash scripts the only programs on the PATH. Returns a function that reads what they recorded.
+ */
 export function installPrograms(scripts: Record<string, string>): (note: string) => string | undefined {
   const folder = mkdtempSync(join(tmpdir(), 'programs-'));
   for (const [name, script] of Object.entries(scripts)) {

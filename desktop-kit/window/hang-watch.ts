@@ -1,8 +1,8 @@
 const CHECKS_PER_LIMIT = 4;
 
 /**
- * Calls `hung` when the page has given no sign of life for that long. It counts its own checks in place
- * of the time, which jumps when the machine wakes up.
+ * Calls `hung` when the page has been unresponsive for the given time. It counts checks instead of reading
+ * the clock, which jumps when the machine wakes from sleep.
  */
 export function watchForHang(
   signOfLife: () => Promise<unknown>,
@@ -16,7 +16,7 @@ export function watchForHang(
     if (asking) return;
     asking = true;
     missed = 0;
-    // A page that is gone is noticed otherwise.
+    // A closed page is detected elsewhere.
     signOfLife()
       .catch(() => {})
       .finally(() => {

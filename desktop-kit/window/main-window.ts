@@ -1,5 +1,5 @@
 import { PAGE_ORIGIN } from '@bridge/wire';
-// The form for pages: the other brings along what downloads browsers, half of the code at start.
+// Use the browser build: the Node.js build includes browser downloading, which doubles the start-up code.
 import puppeteer, {
   type Browser,
   type CDPSession,
@@ -35,7 +35,7 @@ export class MainWindow implements DesktopWindow {
     const browser = await puppeteer.connect({
       transport: pipe,
       defaultViewport: null,
-      // Each event of these would cross the pipe, for nobody.
+      // Nothing listens to these events, and each would cross the pipe.
       networkEnabled: false,
       issuesEnabled: false,
       targetFilter: (target) => ['browser', 'tab', 'page'].includes(target.type()),
@@ -66,14 +66,14 @@ export class MainWindow implements DesktopWindow {
     });
   }
 
-  /** The bridge's script has run in a new page. */
+  /** Called when the bridge script has run in a new page. */
   connected(): void {
     this.page.evaluate(WHEN_LOADED).then(
       () => this.#recovery.ready(),
-      // A page that is gone before it has loaded.
+      // The page closed before it finished loading.
       () => {},
     );
-    // There is no way back to the splash.
+    // Prevent navigating back to the splash.
     this.session.send('Page.resetNavigationHistory').catch(() => {});
     this.#stopHangWatch();
     this.#stopHangWatch = watchForHang(
@@ -81,7 +81,7 @@ export class MainWindow implements DesktopWindow {
       this.settings.recovery.unresponsiveTimeoutMs,
       () => {
         this.settings.log('The page does not respond');
-        // Busy for ever, it would keep the next page from loading. Its end is noticed like any other.
+        // A hung page would block the next load, so crash it. The normal crash recovery then reloads.
         this.session.send('Page.crash').catch(() => {});
       },
     );
@@ -91,7 +91,7 @@ export class MainWindow implements DesktopWindow {
     return this.page.isClosed();
   }
 
-  /** Nothing can keep this window from closing. */
+  /** A no-op: this window has no listeners that could prevent closing. */
   removeAllListeners(): void {}
 
   async bringToFront(): Promise<void> {
@@ -118,7 +118,7 @@ export class MainWindow implements DesktopWindow {
     browser.on('targetcreated', (target) => this.#refuseWindow(target));
     await Promise.all([
       page.evaluateOnNewDocument(settings.script),
-      // Unlike its successor this denies everything that isn't named.
+      // Unlike its replacement API, this one denies every permission that isn't listed.
       browser
         .defaultBrowserContext()
         .overridePermissions(PAGE_ORIGIN, settings.security.allowedPermissions as Permission[]),
@@ -130,12 +130,12 @@ export class MainWindow implements DesktopWindow {
     this.#show('/');
   }
 
-  /** Whether the page got there is told by the bridge, not by this. */
+  /** Not awaited: the bridge reports when the page has loaded. */
   #show(path: string): void {
     this.page.goto(`${PAGE_ORIGIN}${path}`, { waitUntil: [] }).catch(() => {});
   }
 
-  /** What the page's own guard didn't stop: its address goes where all links go. */
+  /** Closes a window that got past the page's own guard, and opens its URL externally. */
   async #refuseWindow(target: Target): Promise<void> {
     if (target.type() !== 'page') return;
     this.settings.openLink(target.url());

@@ -13,7 +13,7 @@ const CONFIG = {
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** Lives through the given times, in seconds, between getting ready and failing. */
+/** Simulates pages that become ready and then fail after the given numbers of seconds. */
 function liveThrough(lives: number[], config = CONFIG): string {
   const steps: string[] = [];
   const recovery = new RendererRecovery(config, {

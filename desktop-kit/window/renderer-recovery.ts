@@ -2,11 +2,11 @@ import type { RendererRecovery as RecoveryConfig } from '../config';
 
 interface RecoveryActions {
   reload(reason: string): void;
-  /** After the last reload that is allowed. */
+  /** Called when the reload limit is reached. */
   giveUp(reason: string): void;
 }
 
-/** Decides when the page is loaded again, and when that would only go round in circles. */
+/** Decides when to reload a failed page, and when to give up. */
 export class RendererRecovery {
   #readyAt = 0;
   #reloads: number[] = [];
@@ -17,7 +17,7 @@ export class RendererRecovery {
     private readonly actions: RecoveryActions,
   ) {}
 
-  /** A load has begun; from now on the page has its time to get ready. */
+  /** Starts the timeout within which the page must become ready. */
   loading(): void {
     clearTimeout(this.#awaitingReady);
     const { rendererReadyTimeoutMs } = this.config;

@@ -6,7 +6,10 @@ import { type Application, type StartOptions, startApplication } from './applica
 
 interface Fixtures {
   folder: string;
-  /** Every start of one test has the same home and data; all of them end with the test. */
+  /**
+   * Starts the application. All starts in one test share a home and data folder, and are stopped with the
+   * test.
+   */
   start: (options?: StartOptions) => Promise<Application>;
 }
 

@@ -13,20 +13,20 @@ export interface StartOptions {
   /** Product settings for this run, such as the addresses of a sample server. */
   settings?: Partial<ProductSettings>;
   environment?: Record<string, string>;
-  /** Another main process than the built one. */
+  /** An alternative main process to run instead of the built one. */
   program?: string;
-  /** With a window on the display in place of none. */
+  /** Shows a window instead of running headless. */
   visible?: boolean;
 }
 
 export interface Application {
-  /** The user's home and the application's data stay there between two starts. */
+  /** The home and data folders persist between starts. */
   home: string;
   dataFolder: string;
   process: ChildProcess;
   browser: Browser;
   page: Page;
-  /** An operation of the main process, called from the page as the interface calls it. */
+  /** Calls a main process route from the page, as the interface does. */
   call<R extends RequestRoute>(route: R, input?: RouteInput<R>): Promise<RouteAnswer<R>>;
   /** Quits as the system would ask it to, and resolves when the process is gone. */
   stop(): Promise<void>;
@@ -58,7 +58,7 @@ export async function startApplication(folder: string, options: StartOptions = {
       ...options.environment,
     },
   });
-  // Also when a test's own process ends too early.
+  // Kill the application even if the test process exits early.
   const abandon = () => void child.kill();
   process.once('exit', abandon);
   child.once('exit', () => process.off('exit', abandon));
@@ -102,13 +102,13 @@ export async function startApplication(folder: string, options: StartOptions = {
   } catch (error) {
     await stop();
     const failure = new Error(`The application did not start: ${(error as Error).message}\n${output}`);
-    // Without the way to it the reason is the same for all tests, and shown once.
+    // Without a stack, the error is identical for all tests and is reported once.
     failure.stack = failure.message;
     throw failure;
   }
 }
 
-/** Asks again and again until there is an answer. */
+/** Polls until there is a result. */
 export async function until<T>(deadline: number, ask: () => Promise<T | undefined | null | ''>): Promise<T> {
   for (;;) {
     const answer = await ask();

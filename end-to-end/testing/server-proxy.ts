@@ -1,6 +1,9 @@
 import { build, type Rollup } from 'vite';
 
-/** For a page without the interface: a script that defines `serverFetch`, the interface's way to the server. */
+/**
+ * Builds a script that defines `serverFetch`, the interface's proxied fetch, for a page without the
+ * interface.
+ */
 export async function serverFetchScript(): Promise<string> {
   const [bundle] = (await build({
     configFile: false,

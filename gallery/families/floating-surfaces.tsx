@@ -199,7 +199,7 @@ function Dialogs() {
   );
 }
 
-/** Colours of its own, as a panel in another theme has them. */
+/** Overrides the colours, like a panel in another theme. */
 const OTHER_COLORS = {
   '--kx-ui-color-raised': '#26324a',
   '--kx-ui-color-surface': '#1b2436',

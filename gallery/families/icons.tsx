@@ -28,7 +28,7 @@ function IconInSizes({ name, draw }: { name: string; draw(size: number): ReactNo
   );
 }
 
-/** Every icon of a module. What else it exports isn't named like one. */
+/** Shows every icon of a module, recognised by its export name. */
 const iconsOf = (module: object) => () =>
   (Object.entries(module) as [string, ComponentType<IconProps>][])
     .filter(([name]) => /Icon$|Glyph$|^HalvetIcon/.test(name))
@@ -56,7 +56,7 @@ const UiIcons = () =>
 
 const { names, extensions } = fileTypeTable;
 
-/** A file of each kind: by its suffix, else by its whole name. */
+/** Returns an example file name for a kind, by suffix or else by whole name. */
 function exampleFile(kind: string): string {
   const wordOf = (words: ReadonlyMap<string, string>) => [...words].find(([, value]) => value === kind)?.[0];
   const suffix = wordOf(extensions);

@@ -15,7 +15,7 @@ const names = (count: number, name: string): string[] => [
   ...Array.from({ length: count - 2 }, (_, i) => `${name} ${i + 2}`),
 ];
 
-/** A level whose host filters what it has. */
+/** Builds a level whose host filters the options locally. */
 function useLevel(title: string, all: string[], own: Partial<ScopeLevelConfig> = {}): ScopeLevelConfig {
   const [chosen, setChosen] = useState<string>();
   const value = chosen ?? all[0] ?? '';

@@ -1,14 +1,14 @@
 import type { AgentInfo } from '@shared/agents';
 import type { AgentMetrics } from './agent-metrics';
 
-/** On the machine, or at least set up for it. */
+/** Whether the agent is installed, or at least configured, on the machine. */
 export const isAgentPresent = ({ detected, connected }: AgentInfo): boolean => detected || connected;
 
-/** The client can install the plug-in by itself. */
+/** Whether the client can install the plug-in automatically. */
 export const isAgentAutoConnectable = (agent: AgentInfo): boolean =>
   isAgentPresent(agent) && agent.installMode !== 'manual';
 
-/** Only an old configuration folder was found. */
+/** Whether only a leftover configuration folder was found. */
 export const isLeftoverAgent = (agent: AgentInfo): boolean =>
   !isAgentPresent(agent) && /残留|leftover/i.test(agent.runtimeDetail);
 
@@ -40,7 +40,7 @@ export function partitionAgents(agents: AgentInfo[], metrics: ReadonlyMap<string
   };
 }
 
-/** "all", or an agent that is there. */
+/** Returns the selection if it is "all" or an installed agent, or else the first installed agent. */
 export function resolveSelectedAgentId(installed: AgentInfo[], selection: string): string {
   if (selection === 'all' || installed.some(({ id }) => id === selection)) return selection;
   return installed[0]?.id ?? 'all';

@@ -8,7 +8,7 @@ export interface AgentMetrics {
   genericMemoryCount: number;
   skillCount: number;
   exclusiveCount: number;
-  /** Only of the sessions that are loaded. */
+  /** Counts loaded sessions only. */
   pendingSessionCount: number;
   pendingGenericMemoryCount: number;
   pendingSkillCount: number;
@@ -20,7 +20,7 @@ export interface AgentMetrics {
 export const isPendingSession = ({ agentId, committed }: SessionSummary): boolean =>
   !committed && agentId !== 'hollowmere';
 
-/** A skill that lies in the folders of several agents belongs to each of them. */
+/** A skill that is in the folders of several agents belongs to each of them. */
 export const skillOwners = ({ agentId, agentIds }: LocalSkillItem): string[] =>
   agentIds.length ? agentIds : [agentId];
 
@@ -46,7 +46,7 @@ export function computeAgentMetrics(
     own.sessionCount++;
     if (isPendingSession(session)) own.pendingSessionCount++;
   }
-  // The main process counts what isn't loaded, too.
+  // The main process's counts include sessions that aren't loaded.
   for (const [agentId, count] of Object.entries(sessionCountsByAgent)) {
     if (count > 0) of(agentId).sessionCount = Math.max(of(agentId).sessionCount, count);
   }

@@ -186,7 +186,7 @@ const SESSIONS = [
 const MEMORIES = [memory('m', 'codex'), memory('i', 'codex', 'instructions', { categoryLabel: '工程指令' })];
 const SKILLS = [skill('k', ['cursor', 'codex'])];
 
-test('what waits is listed once, newest first, under an agent that is there', () => {
+test('pending assets are listed once, newest first, under an installed agent', () => {
   const items = collectPendingItems(
     [agent('codex'), agent('hollowmere')],
     SESSIONS,

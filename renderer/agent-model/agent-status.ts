@@ -15,11 +15,11 @@ export interface AgentStatusModel {
   subtitle: string;
   actionKind: AgentActionKind | null;
   actionLabel: string | null;
-  /** The action is what the user should do next. */
+  /** True when the action is the recommended next step. */
   actionPrimary: boolean;
 }
 
-/** How an agent stands with the product, and what can be done about it. */
+/** Returns an agent's connection status and the action to offer. */
 export function agentStatusModel(agent: AgentInfo, language: InterfaceLanguage): AgentStatusModel {
   const text = textIn(language);
   const isManual = agent.installMode === 'manual';
@@ -124,7 +124,7 @@ export function agentStatusModel(agent: AgentInfo, language: InterfaceLanguage):
   };
 }
 
-/** The second line of an agent in a list. */
+/** Returns the second line of an agent in a list. */
 export function agentMetaLine(
   agent: AgentInfo,
   metrics: AgentMetrics | undefined,
@@ -142,7 +142,7 @@ export function agentMetaLine(
     : text('已安装 · 未接入', 'Installed · Not connected');
 }
 
-/** Null for agents without a plug-in of ours. */
+/** Returns null for agents without a plug-in of ours. */
 export function pluginVersionLabel(agent: AgentInfo, language: InterfaceLanguage = 'zh-CN'): string | null {
   if (!agent.connected || agent.id === 'quorindale-cli' || agent.id === 'hollowmere') return null;
   const installed = versionTag(agent.installedPluginVersion);

@@ -4,10 +4,10 @@ import type { InterfaceLanguage } from '@shared/preferences';
 const EXCLUSIVE_MODULES = ['instructions', 'rules', 'soul', 'playbooks', 'workflows'] as const;
 export type ExclusiveModuleId = (typeof EXCLUSIVE_MODULES)[number];
 
-/** Files that only one kind of agent keeps, beside the memories that all have. */
+/** A group of files specific to one kind of agent, besides the memories that all have. */
 export interface AgentAssetModule {
   id: ExclusiveModuleId;
-  /** Also without files. */
+  /** Shows the tab even when there are no files. */
   alwaysShowTab: boolean;
   labelZh: string;
   labelEn: string;
@@ -15,7 +15,7 @@ export interface AgentAssetModule {
   shortLabelEn: string;
   benefitZh: string;
   benefitEn: string;
-  /** Where the files would be; only shown. */
+  /** The paths that are scanned, for display only. */
   scannedPathsHint: string[];
 }
 
@@ -173,7 +173,7 @@ export const assetModuleLabel = (
   language: InterfaceLanguage,
 ): string => pickText(language, labelZh, labelEn);
 
-/** Names the files that an agent is known for, found or not. */
+/** Returns the label of an agent's own file tab, whether or not any files were found. */
 export function exclusiveTabLabel(agentId: string, language: InterfaceLanguage): string | null {
   const shown = assetModulesOf(agentId).filter(({ alwaysShowTab }) => alwaysShowTab);
   if (!shown.length) return null;

@@ -19,7 +19,7 @@ export interface AssetSyncOperations {
   syncSkills: BatchOperation;
 }
 
-/** Brings to the server whatever an agent has waiting. A batch that fails as a whole fails for all its items. */
+/** Syncs all of an agent's pending assets. If a whole batch fails, all its items count as failed. */
 export async function syncAgentPendingAssets(
   agentName: string,
   pending: PendingAssets,

@@ -1,5 +1,5 @@
 export const formatAssetSize = (bytes: number): string =>
   bytes < 1024 ? `${bytes} B` : `${(bytes / 1024).toFixed(1)} KB`;
 
-/** A text of several lines as one. */
+/** Collapses a text to one line. */
 export const collapseWhitespace = (text: string): string => text.replace(/\s+/g, ' ').trim();

@@ -15,7 +15,7 @@ export interface ModuleTab {
   label: string;
   count: number;
   exclusive: boolean;
-  /** Of an exclusive tab. */
+  /** Set for an agent-specific tab. */
   spec?: AgentAssetModule;
 }
 

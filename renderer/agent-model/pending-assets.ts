@@ -6,7 +6,7 @@ import type { SessionSummary } from '@shared/sessions';
 import { isPendingSession, skillBelongsTo, skillOwners } from './agent-metrics';
 import { isExclusiveModule } from './asset-modules';
 
-/** One thing that waits to be brought to the server. */
+/** An asset that hasn't been synced yet. */
 export interface PendingItem {
   /** The kind, a colon and the item's id. */
   key: string;
@@ -20,7 +20,7 @@ export interface PendingItem {
   updatedAt: string;
 }
 
-/** What one agent has waiting, as ids. */
+/** The ids of one agent's unsynced assets. */
 export interface PendingAssets {
   sessionIds: string[];
   memoryIds: string[];
@@ -39,7 +39,7 @@ export const EMPTY_PENDING_ASSETS: Readonly<PendingAssets> = {
 
 export const RECENT_WINDOW_MS = 7 * 24 * 60 * 60 * 1000;
 
-/** Of all installed agents, the newest first. */
+/** Collects the unsynced assets of all installed agents, newest first. */
 export function collectPendingItems(
   installed: AgentInfo[],
   sessions: SessionSummary[],
@@ -113,7 +113,7 @@ export function pendingAssetsOf(
   return { sessionIds, memoryIds, exclusiveIds, skillIds, totalPendingCount };
 }
 
-/** Empty when nothing waits. */
+/** Returns an empty string when nothing is pending. */
 export function pendingSummaryText(pending: PendingAssets, language: InterfaceLanguage): string {
   const parts: [ids: string[], chinese: string, one: string, other: string][] = [
     [pending.sessionIds, '条会话', 'session', 'sessions'],

@@ -3,7 +3,7 @@ import { HAS_HOSTED_SERVICE, SUGGESTED_BASE_URL } from './service-url';
 
 export type LoginMethod = 'email' | 'api-key';
 
-/** The saved connection in use. */
+/** Returns the saved connection in use. */
 export function activeProfile({
   activeMode,
   activeProfileId,

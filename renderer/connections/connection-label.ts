@@ -12,7 +12,7 @@ export type ConnectionLabelInput = Partial<
   >
 >;
 
-/** What a connection is called: as its user named it, else after where it leads. */
+/** Returns a connection's label: the name that the user gave it, or else one derived from its server. */
 export function formatConnectionLabel(connection: ConnectionLabelInput, language: InterfaceLanguage): string {
   const { name = '', kind, baseUrl = '', accountId, userId, viaSshTunnel } = connection;
   if (!isGenericProfileName(name, accountId, userId)) return name.trim();
@@ -25,7 +25,7 @@ export function formatConnectionLabel(connection: ConnectionLabelInput, language
   return machine || pickText(language, '本机 Quorindale', 'Local Quorindale');
 }
 
-/** The saved connection of an API key that is in use now. */
+/** Returns the active API-key connection, if any. */
 function activeKeyProfile(
   { connected, mode }: WorkspaceSnapshot,
   { profiles, activeProfileId }: CredentialsState,
@@ -34,7 +34,7 @@ function activeKeyProfile(
   return profiles.find(({ id, kind }) => id === activeProfileId && kind !== 'email');
 }
 
-/** Where the workspace is, in one line. Pages know a missing connection by this very text. */
+/** Returns the workspace's one-line label. Pages compare this exact text to detect a missing connection. */
 export function workspaceLabelOf(
   snapshot: WorkspaceSnapshot,
   credentials: CredentialsState,

@@ -7,7 +7,7 @@ import { isConfigOf } from './detected-config';
 export interface ConnectionRowModel {
   displayName: string;
   isActive: boolean;
-  /** What the row's buttons are about. */
+  /** What the user must supply to make the connection work. */
   need: 'none' | 'key' | 'sign-in';
   library: string | undefined;
   /** The unreadable key may still be in the configuration that it came from. */
@@ -36,7 +36,7 @@ export function connectionRowModel(
   };
 }
 
-/** Why a connection's key has to be given again. */
+/** Explains why a connection's key has to be entered again. */
 export const keyUpdateHint = ({ legacyKeychain }: ProfileSummary, language: InterfaceLanguage) =>
   legacyKeychain
     ? pickText(

@@ -1,7 +1,7 @@
 import type { DetectedLocalConfig, ProfileSummary } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 
-/** The connection leads to the server that the command line of its machine uses. */
+/** Whether a connection points to the same server as its machine's command-line configuration. */
 export function isConfigOf(config: DetectedLocalConfig, profile: ProfileSummary): boolean {
   const { baseUrl, machineId, remoteOriginalUrl } = config;
   if (profile.kind === 'email' || (profile.machineId ?? LOCAL_MACHINE_ID) !== machineId) return false;

@@ -7,7 +7,7 @@ const GENERIC_PROFILE_NAMES = [
   'Grastow托管 API Key',
 ];
 
-/** A name that the system gave by itself; the address says more. */
+/** Whether a name was generated automatically, in which case the URL is more informative. */
 export function isGenericProfileName(name = '', accountId = '', userId = ''): boolean {
   const text = name.trim();
   return (

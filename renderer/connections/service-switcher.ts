@@ -7,7 +7,7 @@ import { isHostedServiceUrl, serviceUrlKey } from './service-url';
 type ServiceKind = 'hosted-apikey' | 'self-hosted';
 
 export interface SwitcherService {
-  /** Of the profile that a choice switches to. */
+  /** The id of the profile that selecting this entry switches to. */
   id: string;
   label: string;
   description: string;
@@ -19,7 +19,7 @@ export interface SwitcherService {
 export interface SwitcherScopeOption {
   id: string;
   label: string;
-  /** Null for what is in use without a profile of its own. */
+  /** Null for an active entry that has no profile of its own. */
   targetProfileId: string | null;
 }
 
@@ -118,7 +118,7 @@ export function buildServiceSwitcherModel({
 const serviceKind = (kind: ProfileSummary['kind'] | undefined, baseUrl: string): ServiceKind =>
   kind === 'hosted-apikey' || isHostedServiceUrl(baseUrl) ? 'hosted-apikey' : 'self-hosted';
 
-/** In the order in which the servers first occur; without an address a profile stands for itself. */
+/** Groups profiles by server, in order of first occurrence. A profile without a URL forms its own group. */
 function groupByService(profiles: ProfileSummary[]): [key: string, ProfileSummary[]][] {
   const groups = new Map<string, ProfileSummary[]>();
   for (const profile of profiles) {

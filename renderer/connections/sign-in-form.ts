@@ -3,7 +3,7 @@ export interface SignInErrors {
   password?: 'required';
 }
 
-/** Without errors the form may be sent. */
+/** Returns the form's validation errors, if any. */
 export function validateSignIn(email: string, password: string): SignInErrors {
   return {
     ...(!isValidEmail(email) && { email: 'invalidEmail' }),

@@ -47,7 +47,7 @@ const CHINESE = {
   verifyAndConnect: '验证并连接',
 };
 
-/** The texts of the shell and of the first run. */
+/** The texts of the shell and of onboarding. */
 export type AppCopy = Readonly<typeof CHINESE>;
 
 const ENGLISH: AppCopy = {

@@ -1,10 +1,10 @@
 import type { InterfaceLanguage } from '@shared/preferences';
 
-/** Anything but English reads as Chinese. */
+/** Picks a text by language. Anything but English falls back to Chinese. */
 export const pickText = <T>(language: InterfaceLanguage, chinese: T, english: T): T =>
   language === 'en-US' ? english : chinese;
 
-/** The same for the many texts of a component. */
+/** Binds `pickText` to a language, for components with many texts. */
 export const textIn =
   (language: InterfaceLanguage) =>
   (chinese: string, english: string): string =>

@@ -1,6 +1,6 @@
 import { type ComponentType, memo } from 'react';
 
-/** A hidden page costs nothing while its own data stays the same. */
+/** Memoises a page, so that a hidden one doesn't re-render unless its props change. */
 const page = async <Props extends object>(view: Promise<ComponentType<Props>>) => ({
   default: memo(await view),
 });
@@ -22,3 +22,9 @@ export const loadSettings = () =>
   page(import('./settings/settings-page').then(({ SettingsPage }) => SettingsPage));
 export const loadFirstRun = () =>
   page(import('./onboarding/onboarding-wizard').then(({ OnboardingWizard }) => OnboardingWizard));
+export const loadConnectAgentDialog = () =>
+  page(
+    import('./workspace/connect-agent/connect-agent-dialog').then(
+      ({ ConnectAgentDialog }) => ConnectAgentDialog,
+    ),
+  );

@@ -19,7 +19,7 @@ export interface PageActions {
   settings: ActionsOf<SettingsPageProps>;
 }
 
-/** What each page can ask for. They never change, so that a page is drawn again only for new data. */
+/** Creates each page's callbacks. They are stable, so that a page re-renders only for new data. */
 export function createPageActions(app: AppController): PageActions {
   const { activity, hub } = app;
   const open = (route: AppRoute) => () => app.handleSelectRoute(route);

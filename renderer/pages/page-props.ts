@@ -8,7 +8,7 @@ import type { AppController, BackgroundImportRequest } from '@renderer/state/app
 import type { AppState } from '@renderer/state/app-state';
 import type { InterfaceLanguage } from '@shared/preferences';
 
-/** What `App` hands to each page: state of the three stores, and callbacks with the types of what they call. */
+/** The props that `App` passes to each page: state from the three stores, and callbacks. */
 export interface OnboardingWizardProps
   extends Pick<AppState, 'credentialsState' | 'preferences' | 'updaterState'>,
     Pick<AgentHubState, 'agentBatch' | 'agents' | 'loadingAgents' | 'memories' | 'skills'> {
@@ -77,7 +77,7 @@ export interface ActivityPageProps
   language: InterfaceLanguage;
   loading: boolean;
   workspaceLabel: string;
-  /** Never fails: for `useWindowActivityPoll`. */
+  /** Never rejects, as `useWindowActivityPoll` requires. */
   onAutoRefresh: () => Promise<boolean>;
   onOpenKxSessionDir: AppController['handleOpenWorkspaceUri'];
   onOpenRemoteSettings: AppController['handleOpenRemoteSettings'];
@@ -142,7 +142,7 @@ export interface AgentHubPageProps
 export interface SettingsPageProps
   extends Pick<AppState, 'credentialsState' | 'machinesState' | 'preferences' | 'snapshot' | 'updaterState'> {
   active: boolean;
-  /** A request of another page, until `onConsume…` is called. */
+  /** A request from another page, pending until `onConsume…` is called. */
   initialRelogin: AppState['pendingRelogin'];
   initialSection: AppState['pendingSettingsSection'];
   platform: string;

@@ -1,6 +1,6 @@
 import './app-shell.css';
 import { ProductLogo } from '@renderer/components/icons/product-logo';
-import type { UpdaterState } from '@shared/kit-records';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { type ReactNode, useState } from 'react';
 import { NavigationRail, type NavigationRailProps } from './navigation-rail';
@@ -15,7 +15,7 @@ export interface AppShellProps extends Omit<NavigationRailProps, 'updatePrompt'>
   children: ReactNode;
 }
 
-/** The frame around the pages: what they share of the top bar, and the way from one to another. */
+/** The frame around the pages: the shared top bar and the navigation. */
 export function AppShell({
   platform,
   updaterState,
@@ -25,7 +25,7 @@ export function AppShell({
   ...navigation
 }: AppShellProps) {
   const [topbarHost, setTopbarHost] = useState<HTMLElement | null>(null);
-  // There the corner belongs to the window's own buttons.
+  // On macOS, the window's own buttons occupy this corner.
   const isMac = platform === 'darwin';
   const { language } = navigation;
   return (

@@ -1,4 +1,6 @@
-/** The same picture as the document's own, which it replaces. Chinese in both languages. */
+/**
+ * Matches the static splash in the HTML document, which it replaces. The text is Chinese in both languages.
+ */
 export function BootSplash() {
   return (
     <div className="kx-boot-splash" data-drag-region="boot-splash" lang="zh-CN">

@@ -11,7 +11,7 @@ export interface NavigationRailProps {
   copy: AppCopy;
   language: InterfaceLanguage;
   hasActivity: boolean;
-  /** Stands above the settings. */
+  /** Rendered above the settings entry. */
   updatePrompt: ReactNode;
 }
 

@@ -3,7 +3,9 @@ import { SurfaceActiveScope } from '@ui-base/surface/surface-active';
 import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
 import type { ReactNode } from 'react';
 
-/** A page that stays as it was left while another one is shown. If it breaks, the way to the others stays. */
+/**
+ * Keeps a page mounted while another is shown. Its error boundary leaves the navigation usable if it fails.
+ */
 export function RoutePanel({
   route,
   active,

@@ -1,11 +1,11 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import { createPortal } from 'react-dom';
 
-/** The element of the shell's top bar that holds the pages' toolbars; null until it is drawn. */
+/** The top bar element that hosts the pages' toolbars, or null until it is mounted. */
 export const TopbarHostContext = createContext<HTMLElement | null>(null);
 
 interface TopbarSlotProps {
-  /** Every page that was ever shown keeps its toolbar there; one of them is visible. */
+  /** Whether this toolbar is the visible one. Those of all visited pages stay mounted. */
   active: boolean;
   dragRegion: string;
   children: ReactNode;

@@ -1,5 +1,5 @@
 import { DEFAULT_UPDATER_STATE } from '@renderer/platform/ipc/defaults';
-import type { UpdaterState } from '@shared/kit-records';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import { expect, test } from 'vitest';
 import { buildUpdaterPromptModel } from './update-prompt-model';
 

@@ -1,12 +1,12 @@
 import { textIn } from '@renderer/language/pick-text';
-import type { UpdaterState } from '@shared/kit-records';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import type { InterfaceLanguage } from '@shared/preferences';
 
 export type UpdaterPromptVariant = 'rail' | 'sidebar';
 
 export interface UpdaterPromptModel {
   status: 'available' | 'downloading' | 'downloaded';
-  /** What a click does. */
+  /** The action that a click performs. */
   action: 'download' | 'install' | null;
   label: string;
   secondaryLabel: string | null;
@@ -15,7 +15,7 @@ export interface UpdaterPromptModel {
   progress: number;
 }
 
-/** Null while there is nothing to do about updates. */
+/** Returns null while there is no update to act on. */
 export function buildUpdaterPromptModel(
   state: UpdaterState | null,
   language: InterfaceLanguage,
@@ -81,7 +81,7 @@ export function buildUpdaterPromptModel(
   }
 }
 
-/** With exactly one "v" in front, or null without a version. */
+/** Formats a version with exactly one leading "v". Returns null for an empty version. */
 export function formatVersionTag(version: string): string | null {
   const number = version.trim().replace(/^v+/i, '').trim();
   return number ? `v${number}` : null;

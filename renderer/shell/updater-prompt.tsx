@@ -1,6 +1,6 @@
 import './updater-prompt.css';
 import { DownloadIcon, RestartIcon } from '@renderer/components/icons/line-icons';
-import type { UpdaterState } from '@shared/kit-records';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { useState } from 'react';
@@ -16,7 +16,7 @@ export interface UpdaterPromptProps {
 
 const ICON_SIZES: Record<UpdaterPromptVariant, number> = { rail: 16, sidebar: 15 };
 
-/** Offers the next step of an update, and tells how far its download is. */
+/** Offers the next step of an update, and shows the download progress. */
 export function UpdaterPrompt({
   variant,
   language,
@@ -31,7 +31,7 @@ export function UpdaterPrompt({
 
   const run = async () => {
     setBusy(true);
-    // A failure comes back as the updater's new state.
+    // A failure is reported through the updater's state.
     await (action === 'download' ? onDownloadUpdate() : onInstallUpdate()).catch(() => {});
     setBusy(false);
   };

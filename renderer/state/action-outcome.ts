@@ -1,18 +1,18 @@
-/** What an operation answers; without a message the caller has its own words. */
+/** An operation's result. Without a message, the caller supplies its own. */
 export interface ActionResult {
   ok: boolean;
   message?: string;
 }
 
-/** How an action ended, in words for its user. */
+/** An action's outcome, with a message for the user. */
 export interface ActionOutcome {
   ok: boolean;
   text: string;
 }
 
 /**
- * Waits for an action. One that never got an answer ends like a refused one, so that no click is
- * followed by nothing. `failureText` stands in where a failure has no words of its own.
+ * Awaits an action and converts a rejection into a failed outcome, so that every click gets feedback.
+ * `failureText` is used for a failure without a message.
  */
 export async function outcomeOf(action: Promise<ActionResult>, failureText = ''): Promise<ActionOutcome> {
   try {
@@ -23,7 +23,7 @@ export async function outcomeOf(action: Promise<ActionResult>, failureText = '')
   }
 }
 
-/** For an action whose success shows by itself: only its failure has an outcome. */
+/** Returns an outcome only on failure, for an action whose success is visible anyway. */
 export async function failureOf(action: Promise<unknown>): Promise<ActionOutcome | undefined> {
   try {
     await action;

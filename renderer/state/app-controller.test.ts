@@ -31,7 +31,7 @@ const emptyPage = {
   nextOffset: 0,
 };
 
-/** A controller over a main process that answers everything at once. */
+/** Creates a controller over a fake main process that responds immediately. */
 function open() {
   const bridge = fakeBridge({
     'preferences.get': { language: 'en-US', theme: 'dark', onboardingCompleted: true },
@@ -86,7 +86,7 @@ test('the shell comes with all that is known at once', async () => {
 test.each([
   ['a hosted service that hangs', { 'workbench.get-snapshot': connected }],
   ['a machine out of reach', { 'credentials.get-state': credentials('api-key') }],
-])('%s holds the splash for two seconds, and is heard when it answers', async (_, late) => {
+])('%s holds the splash for two seconds, and its late response is still stored', async (_, late) => {
   const opened = open();
   let release = () => {};
   const silence = new Promise<void>((resolve) => {
@@ -248,7 +248,7 @@ test('lists stay through a change of server, and go with the machine', async () 
   expect(app.hub.getSnapshot()).toMatchObject({ agents: [], memories: [], loadingAgents: true });
 });
 
-test('what succeeded is told so when the reload after it fails', async () => {
+test('a success is still reported when the reload after it fails', async () => {
   const opened = open();
   await boot(opened);
   opened.answers['credentials.import-local'] = changed;
@@ -281,7 +281,7 @@ test('a memory batch marks what it brought to the server that is still in use', 
   expect(memory()).toMatchObject({ syncUpToDate: true, syncedAt: 'then' });
 });
 
-test('an address to open leads to the workspace, each time anew', () => {
+test('a request to open a URI switches to the workspace every time', () => {
   const { app } = open();
   app.handleSelectRoute('agents');
   app.handleOpenWorkspaceUri('  ');

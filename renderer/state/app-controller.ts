@@ -29,7 +29,7 @@ const READS: { [K in ReadField]: () => Promise<AppState[K]> } = {
   machinesState: DesktopApi.machines.getState,
 };
 
-/** The state of the whole window, and everything that its pages ask for: they get the handlers as they are. */
+/** Holds the window's state and the handlers that its pages call. */
 export class AppController extends LoadedStore<AppState> {
   readonly #target = new WorkTarget();
   readonly activity = new ActivityStore(DesktopApi.activity, this.#target);
@@ -40,11 +40,11 @@ export class AppController extends LoadedStore<AppState> {
     super(createAppState(appearance));
   }
 
-  /** Follows what changes by itself, until the function given is called. */
+  /** Subscribes to the main process's streams. Returns a function that unsubscribes. */
   watch(): () => void {
     const streams = [
-      DesktopApi.updater.subscribeState((updaterState) => this.tell({ updaterState })),
-      DesktopApi.folderSync.subscribeState((folderSyncState) => this.tell({ folderSyncState })),
+      DesktopApi.updater.subscribeState((updaterState) => this.applyLatest({ updaterState })),
+      DesktopApi.folderSync.subscribeState((folderSyncState) => this.applyLatest({ folderSyncState })),
       DesktopApi.activity.subscribeBatch(this.activity.applyBatchSnapshot),
       this.hub.watchBatches(),
       DesktopApi.workbench.subscribeLateAnswers(this.refreshMarks),
@@ -62,7 +62,7 @@ export class AppController extends LoadedStore<AppState> {
     await Promise.allSettled([this.read('credentialsState'), this.read('snapshot')]);
   };
 
-  /** For lists that were read before the server had answered: they stay as they are until it has. */
+  /** Silently reloads the lists that were loaded before the server had responded. */
   readonly refreshMarks = async (): Promise<void> => {
     const { activity, hub } = this;
     await Promise.allSettled([
@@ -78,7 +78,7 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleUpdatePreferences = async (patch: Partial<DesktopPreferences>): Promise<void> => {
-    this.tell({ preferences: await DesktopApi.preferences.update(patch) });
+    this.applyLatest({ preferences: await DesktopApi.preferences.update(patch) });
   };
 
   readonly handleEmailLogin = async (
@@ -95,12 +95,12 @@ export class AppController extends LoadedStore<AppState> {
 
   readonly handleClearSavedPassword = async (profileId: string): Promise<void> => {
     const { state } = await DesktopApi.workbench.clearSavedPassword(profileId);
-    this.tell({ credentialsState: state });
+    this.applyLatest({ credentialsState: state });
   };
 
   readonly handleApiKeyConnect = async (input: SaveConnectionRequest): Promise<ActionResult> => {
     const { ok, message, state } = await DesktopApi.credentials.saveAndConnect(input);
-    this.tell({ credentialsState: state });
+    this.applyLatest({ credentialsState: state });
     if (ok) {
       RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'api_key' });
       await this.#reloadAfter('apiKeyConnect');
@@ -110,32 +110,32 @@ export class AppController extends LoadedStore<AppState> {
 
   readonly handleImportLocal = async (): Promise<ActionResult> => {
     const { ok, message, state } = await DesktopApi.credentials.importLocal();
-    this.tell({ credentialsState: state });
+    this.applyLatest({ credentialsState: state });
     if (ok) await this.#reloadAfter('localImport');
     return { ok, message };
   };
 
   readonly handleSwitchConnection = async (profileId: string): Promise<ConnectionSwitchResult> => {
     const result = await DesktopApi.workbench.switchConnection(profileId);
-    this.tell({ credentialsState: result.state, snapshot: result.snapshot });
+    this.applyLatest({ credentialsState: result.state, snapshot: result.snapshot });
     if (result.ok) await this.#reloadAfter('connectionSwitch');
     return result;
   };
 
   readonly handleDisconnectConnection = async (): Promise<void> => {
     const { state, snapshot } = await DesktopApi.workbench.disconnect();
-    this.tell({ credentialsState: state, snapshot });
+    this.applyLatest({ credentialsState: state, snapshot });
     await this.#reloadAfter('disconnect');
   };
 
   readonly handleRemoveConnection = async (profileId: string): Promise<void> => {
     const { state, snapshot } = await DesktopApi.workbench.removeConnection(profileId);
-    this.tell({ credentialsState: state, snapshot });
+    this.applyLatest({ credentialsState: state, snapshot });
     await this.#reloadAfter('connectionRemoval');
   };
 
   readonly handleSelectScope = async (selection: ScopeSelection): Promise<void> => {
-    this.tell({ snapshot: await DesktopApi.workbench.selectScope(selection) });
+    this.applyLatest({ snapshot: await DesktopApi.workbench.selectScope(selection) });
     await this.#reloadAfter('scope');
   };
 
@@ -157,7 +157,7 @@ export class AppController extends LoadedStore<AppState> {
 
   readonly handleSwitchMachine = async (machineId: string): Promise<ActionResult> => {
     const { ok, message, state } = await DesktopApi.machines.setActive(machineId);
-    this.tell({ machinesState: state });
+    this.applyLatest({ machinesState: state });
     if (ok) await this.#reloadAfter('machine');
     return { ok, message };
   };
@@ -167,14 +167,14 @@ export class AppController extends LoadedStore<AppState> {
     activate = true,
   ): Promise<ActionResult> => {
     const { ok, message, state } = await DesktopApi.machines.save({ ...machine, activate });
-    this.tell({ machinesState: state });
+    this.applyLatest({ machinesState: state });
     if (ok && activate) await this.#reloadAfter('machine');
     return { ok, message };
   };
 
   readonly handleDeleteMachine = async (machineId: string): Promise<ActionResult> => {
     const wasActive = this.getSnapshot().machinesState.activeMachineId === machineId;
-    this.tell({ machinesState: await DesktopApi.machines.delete(machineId) });
+    this.applyLatest({ machinesState: await DesktopApi.machines.delete(machineId) });
     if (wasActive) await this.#reloadAfter('machine');
     return { ok: true, message: '已移除远端机器' };
   };
@@ -188,7 +188,7 @@ export class AppController extends LoadedStore<AppState> {
     this.patch({ onboardingOpenedManually: true, showOnboarding: true });
   };
 
-  /** The imports go on behind the open shell, where cards tell how far they are, if they could begin. */
+  /** Starts the imports in the background. Once they have started, cards in the shell show their progress. */
   readonly handleStartBackgroundImport = async (
     { memoryIds, skillIds }: BackgroundImportRequest,
     onFailure: (error: Error) => void,
@@ -200,18 +200,18 @@ export class AppController extends LoadedStore<AppState> {
 
   readonly handleCheckUpdates = async (): Promise<void> => {
     RendererTelemetry.track('updater_check_triggered', { action: 'manual_check' });
-    this.tell({ updaterState: await DesktopApi.updater.check() });
+    this.applyLatest({ updaterState: await DesktopApi.updater.check() });
   };
 
   readonly handleDownloadUpdate = async (): Promise<void> => {
-    this.tell({ updaterState: await DesktopApi.updater.download() });
+    this.applyLatest({ updaterState: await DesktopApi.updater.download() });
   };
 
   readonly handleInstallUpdate = async (): Promise<void> => {
-    this.tell({ updaterState: await DesktopApi.updater.install() });
+    this.applyLatest({ updaterState: await DesktopApi.updater.install() });
   };
 
-  /** A reload that fails never undoes the change: the lists keep what they have. */
+  /** A failed reload doesn't undo the change; the lists retain their data. */
   async #reloadAfter(change: Change): Promise<void> {
     const { reads, lists } = RELOADS[change];
     const isRestart = lists === 'restart';

@@ -7,8 +7,8 @@ import {
   DISCONNECTED_SNAPSHOT,
 } from '@renderer/platform/ipc/defaults';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import type { FolderSyncState } from '@shared/folder-sync';
-import type { UpdaterState } from '@shared/kit-records';
 import type { MachinesState } from '@shared/machines';
 import type { DesktopPreferences } from '@shared/preferences';
 
@@ -19,17 +19,17 @@ export interface AppState {
   preferences: DesktopPreferences;
   credentialsState: CredentialsState;
   snapshot: WorkspaceSnapshot;
-  /** Until the first snapshot is in, nobody knows whether there is a connection. */
+  /** True until the first snapshot arrives, while the connection state is unknown. */
   connecting: boolean;
   updaterState: UpdaterState;
   folderSyncState: FolderSyncState;
   machinesState: MachinesState;
   route: AppRoute;
-  /** Pages stay once they have been shown. */
+  /** Pages stay mounted once they have been shown. */
   mountedRoutes: Record<AppRoute, boolean>;
   showOnboarding: boolean;
   onboardingOpenedManually: boolean;
-  /** Requests to other pages: whoever takes one sets it back to null. */
+  /** Requests to other pages. The page that handles one resets it to null. */
   pendingRelogin: ReloginRequest | null;
   pendingSettingsSection: 'remote' | null;
   pendingWorkspaceUri: OpenUriRequest | null;
@@ -37,12 +37,12 @@ export interface AppState {
 
 export interface ReloginRequest {
   email: string;
-  /** Why, as the server said it. */
+  /** The server's reason. */
   message?: string;
 }
 
 export interface OpenUriRequest {
-  /** Its own for each request: the same address can be asked for again. */
+  /** Unique per request, so that the same URI can be requested again. */
   id: number;
   uri: string;
 }

@@ -4,7 +4,7 @@ import { type BootMetrics, setBootMetrics } from './boot-metrics';
 const SPLASH_LIMIT_MS = 2000;
 const ACCOUNT_SEARCH_INTERVAL_MS = 30_000;
 
-/** From the splash to the shell, and then on to everything that the pages show. */
+/** Runs start-up: replaces the splash with the shell, then loads the pages' data. */
 export async function bootApplication(app: AppController, isOpen: () => boolean): Promise<void> {
   const metrics: BootMetrics = {};
   setBootMetrics(metrics);
@@ -22,7 +22,7 @@ export async function bootApplication(app: AppController, isOpen: () => boolean)
 
   const isAccountKnown = !app.getSnapshot().connecting;
   const account = snapshot.then(async () => {
-    // Asking the server has shown whether the account's session still holds.
+    // The request has revealed whether the account's session is still valid, so reload its state.
     if (hasAccount(app)) await app.read('credentialsState');
   });
   account.then(() => findAccount(app, isAccountKnown, isOpen)).catch(() => {});
@@ -38,21 +38,24 @@ export async function bootApplication(app: AppController, isOpen: () => boolean)
 }
 
 /**
- * Resolves when the splash may go. The preferences are needed; the rest may wait for a server or for another
- * machine: it has two seconds more, and is stored when it comes.
+ * Resolves when the splash can be hidden. The preferences are required. The rest may depend on a server or
+ * another machine, so it gets two more seconds and is stored whenever it arrives.
  */
 async function loadBootstrapState(app: AppController, snapshot: Promise<void>): Promise<void> {
   const rest = Promise.allSettled([
     app.read('updaterState'),
     app.read('machinesState'),
-    // Only an account has to ask its server first.
+    // Only an account's snapshot needs a server request, so don't wait for that one.
     app.read('credentialsState').then(() => (hasAccount(app) ? undefined : snapshot)),
   ]);
   await app.read('preferences').catch(() => {});
   await Promise.race([rest, wait(SPLASH_LIMIT_MS)]);
 }
 
-/** A silent service says nothing against an account. Lists that were read without it are read again. */
+/**
+ * An unreachable service doesn't mean that the account is signed out. Lists loaded without the account are
+ * reloaded.
+ */
 async function findAccount(app: AppController, isKnown: boolean, isOpen: () => boolean): Promise<void> {
   let isFound = isKnown;
   while (isOutOfReach(app)) {

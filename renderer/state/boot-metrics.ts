@@ -4,7 +4,7 @@ declare global {
   }
 }
 
-/** Whole milliseconds since the start of the page's boot; a step that failed has none. */
+/** Whole milliseconds since the page began to boot. A failed step has no entry. */
 export interface BootMetrics {
   snapshotMs?: number;
   criticalBootMs?: number;
@@ -15,7 +15,7 @@ export interface BootMetrics {
   backgroundAllDoneMs?: number;
 }
 
-/** For whoever looks at the window from outside. */
+/** Exposes the metrics to external tools that inspect the window. */
 export function setBootMetrics(metrics: BootMetrics): void {
   window.__KX_BOOT_METRICS__ = metrics;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LoadedStore } from './loaded-store';
 
-/** A store of one list, whose loads the test answers in any order. */
+/** Creates a store of one list, whose loads the test resolves in any order. */
 function open() {
   const store = new LoadedStore({ list: ['first'] });
   const load = () => {
@@ -37,7 +37,7 @@ test('an answer that a newer one has overtaken is dropped', async () => {
   expect(shown()).toBe('next');
 });
 
-test('when the newer load fails, the older answer is still news', async () => {
+test('when the newer load fails, the older response is still applied', async () => {
   const { load, shown } = open();
   const [old, next] = [load(), load()];
   await expect(next.fail()).rejects.toThrow('offline');
@@ -45,10 +45,10 @@ test('when the newer load fails, the older answer is still news', async () => {
   expect(shown()).toBe('old');
 });
 
-test('what is told counts more than every load begun before it', async () => {
+test('a pushed change supersedes every load begun before it', async () => {
   const { store, load, shown } = open();
   const old = load();
-  store.tell({ list: [] });
+  store.applyLatest({ list: [] });
   expect(store.isLoading('list')).toBe(false);
   await old.answer('old');
   expect(shown()).toBe('');

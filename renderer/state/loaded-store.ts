@@ -2,7 +2,7 @@ import { ValueStore } from '@ui-base/state/value-store';
 
 type Change<T> = (value: T) => T;
 
-/** A record whose fields are loaded one by one; nothing that comes late replaces what is newer. */
+/** A store whose fields load independently. A stale response never overwrites newer data. */
 export class LoadedStore<S extends object> extends ValueStore<S> {
   readonly #loads: { [K in keyof S]?: Loads<S[K]> } = {};
 
@@ -10,13 +10,13 @@ export class LoadedStore<S extends object> extends ValueStore<S> {
     this.set({ ...this.getSnapshot(), ...changes });
   }
 
-  /** For what a stream or an action tells: it is newer than every load begun before. */
-  tell(changes: Partial<S>): void {
+  /** Applies changes from a stream or an action, superseding every load that started earlier. */
+  applyLatest(changes: Partial<S>): void {
     for (const key of Object.keys(changes) as (keyof S)[]) this.#loadsOf(key).overtake();
     this.patch(changes);
   }
 
-  /** Gives whether the answer was still news. */
+  /** Loads a field. Resolves to false if the response was stale and was discarded. */
   async load<K extends keyof S>(key: K, request: () => Promise<S[K]>): Promise<boolean> {
     const answer = await this.#loadsOf(key).run(request);
     if (answer) this.#put(key, answer.value);
@@ -27,7 +27,7 @@ export class LoadedStore<S extends object> extends ValueStore<S> {
     return this.#loadsOf(key).isRunning;
   }
 
-  /** Changes part of a field, also in the answers of loads that run meanwhile and can't know of it. */
+  /** Changes part of a field, and reapplies the change to the responses of loads in flight. */
   amend<K extends keyof S>(key: K, change: Change<S[K]>): void {
     this.#loadsOf(key).amend(change);
     const value = this.getSnapshot()[key];
@@ -50,7 +50,7 @@ class Loads<T> {
   #shownTurn = 0;
   readonly #running = new Map<number, Change<T>[]>();
 
-  /** The answer, or null when something newer is known by then. */
+  /** Resolves to the response, or to null if newer data arrived first. */
   async run(request: () => Promise<T>): Promise<{ value: T } | null> {
     const turn = ++this.#lastTurn;
     const changes: Change<T>[] = [];
@@ -73,7 +73,7 @@ class Loads<T> {
     for (const changes of this.#running.values()) changes.push(change);
   }
 
-  /** Overtaken ones no longer count. */
+  /** Superseded loads don't count. */
   get isRunning(): boolean {
     return [...this.#running.keys()].some((turn) => turn > this.#shownTurn);
   }

@@ -1,14 +1,14 @@
 interface Reload {
-  /** Read again before the change counts as done; the rest came with its answer. */
+  /** The state to reload before the change counts as done. The rest comes with its response. */
   reads: readonly ('credentialsState' | 'snapshot')[];
   /**
-   * Refreshed lists stay on screen until their successors are there. For another machine they are
-   * emptied at once, and the machine is looked at anew.
+   * "refresh" leaves the lists on screen until new ones arrive. "restart" clears them at once and rescans the
+   * machine.
    */
   lists: 'refresh' | 'restart';
 }
 
-/** What is stale after a change of the server or of the machine. */
+/** The data to reload after each change of server or machine. */
 export const RELOADS = {
   emailLogin: { reads: ['credentialsState', 'snapshot'], lists: 'refresh' },
   apiKeyConnect: { reads: ['snapshot'], lists: 'refresh' },

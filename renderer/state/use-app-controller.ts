@@ -7,7 +7,7 @@ import { AppController } from './app-controller';
 import { bootApplication } from './boot-application';
 import { watchUserActivity } from './user-activity';
 
-/** The one controller of the window, and its three stores as they are now. */
+/** Creates the window's controller and subscribes to its three stores. */
 export function useAppController() {
   const [controller] = useState(() => new AppController(startSettings));
   const state = useObservable(controller);

@@ -32,7 +32,7 @@ test('a user at work is reported every thirty seconds, a script never', async ()
   close();
 });
 
-test('an ended session is noticed, unless nobody asks any more', async () => {
+test('an ended session is reported, unless watching has stopped', async () => {
   const invalid = { ok: false, errorCode: 'SessionInvalid' };
   const first = open(invalid);
   press();

@@ -3,7 +3,7 @@ import type { ActivityReportResult } from '@shared/connections';
 const REPORT_INTERVAL_MS = 30_000;
 const SIGNS_OF_LIFE = ['pointerdown', 'keydown', 'input', 'change'];
 
-/** Keeps an account's session alive while its user is there. Gives the function that ends it. */
+/** Keeps an account's session alive while the user is active. Returns a function that stops it. */
 export function watchUserActivity(
   report: () => Promise<ActivityReportResult>,
   onSessionInvalid: () => void,

@@ -1,6 +1,6 @@
 import type { BatchSnapshot } from '@shared/batch';
 
-/** Tells whether work that reports back began under the connection and machine that are in use now. */
+/** Detects whether work began under the connection and machine that are active now. */
 export class WorkTarget {
   #changes = 0;
   readonly #jobs = new Map<string, () => boolean>();
@@ -9,17 +9,17 @@ export class WorkTarget {
     this.#changes++;
   }
 
-  /** The function given is asked when the work is done. */
+  /** Returns a function to call when the work is done, which checks that the target is unchanged. */
   begin(): () => boolean {
     const begun = this.#changes;
     return () => begun === this.#changes;
   }
 
   /**
-   * Whether a job's progress is news for the lists on screen. A job that is over when it is first heard of
-   * ended before they were loaded, and an end is told again to every new subscriber.
+   * Whether a job's progress should update the lists on screen. A job first seen as finished ended before
+   * they loaded, and streams replay the last snapshot to every new subscriber.
    */
-  isNews({ jobId, status }: Pick<BatchSnapshot, 'jobId' | 'status'>): boolean {
+  shouldApply({ jobId, status }: Pick<BatchSnapshot, 'jobId' | 'status'>): boolean {
     const isRunning = status === 'running';
     const isCurrent = this.#jobs.get(jobId) ?? (isRunning ? this.begin() : never);
     this.#jobs.set(jobId, isRunning ? isCurrent : never);

@@ -3,7 +3,7 @@ import type { RequestRoute, RouteAnswer, StreamFrame, StreamRoute } from '@share
 
 type Answers = { [R in RequestRoute]?: RouteAnswer<R> | Promise<RouteAnswer<R>> | Error };
 
-/** For tests: a main process that answers what it is told to, and a route it wasn't told of never. */
+/** A fake main process. It responds on the given routes and leaves all others pending. */
 export function fakeBridge(answers: Answers) {
   const requests: { route: string; input: unknown }[] = [];
   const streams = new Map<string, IpcFrameListener>();

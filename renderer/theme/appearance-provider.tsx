@@ -1,5 +1,5 @@
 import type { InterfaceLanguage, ThemePreference } from '@shared/preferences';
-import { kitTheme } from '@ui-base/theme/kit-theme';
+import { antdTheme } from '@ui-base/theme/antd-theme';
 import { initUiI18n } from '@workspace-ui/i18n/translate';
 import { ConfigProvider } from 'antd';
 import enUS from 'antd/locale/en_US';
@@ -13,18 +13,18 @@ interface AppearanceProviderProps {
   children: ReactNode;
 }
 
-// Of one making: every button on the page is drawn again when the kit gets new ones.
+// A constant, because antd re-renders every button when this object changes.
 const BUTTON = { autoInsertSpace: false };
 
-/** Gives the page, its components and the control kit one language and one look. */
+/** Provides the language and theme to the page, its components and antd. */
 export function AppearanceProvider({ language, theme, children }: AppearanceProviderProps) {
   const isSystemDark = useMediaQuery('(prefers-color-scheme: dark)');
   const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)');
   const isDark = theme === 'system' ? isSystemDark : theme === 'dark';
   const look = useMemo(() => {
-    // The kit's colours are read from the page.
+    // antd's colours are read from the page, so apply the theme first.
     applyTheme(isDark);
-    return kitTheme(isDark, reduceMotion);
+    return antdTheme(isDark, reduceMotion);
   }, [isDark, reduceMotion]);
 
   useEffect(() => {

@@ -10,7 +10,7 @@ import type { Say } from './say';
 
 const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'];
 
-/** Asks with cards for what a compile task needs; the client shows them when the reply has ended. */
+/** Requests a compile task's inputs through cards, which the client shows when the reply has ended. */
 export function* askForCompile(files: UserFiles, question: string, say: Say): Generator<Step> {
   yield { think: say('A compile task needs a few decisions.', '创建编译任务前需要确认几项信息。') };
   const report = /report|日报/i.test(question);
@@ -55,7 +55,7 @@ export function* askForCompile(files: UserFiles, question: string, say: Say): Ge
   yield { say: say('Please confirm the settings below.', '请确认下面的配置。') };
 }
 
-/** Makes the task that the answers describe, and runs it. */
+/** Creates the task that the card answers describe, and runs it. */
 export function* answerCompileCards({ compile }: State, files: UserFiles, response: string): Generator<Step> {
   const config = readAnswers(response);
   yield { think: 'All answers are there.' };

@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { Refusal } from '../http/refusal';
 
-/** What the bot does next; a call shows the result that its work gave. */
+/** The bot's next step. A tool call includes its result. */
 export type Step = { think: string } | { call: string; input: object; result: unknown } | { say: string };
 export type Script = (message: string) => Iterable<Step>;
 
@@ -10,10 +10,10 @@ interface BotEvent {
   data: unknown;
 }
 
-/** A call takes as long as so many words. */
+/** A tool call takes as long as this many words. */
 const CALL_WORDS = 12;
 
-/** One running reply: it can be given more to answer, or be stopped. */
+/** One running reply, which can be steered with further messages or stopped. */
 export class Reply {
   #inputs: string[];
   #open = true;
@@ -27,7 +27,7 @@ export class Reply {
     this.#inputs = [firstInput];
   }
 
-  /** False when the reply has no more than its end to send. */
+  /** Returns false if the reply is already ending. */
   steer(message: string): boolean {
     if (this.#open) this.#inputs.push(message);
     return this.#open;
@@ -37,7 +37,7 @@ export class Reply {
     this.#stopped.abort();
   }
 
-  /** Ends with `response`, or with `interrupt` when it was stopped; not at all for someone who left. */
+  /** Ends with `response`, or with `interrupt` if stopped. Sends neither once the client has disconnected. */
   async *frames(left: AbortSignal): AsyncGenerator<string> {
     const ended = AbortSignal.any([left, this.#stopped.signal]);
     try {
@@ -63,7 +63,7 @@ export class Reply {
     let answer = '';
     for (let input = this.#inputs.shift(); input !== undefined; input = this.#inputs.shift()) {
       for (const step of this.script(input)) {
-        // What was added meanwhile comes first.
+        // Handle steering messages first.
         if (this.#inputs.length > 0) break;
         if ('say' in step) {
           answer += step.say;
@@ -90,7 +90,7 @@ function frame(event: BotEvent): string {
   return `data: ${JSON.stringify(event)}\n\n`;
 }
 
-/** Words with the blanks after them; a few characters at a time where a script has none. */
+/** Splits text into words with their trailing spaces, or into a few characters at a time for Chinese. */
 function words(text: string): string[] {
   return text.match(/[^\s\u3000-\u9fff]+\s*|[\u3000-\u9fff]{1,4}\s*|\s+/g) ?? [];
 }

@@ -10,8 +10,8 @@ import { inLanguageOf, type Say } from './say';
 const QUESTION_HEADING = '### 用户问题\n';
 
 /**
- * Stands in for a language model: the words of the message choose what happens. What the tools do
- * is real, so that an import or a memory can be followed through the server.
+ * Stands in for a language model: keywords in the message choose the steps. The tools really run, so an
+ * import or a memory can be followed through the server.
  */
 export function scriptFor(state: State, files: UserFiles): Script {
   return (message) => {

@@ -6,7 +6,7 @@ interface Version {
   message: string;
 }
 
-/** What a text said before: the newest first, each as changes to the version that came after it. */
+/** A file's earlier versions, newest first, each expressed as edits to the version after it. */
 type Changes = [message: string, changes: [now: string, before: string][]];
 
 const CHANGES: Record<string, Changes[]> = {
@@ -32,7 +32,7 @@ const CHANGES: Record<string, Changes[]> = {
   ],
 };
 
-/** Oldest first; none for most files. */
+/** Returns a file's earlier versions, oldest first. Most files have none. */
 export function earlierVersions(address: string, text: string): Version[] | undefined {
   const versions = [...rewound(address, text), ...beforeLessons(address)];
   return versions.length > 0 ? versions : undefined;

@@ -19,7 +19,7 @@ const AREAS: Record<string, string> = {
 // All photographs that documents show have this size.
 const PHOTO = { width: 1280, height: 800 };
 
-/** Everything below `files`: a file as it is, a document from its markdown, a directory with its summaries. */
+/** Reads everything below `files`: plain files, documents built from markdown, and directory summaries. */
 export async function readFileTree(now: Date): Promise<SeedFile[]> {
   const areas = await Promise.all(Object.keys(AREAS).map((area) => readDirectory(join(ROOT, area), now)));
   return areas.flat();

@@ -31,7 +31,7 @@ const MARKS: Record<string, Marks> = {
   'halvet://resources/partners/harbour-bank/': { access: 'denied' },
 };
 
-/** The knowledge of a small team that runs tickets and gates for ferries, as fresh as its clock. */
+/** Builds the content of a small team that runs ferry tickets and gates, with dates relative to `now`. */
 export async function sampleContent(now = new Date()): Promise<SeedFile[]> {
   const tree = await readFileTree(now);
   const texts = new Map(tree.map(({ uri, content }) => [uri, content.toString()]));
@@ -79,7 +79,7 @@ function madeFiles(now: Date, tree: SeedFile[]): SeedFile[] {
   ];
 }
 
-/** A memory changed when the session that taught it was committed. */
+/** A memory's modification time is the commit time of the session that produced it. */
 function lessonTimes(now: Date): Map<string, Date> {
   return new Map(
     CONVERSATIONS.flatMap((conversation) => {
@@ -89,7 +89,7 @@ function lessonTimes(now: Date): Map<string, Date> {
   );
 }
 
-/** Between one day and six weeks, always the same for one address; a report is as old as its name says. */
+/** Returns a time between one day and six weeks ago, stable for each URI. A report is dated by its name. */
 function someTimeAgo(now: Date, address: string): Date {
   const day = /\d{4}-\d{2}-\d{2}(?=\.md$)/.exec(address);
   if (day) return new Date(day[0]);

@@ -14,10 +14,12 @@ import { hoursBefore } from './relative-dates';
 
 const TURNS_PER_COMMIT = 40;
 
-/** The address of a file to its text. */
+/** Returns the text of the file at a URI. */
 export type TextOf = (address: string) => string;
 
-/** What agents and their plug-ins have sent: live messages, and archives with what was learned from them. */
+/**
+ * Builds the sessions that agents have uploaded: live messages, and archives with their extracted memories.
+ */
 export function sessionFiles(now: Date, textOf: TextOf): SeedFile[] {
   return [
     ...[...CONVERSATIONS, ...workspaceConversations].flatMap((conversation) => {
@@ -97,7 +99,7 @@ function repliedParts({ reply, tools = [] }: Turn, turnId: string): object[] {
   return [...calls, { type: 'text', text: reply }];
 }
 
-/** A long session was committed several times; what was learned stands in the last archive. */
+/** A long session has several archives. The extracted memories are recorded in the last one. */
 function archives(directory: string, messages: Message[], learned: Lesson[], textOf: TextOf): SeedFile[] {
   const size = 2 * TURNS_PER_COMMIT;
   const count = Math.ceil(messages.length / size);

@@ -22,7 +22,7 @@ const FAULT_MEMBERS: Record<keyof Fault, true> = {
 };
 const OUTCOMES = ['completed', 'failed', 'cancelled'] as const;
 
-/** What tests switch and read. Faults never reach these routes. */
+/** The routes through which tests control and inspect the server. Faults never apply to them. */
 export function controlRoutes({ accounts, tasks }: State, faults: Faults, recorder: Recorder): Route[] {
   return [
     get('/faults', () => json(faults.list)),

@@ -4,31 +4,31 @@ import type { Call } from '../http/call';
 import { Refusal } from '../http/refusal';
 import { ConnectionCut, type Front } from '../http/serve';
 
-/** What happens to matching requests. Its members can be combined. */
+/** A fault to inject into matching requests. Its fields can be combined. */
 export interface Fault {
-  /** Requests to match; an absent member matches all. */
+  /** These fields select requests. An absent field matches all. */
   service?: string;
   method?: string;
-  /** A piece of the path with its query. */
+  /** A substring of the path with its query. */
   path?: string;
-  /** How many requests it lasts for; until it is removed when absent. */
+  /** How many requests it affects. If absent, it lasts until it is removed. */
   times?: number;
 
   delayMs?: number;
-  /** Query parameters that the server doesn't see, such as `offset`. */
+  /** Query parameters to hide from the server, such as `offset`. */
   ignoreQuery?: string[];
-  /** An error in the form of the endpoint. Status 200 gives an error that looks like a success. */
+  /** An error in the endpoint's own format. Status 200 gives an error that looks like a success. */
   refuse?: { status: number; code: string; message?: string };
-  /** Sent in place of the server's own answer. */
+  /** Sent instead of the server's own response. */
   answer?: { status?: number; headers?: Record<string, string>; body: unknown };
-  /** The connection breaks after so many events of a stream, or bytes of any other answer. */
+  /** Drops the connection after this many events of a stream, or bytes of any other response. */
   cutAfter?: number;
-  /** The answer pauses after so many events or bytes: for `ms`, or for as long as the caller stays. */
+  /** Pauses the response after this many events or bytes, for `silentMs` or until the client disconnects. */
   silentAfter?: number;
   silentMs?: number;
 }
 
-// Longer than anyone waits, and still a delay that a timer can hold.
+// The longest delay that a timer supports.
 const FOREVER_MS = 2 ** 31 - 1;
 const ARRIVAL_MS = 20;
 
@@ -94,7 +94,7 @@ async function* disturbed(
   let piecesLeft = whole ? 1 : limit;
   for await (const piece of whole ? halves(body, limit) : body) {
     if (piecesLeft === 0) {
-      // Before a cut, time for what was sent to arrive.
+      // Before a cut, give the data already sent time to arrive.
       const pauseMs = fault.cutAfter ? ARRIVAL_MS : (fault.silentMs ?? FOREVER_MS);
       await delay(pauseMs, undefined, { signal });
       if (fault.cutAfter) throw new ConnectionCut();

@@ -7,10 +7,10 @@ export interface RecordedRequest {
   path: string;
   query: Record<string, string | string[]>;
   headers: Record<string, string | string[] | undefined>;
-  /** Text; of an upload the size only. */
+  /** The body's text, or only its size for an upload. */
   body: string;
   arrivedAt: string;
-  /** Absent while the answer is on its way. */
+  /** Absent while the response is in progress. */
   end?: 'answered' | 'broken off';
   status?: number;
 }

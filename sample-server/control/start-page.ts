@@ -14,7 +14,7 @@ const IMITATIONS = [
 ];
 const SHOWN_REQUESTS = 12;
 
-/** For the developer who opens the server in a browser. */
+/** The page that a developer sees on opening the server in a browser. */
 export function startPageRoute(record: () => Omit<SampleServerRecord, 'control'>, recorder: Recorder): Route {
   return get('/', ({ headers }) => {
     const { services, apiKey, email, password, productSettings } = record();

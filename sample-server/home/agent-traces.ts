@@ -2,13 +2,13 @@ import { PLUGIN_VERSION } from '../install-scripts/scripts';
 import { type HomeFile, type HomeLink, jsonFile } from './home-file';
 import type { Memory, Session } from './session';
 
-/** What an agent's files are made from. */
+/** The inputs from which an agent's files are generated. */
 export interface Scene {
-  /** Absolute. */
+  /** An absolute path. */
   home: string;
   now: Date;
   sessions: Session[];
-  /** What a session starts with. */
+  /** The memory injected at the start of a session. */
   profile: Memory;
 }
 
@@ -16,27 +16,27 @@ export interface Scene {
 export interface AgentTraces {
   id: string;
   files(scene: Scene): (HomeFile | HomeLink)[];
-  /** The log of one session alone, for agents that write one file for each. */
+  /** Builds the log of one session, for agents that write one file per session. */
   log?(session: Session, scene: Scene): HomeFile;
 }
 
-/** Only for finding it: nothing in the client may start an agent to look for it. */
+/** A stub program that exists only to be detected. The client must never run it. */
 export const program = (name: string): HomeFile => ({
   path: `.local/bin/${name}`,
   content: `#!/bin/sh\necho "${name} of the sample home"\n`,
   executable: true,
 });
 
-/** The versions of installed plug-ins: what the sample server offers, and clearly behind it. */
+/** The installed plug-in versions: the one that the sample server offers, and an outdated one. */
 export const CURRENT_PLUGIN = PLUGIN_VERSION;
 export const OLD_PLUGIN = '0.3.1';
 
-/** What the installer notes about the plug-in that it put into an agent. */
+/** The record that the installer writes for an agent's plug-in. */
 export const integration = (agent: string): HomeFile =>
   jsonFile(`.quorindale/agent-integrations/${agent}/integration.json`, {
     name: 'quorindale-memory',
     version: CURRENT_PLUGIN,
   });
 
-/** A working directory as several agents write it into a directory name. */
+/** Encodes a working directory as a folder name, the way several agents do. */
 export const slugOf = (path: string) => path.replace(/[^A-Za-z0-9]/g, '-');

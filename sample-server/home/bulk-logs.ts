@@ -11,28 +11,30 @@ import type { Session, SessionTurn } from './session';
 
 export interface BulkSize {
   logs: number;
-  /** Of all together. */
+  /** The total size of all logs. */
   bytes: number;
-  /** One of them is that large. */
+  /** The size of the largest log. */
   largest: number;
 }
 
-/** The size at which the client has to stay quick. */
+/** The size at which the client must still be fast. */
 export const BENCHMARK: BulkSize = { logs: 5_000, bytes: 1_000_000_000, largest: 300_000_000 };
 
-/** Someone who can write logs, with what they are about. */
+/** An agent that can write logs, with the content to fill them. */
 export interface LogWriter {
   agent: AgentTraces;
   scene: Scene;
 }
 
-// Most sessions are short, a few are very long. In parts of the average, which they add up to.
+// Log sizes as multiples of the average. Most sessions are short and a few are very long.
 const SHAPE = [0.15, 0.15, 0.6, 0.15, 0.15, 0.6, 1.8, 0.15, 5, 1.25];
 const HOURS_BETWEEN = 0.8;
 const MINUTE_MS = 60_000;
 const TEMPLATE_ID = uuidOf('template');
 
-/** Every log but the largest. Texts are made once for each agent and size, and only get new ids. */
+/**
+ * Yields every log but the largest. Each text is generated once per agent and size, and reused with new ids.
+ */
 export function* bulkLogs(writers: LogWriter[], { logs, bytes, largest }: BulkSize): Generator<HomeFile> {
   const average = (bytes - largest) / (logs - 1);
   const texts = new Map<string, string>();
@@ -49,7 +51,7 @@ export function* bulkLogs(writers: LogWriter[], { logs, bytes, largest }: BulkSi
   }
 }
 
-/** Too large for one text: the same turns again and again, and one last question. */
+/** Streams a log that is too large for one string: the same turns repeated, then one last prompt. */
 export async function writeLargestLog(writer: LogWriter, bytes: number): Promise<void> {
   const last = write(writer, 1, 20);
   const repeated = Buffer.from(textOfSize(writer, 4_000_000));
@@ -66,7 +68,7 @@ function textOfSize(writer: LogWriter, bytes: number): string {
   let turns = 1;
   let text = String(write(writer, turns).content);
   while (Buffer.byteLength(text) < 0.9 * bytes) {
-    // Some agents repeat all earlier turns in each new one: their logs grow with the square.
+    // Some agents repeat all earlier turns in each new one, so their logs grow quadratically.
     turns = Math.ceil(turns * Math.sqrt(bytes / Buffer.byteLength(text)));
     text = String(write(writer, turns).content);
   }

@@ -8,7 +8,7 @@ export interface HomeFile {
   executable?: boolean;
 }
 
-/** A directory elsewhere in the home that shows up here as well. */
+/** A symbolic link to a directory elsewhere in the home. */
 export interface HomeLink {
   path: string;
   linkTo: string;

@@ -3,7 +3,10 @@ import type { Session } from './session';
 
 const COMMIT_POLICY = JSON.stringify({ pending_token_threshold: 8000 });
 
-/** What the memory plug-in of an agent notes about a session beside its log; some name the file after the server's session. */
+/**
+ * Builds the state file that an agent's memory plug-in writes for a session. Some plug-ins name it after the
+ * server's session.
+ */
 export function hookState(session: Session, name = session.id): HomeFile[] {
   if (session.state === 'local') return [];
   const committed = session.state === 'committed';

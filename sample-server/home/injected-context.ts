@@ -2,7 +2,10 @@ import type { Memory } from './session';
 
 const SUMMARY_LENGTH = 160;
 
-/** What the memory plug-in puts in front of a prompt: the best hit at length, the others in short. */
+/**
+ * Builds the block that the memory plug-in injects before a prompt: the best hit in full, the others
+ * summarised.
+ */
 export function recallBlock(memories: Memory[]): string {
   const elements = memories.map(({ uri, text }, index) => {
     const type = /\/memories\/(\w+)\//.exec(uri)?.[1] ?? (uri.includes('/skills/') ? 'skills' : 'resources');
@@ -20,7 +23,7 @@ export function digestBlock(memories: Memory[]): string {
   return `<quorindale-context>\nQuorindale memory digest:\n${lines.join('\n')}\n</quorindale-context>`;
 }
 
-/** Addresses alone, for agents that read the memories themselves. */
+/** A block of bare URIs, for agents that read the memories themselves. */
 export function addressBlock(memories: Memory[]): string {
   return `<quorindale-context>\nRelevant: ${memories.map(({ uri }) => uri).join(' , ')}\n</quorindale-context>`;
 }

@@ -8,12 +8,12 @@ import { memoryReader, sessionsOf } from './session';
 import { writeFiles } from './write-files';
 
 export interface SampleHomeOptions {
-  /** Ids of `AGENTS`; all of them without it. */
+  /** Ids from `AGENTS`. Defaults to all of them. */
   agents?: string[];
   now?: Date;
-  /** What the product's own tools are connected to. Without it they have no configuration. */
+  /** The server that the product's own tools are configured for. If omitted, they have no configuration. */
   connection?: { url: string; apiKey: string };
-  /** Thousands of further logs, for measurements. */
+  /** Adds thousands of extra logs, for benchmarks. */
   bulk?: BulkSize;
 }
 

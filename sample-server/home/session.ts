@@ -8,19 +8,19 @@ import {
 } from '../content/conversations/conversation';
 import type { SeedFile } from '../tree/seed-file';
 
-/** A conversation as its agent's log has to tell it. */
+/** A conversation, with the details needed to write its agent's log. */
 export interface Session {
   agent: string;
   id: string;
   title?: string;
-  /** Empty for talks from a chat. */
+  /** Empty for chat conversations. */
   cwd: string;
   turns: SessionTurn[];
   startedAt: Date;
   endedAt: Date;
-  /** Whether the plug-in has sent it to the server, or already had memories made of it. */
+  /** Whether the session is only local, uploaded by the plug-in, or also committed. */
   state: 'local' | 'captured' | 'committed';
-  /** Its id there. */
+  /** The session's id on the server. */
   serverId: string;
 }
 
@@ -41,7 +41,7 @@ export interface Memory {
 
 export type MemoryReader = (file: string) => Memory;
 
-/** Reads what the server's sample content says, so that agents remember what is really there. */
+/** Reads memories from the server's sample content, so that the agents' recalls match it. */
 export function memoryReader(content: SeedFile[]): MemoryReader {
   const texts = new Map(content.map((file) => [file.uri, file.content]));
   return (file) => {
@@ -79,7 +79,7 @@ function sessionOf(conversation: Conversation, home: string, now: Date, read: Me
   };
 }
 
-/** Between the question and the answer: when the tool at that position was used. */
+/** Returns the time of a tool call, between the turn's prompt and its reply. */
 export function momentOfTool({ asked, answered, tools }: SessionTurn, index: number): Date {
   const step = (answered.getTime() - asked.getTime()) / (tools.length + 1);
   return new Date(asked.getTime() + Math.round((index + 1) * step));

@@ -5,7 +5,7 @@ const require = createRequire(import.meta.url);
 
 type Row = Record<string, string | number | null>;
 
-/** A database of these tables, or nothing where the optional package is missing. */
+/** Builds a database with these tables. Returns undefined if the optional SQLite package is missing. */
 export function databaseOf(tables: Record<string, { columns: string; rows: Row[] }>): Buffer | undefined {
   let Sqlite: typeof Database;
   try {

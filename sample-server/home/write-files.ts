@@ -4,7 +4,7 @@ import type { HomeFile, HomeLink } from './home-file';
 
 const AT_ONCE = 16;
 
-/** Takes the files one by one, so that thousands of large ones never lie in memory together. */
+/** Writes the files one at a time, so that thousands of large ones are never in memory together. */
 export async function writeFiles(home: string, files: Iterable<HomeFile | HomeLink>): Promise<void> {
   const waiting = files[Symbol.iterator]();
   const work = async () => {
@@ -22,7 +22,7 @@ async function write(home: string, file: HomeFile | HomeLink): Promise<void> {
   }
   const mode = file.secret ? 0o600 : file.executable ? 0o755 : 0o644;
   await writeFile(path, file.content, { mode });
-  // The mode above counts only for new files.
+  // The mode passed above applies only to new files.
   await chmod(path, mode);
   if (file.changedAt) await utimes(path, file.changedAt, file.changedAt);
 }

@@ -1,9 +1,9 @@
 const MAGIC = 0xfd2fb528;
 const LARGEST_BLOCK = 128 * 1024;
-// One segment whose size stands in the next four bytes.
+// A single segment, whose size follows in four bytes.
 const DESCRIPTOR = (2 << 6) | (1 << 5);
 
-/** A valid zstd file whose blocks are stored as they are: Node.js 20 reads the format nowhere, and writes it nowhere. */
+/** Builds a valid zstd file from uncompressed blocks, since Node.js 20 has no zstd support. */
 export function zstd(text: string): Buffer {
   const content = Buffer.from(text);
   const head = Buffer.alloc(9);

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { OutgoingHttpHeaders, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -7,7 +8,7 @@ import type { Refusal } from './refusal';
 export interface Answer {
   status: number;
   headers: OutgoingHttpHeaders;
-  /** A stream is sent piece by piece, each at once. */
+  /** Each chunk of a stream is sent as soon as it is produced. */
   body: string | Uint8Array | AsyncIterable<string | Uint8Array>;
 }
 
@@ -15,16 +16,18 @@ export function json(value: unknown, status = 200, headers: OutgoingHttpHeaders 
   return { status, headers: { 'content-type': 'application/json', ...headers }, body: JSON.stringify(value) };
 }
 
-/** The result in its envelope; the key is sent even for nothing. */
+/** Wraps a result in the envelope. The `result` key is sent even when it is null. */
 export function ok(result: unknown = null, beside: { has_more?: boolean } = {}): Answer {
   return json({ status: 'ok', result, ...beside });
 }
 
 export function refused({ status, code, message, details }: Refusal): Answer {
-  return json({ status: 'error', error: { code, message, details } }, status);
+  return json({ status: 'error', error: { code, message, details } }, status, {
+    'x-request-id': randomUUID(),
+  });
 }
 
-/** The content as it is, with the media type of its name. */
+/** Sends raw content, with the media type of its name. */
 export function file(content: string | Uint8Array, name: string, headers: OutgoingHttpHeaders = {}): Answer {
   return { status: 200, headers: { 'content-type': contentTypeOf(name), ...headers }, body: content };
 }

@@ -2,7 +2,7 @@ import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { type Fields, fieldsOf } from '@shared/untyped-input';
 import { invalid } from './refusal';
 
-/** One request, read whole. */
+/** One request, with its body fully read. */
 export interface Call {
   method: string;
   path: string;
@@ -11,9 +11,9 @@ export interface Call {
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
   body: Buffer<ArrayBuffer>;
-  /** Ends with the connection: work for someone who has left stops. */
+  /** Aborts when the client disconnects. */
   signal: AbortSignal;
-  /** Whether the caller stayed for the whole answer. */
+  /** Resolves when the response ends. `complete` is false if the client disconnected early. */
   ended: Promise<{ status: number; complete: boolean }>;
 }
 
@@ -59,13 +59,13 @@ export function header(call: Call, name: string): string | undefined {
   return Array.isArray(value) ? value[0] : value;
 }
 
-/** A text of the query or of a body that can't be empty. */
+/** Validates a required, non-empty string from the query or body. */
 export function required(value: unknown, name: string): string {
   if (typeof value !== 'string' || value === '') throw invalid(`"${name}" is missing`);
   return value;
 }
 
-/** A whole number of the query, or the fallback when it is absent. */
+/** Reads an integer from the query, or returns the fallback if it is absent. */
 export function queryNumber(query: URLSearchParams, name: string, fallback: number): number {
   const text = query.get(name);
   if (text === null || text === '') return fallback;

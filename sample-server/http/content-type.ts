@@ -49,7 +49,7 @@ export function contentTypeOf(name: string): string {
   return CONTENT_TYPES[extensionOf(name)] ?? 'application/octet-stream';
 }
 
-/** Whether words can be looked for in the file. */
+/** Whether a file is searchable text. */
 export function isText(name: string): boolean {
   const type = contentTypeOf(name);
   return type.endsWith(TEXT) || type === 'application/json' || type === 'image/svg+xml';

@@ -1,6 +1,6 @@
 import { invalid } from './refusal';
 
-/** One page of a list; the cursor is the position of the next. */
+/** Returns one page of a list. The cursor is the offset of the next page. */
 export function pageByCursor<T>(all: T[], query: URLSearchParams): { page: T[]; next_cursor?: string } {
   const start = Number(query.get('cursor') || 0);
   const end = start + Number(query.get('limit') || 20);

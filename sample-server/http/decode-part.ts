@@ -1,4 +1,4 @@
-/** A percent-encoded piece of an address; a lone "%" stands for itself. */
+/** Decodes a percent-encoded URI segment. A lone "%" is left as it is. */
 export function decodePart(text: string): string {
   try {
     return decodeURIComponent(text);

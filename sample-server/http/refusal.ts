@@ -1,4 +1,4 @@
-/** A request that is turned down, with the code that callers decide by. */
+/** The error for a rejected request, with the code that clients check. */
 export class Refusal extends Error {
   constructor(
     readonly status: number,

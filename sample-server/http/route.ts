@@ -3,15 +3,15 @@ import type { Call } from './call';
 import { decodePart } from './decode-part';
 import { Refusal } from './refusal';
 
-/** `C` is what the handler is given: an area may add to the plain call, such as its caller. */
+/** `C` is the handler's argument. An area may extend the plain call, for example with the user. */
 export interface Route<C = Call> {
   method: string;
-  /** A segment that begins with ":" takes any value. */
+  /** A segment that begins with ":" matches any value. */
   path: string;
   handle(call: C): Answer | Promise<Answer>;
 }
 
-/** Routes below one prefix that share a form of errors. */
+/** Routes under one prefix that share an error format. */
 export interface Area {
   prefix: string;
   routes: Route[];

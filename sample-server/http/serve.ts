@@ -5,7 +5,7 @@ import { type Call, readCall } from './call';
 import { Refusal } from './refusal';
 import { type Area, answerCall } from './route';
 
-/** Stands before the routes: it may look at a call, hold it up or answer in their place. */
+/** Middleware that runs before the routes. It may inspect a call, delay it or respond instead. */
 export type Front = (call: Call, goOn: (call: Call) => Promise<Answer>) => Promise<Answer>;
 
 export interface Origin {
@@ -13,7 +13,7 @@ export interface Origin {
   close(): Promise<void>;
 }
 
-/** Serves the first area whose prefix fits, on this machine only. */
+/** Listens on loopback and routes each request to the first area whose prefix matches. */
 export async function serve(
   areas: Area[],
   port = 0,
@@ -29,7 +29,7 @@ export async function serve(
     });
     try {
       const call = await readCall(request, { signal: left.signal, ended });
-      // The last area of every origin has no prefix and takes what is left.
+      // The last area of every origin has no prefix, so one always matches.
       const area = areas.find(({ prefix }) => call.path === prefix || call.path.startsWith(`${prefix}/`))!;
       const answer = await front(call, (changed) => answerCall(area, changed)).catch((error) => {
         if (left.signal.aborted || error instanceof ConnectionCut) throw error;
@@ -56,7 +56,7 @@ export async function serve(
   };
 }
 
-/** Thrown to end a connection without a word. */
+/** Thrown to drop a connection without a response. */
 export class ConnectionCut extends Error {}
 
 function unexpected(error: unknown): Refusal {

@@ -5,7 +5,9 @@ export const PLUGIN_VERSION = '1.4.2';
 
 export const INSTALL_SCRIPTS = { bash: compose('install.sh'), powershell: compose('install.ps1') };
 
-/** Both scripts carry the same program. The client runs them only with the digests in the product settings. */
+/**
+ * Both scripts embed the same program. The client runs them only if their digests match the product settings.
+ */
 function compose(name: string): string {
   const installer = read('installer.mjs').replace('@@VERSION@@', PLUGIN_VERSION).trimEnd();
   return read(name).replace('@@INSTALLER@@', () => installer);

@@ -9,7 +9,7 @@ import { isWithin, RESOURCES } from '../tree/address';
 import type { RestCall, RestRoute } from './rest-call';
 
 export function accessRoutes({ rights, accounts, groups }: State): RestRoute[] {
-  /** Callers compare the address of the report with the one they sent. */
+  /** Echo the URI as it was sent, since clients compare the two. */
   const report = (uri: string, address: string) => {
     const own = rights.lists.get(address);
     return ok({
@@ -60,7 +60,7 @@ export function accessRoutes({ rights, accounts, groups }: State): RestRoute[] {
   ];
 }
 
-/** `{ acl_mode, entries }` as clients send it. */
+/** Parses `{ acl_mode, entries }` as clients send it. */
 export function readAcl(sent: unknown): Acl {
   const { acl_mode, entries } = fieldsOf(sent);
   if (!Array.isArray(entries)) throw invalid('"entries" is no list');

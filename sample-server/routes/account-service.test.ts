@@ -7,7 +7,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-/** A browser that keeps its cookie and the newest token. */
+/** A fake browser that stores its cookie and the latest token. */
 class Browser {
   cookie = '';
   token = '';

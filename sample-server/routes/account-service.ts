@@ -6,7 +6,7 @@ import { get, post, type Route } from '../http/route';
 import type { State } from '../state/state';
 
 const SESSION_COOKIE = 'kx_session';
-// The client only looks whether it is there and when it ends.
+// The client checks only this cookie's presence and expiry.
 const MEMBER_COOKIE = '__Host-kxauth_members';
 const MEMBER_SECONDS = 30 * 24 * 3600;
 

@@ -62,7 +62,7 @@ export function contentRoutes({ tree, rights, tasks }: State): RestRoute[] {
       node.tags = changedTags(node.tags, textListField(body, 'tags'), textField(body, 'tag_mode'));
       if (body.acl) rights.lists.set(uri, readAcl(body.acl));
 
-      // An index that is still being made matters to readers of a wiki only.
+      // Only wiki readers care about a pending index, so other writes report it as completed.
       if (!settle) return ok({ semantic_status: 'completed', vector_status: 'completed' });
       const task = reindex(user, uri);
       if (booleanField(body, 'wait')) await tasks.finished(task, call.signal);

@@ -1,4 +1,7 @@
-import { agentPicture, guideCatalog, type Language } from '../documentation/guide-catalog';
+import type { ProductSettings } from '@shared/product-settings';
+import type { GuideLanguage } from '@workspace-ui/components/agent-connect/guides/guide-language';
+import { agentPicture } from '../documentation/agent-picture';
+import { guideCatalog } from '../documentation/guide-catalog';
 import { file, json } from '../http/answer';
 import { missing } from '../http/refusal';
 import { get, type Route } from '../http/route';
@@ -8,10 +11,11 @@ const HARNESSES = [
   ...['claude', 'codex', 'antigravity', 'cursor', 'mosk', 'mosk-cn', 'mosk-cli', 'opencode', 'zcode', 'pi'],
   ...['kimicode', 'codebuddy', 'qoder', 'copilot', 'dsh', 'openclaw', 'hermes'],
 ];
-// The interface fetches catalog and pictures by itself.
+// The interface fetches the catalog and pictures directly, so they need CORS.
 const FOR_ALL_ORIGINS = { 'access-control-allow-origin': '*' };
 
-export function documentationRoutes(installScriptUrl: string): Route[] {
+/** `product` is a callback, because the catalog names services that start after this one. */
+export function documentationRoutes(product: () => ProductSettings): Route[] {
   const page = (name: string) =>
     file(`# ${name}\n\nThe sample server keeps a place for this page.\n`, 'page.md');
   return [
@@ -24,7 +28,7 @@ export function documentationRoutes(installScriptUrl: string): Route[] {
       json({ plugins: [{ name: 'quorindale-memory', version: PLUGIN_VERSION }] }),
     ),
     get('/agents/:language/agent-connect.v1.json', ({ params }) =>
-      json(guideCatalog(languageOf(params.language!), installScriptUrl), 200, FOR_ALL_ORIGINS),
+      json(guideCatalog(languageOf(params.language!), product()), 200, FOR_ALL_ORIGINS),
     ),
     get('/agents/image/agent-connect/:file', ({ params }) =>
       file(agentPicture(params.file!), params.file!, FOR_ALL_ORIGINS),
@@ -44,7 +48,7 @@ export function installScriptRoutes(bash: string, powershell: string): Route[] {
   ];
 }
 
-function languageOf(name: string): Language {
+function languageOf(name: string): GuideLanguage {
   if (name === 'en' || name === 'zh') return name;
   throw missing(`The language ${name}`);
 }

@@ -7,7 +7,7 @@ import type { RestCall, RestRoute } from './rest-call';
 
 const OUTCOMES = ['success', 'partial', 'unfinished', 'failure', 'unknown'];
 
-/** How the tasks went that were given an experience. */
+/** Routes that report the outcomes of the tasks that used an experience. */
 export function experienceRoutes({ tree }: State): RestRoute[] {
   const injections = ({ files, query }: RestCall) => {
     const uri = files.locate(required(query.get('experience_uri'), 'experience_uri'));

@@ -74,12 +74,12 @@ export function fileRoutes({ tree, rights, tasks }: State): RestRoute[] {
   ];
 }
 
-/** The node that the query names. */
+/** Resolves the URI of the node that the query names. */
 export function uriOf({ files, query }: RestCall): string {
   return files.locate(required(query.get('uri'), 'uri'));
 }
 
-/** Readers compare addresses, so links leave in their canonical form. */
+/** Returns links in canonical form, since clients compare URIs. */
 function memoryLinks(call: RestCall) {
   const { links } = memoryFields(call.files.text(uriOf(call)));
   if (!Array.isArray(links)) return [];
@@ -100,7 +100,10 @@ function byTime(tree: Tree, addresses: Iterable<string>, query: URLSearchParams)
     .map(({ address }) => address);
 }
 
-/** Without a size the whole listing. Only the page is looked at closely: a directory can be large. */
+/**
+ * Returns one page, or the whole listing if no size is given. Builds entries only for that page, since a
+ * directory can be large.
+ */
 function page(addresses: Iterable<string>, { files, query }: RestCall, relativeTo?: string): Answer {
   const start = queryNumber(query, 'offset', 0);
   const end = start + queryNumber(query, 'node_limit', queryNumber(query, 'limit', Number.MAX_SAFE_INTEGER));

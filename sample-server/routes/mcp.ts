@@ -25,7 +25,7 @@ export function mcpRoutes(): RestRoute[] {
   return [
     post('/mcp', (call) => {
       const { id, method, params } = bodyFields(call);
-      // A notification has no id and gets no answer.
+      // A notification has no id and gets no response.
       if (id === undefined) return { status: 202, headers: {}, body: '' };
       const reply = (body: object) => json({ jsonrpc: '2.0', id, ...body });
       if (method === 'initialize') {

@@ -10,7 +10,7 @@ export function memberRoutes(state: State): Route[] {
   const { accounts, watches } = state;
   const { libraries, users } = accounts.data;
 
-  /** An action for the signed-in account; gives its `Result`. */
+  /** Defines an action for the signed-in account. `act` returns its `Result`. */
   const action = (name: string, act: (body: Fields, user: string) => object) =>
     post(`/${name}`, (call: Call) => {
       const session = accounts.checkToken(sessionCookie(call), header(call, 'x-csrf-token'));

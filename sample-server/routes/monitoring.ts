@@ -4,7 +4,7 @@ import { get, options, post, type Route } from '../http/route';
 
 const REFRESH_SECONDS = 600;
 
-/** Takes what the interface reports. The recorder keeps it for those who want to look. */
+/** Accepts the interface's monitoring reports, which can be inspected through the recorder. */
 export function monitoringRoutes(): Route[] {
   const settings = '/monitor_web/settings/browser-settings';
   const batch = '/monitor_browser/collect/batch/';

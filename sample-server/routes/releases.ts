@@ -4,7 +4,9 @@ import { get, type Route } from '../http/route';
 
 const BUILD_ID = '20471';
 
-/** Where the newest release is; its links need https, so they lead to the real files' place. */
+/**
+ * Serves the latest release's manifest. Its links must be https, so they point to the real download location.
+ */
 export function updateRoutes(): Route[] {
   const { version, releaseFilesUrl, updateProjectId } = PRODUCT_SETTINGS;
   const link = (directory: string, name: string) =>

@@ -24,8 +24,7 @@ import { taskRoutes } from './tasks';
 import { watchRoutes } from './watches';
 
 /**
- * The server itself at the root, and as the hosted service below `/quorindale` with its accounts.
- * Both show one state.
+ * Serves the API twice over one state: directly at the root, and as the hosted service below `/quorindale`.
  */
 export function apiAreas(state: State, botWordMs: number): Area[] {
   const routes: RestRoute[] = [

@@ -2,7 +2,7 @@ import type { Call } from '../http/call';
 import type { Route } from '../http/route';
 import type { UserFiles } from '../tree/user-files';
 
-/** A call of someone who is known. */
+/** A call from an authenticated user. */
 export interface RestCall extends Call {
   user: string;
   files: UserFiles;

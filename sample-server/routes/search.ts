@@ -69,7 +69,7 @@ function readQuery(files: UserFiles, body: Fields): Query {
   };
 }
 
-/** A day counts whole. */
+/** Parses a date bound. A bare date covers the whole day. */
 function dateOf(body: Fields, name: string, time: string): number | undefined {
   const text = textField(body, name);
   if (!text) return undefined;

@@ -10,7 +10,7 @@ import { uriOf } from './files';
 import type { RestCall, RestRoute } from './rest-call';
 
 export function snapshotRoutes({ tree: { history }, tasks }: State): RestRoute[] {
-  /** The file at a commit; a deleted one is told apart from one that never was. */
+  /** Returns the file at a commit, distinguishing a deleted file from one that never existed. */
   const contentAt = (uri: string, commitId: string): Required<FileVersion> => {
     const version = history.at(uri, commitId);
     if (version?.content) return { commit: version.commit, content: version.content };

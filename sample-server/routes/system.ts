@@ -4,7 +4,7 @@ import { get, type Route } from '../http/route';
 import type { State } from '../state/state';
 import type { RestRoute } from './rest-call';
 
-/** Open to everyone; a caller with a key also learns who it is. */
+/** Needs no authentication. With a key, the response also identifies the user. */
 export function healthRoute(userOf: (call: Parameters<Route['handle']>[0]) => string | undefined): Route {
   return get('/health', (call) =>
     json({

@@ -17,7 +17,7 @@ export function watchRoutes({ watches }: State): RestRoute[] {
   ];
 }
 
-/** Both interfaces to watches change the same two things, under names of their own. */
+/** Both watch APIs change the same two fields, under different names. */
 export function readWatchChanges(body: Fields, activeName: string, intervalName: string): Partial<Watch> {
   const is_active = booleanField(body, activeName);
   const watch_interval = numberField(body, intervalName);

@@ -7,13 +7,13 @@ const RESULT_TYPE = 9;
 const WITH_SEQUENCE = 1;
 const LAST = 2;
 
-/** Hears one sentence, a little more of it with each packet of sound. */
+/** Transcribes a fixed sentence, revealing more of it with each audio packet. */
 export function dictate(socket: WebSocket): (data: Buffer) => void {
   let packets = -1;
   return (data) => {
     const last = (data[1]! & LAST) !== 0;
     const size = data.readUInt32BE(8);
-    // Damaged sound would go unnoticed otherwise.
+    // Decompress the audio only to detect corrupt packets.
     if (size > 0) gunzipSync(data.subarray(12, 12 + size));
     packets += 1;
     const text = last ? SENTENCE : SENTENCE.slice(0, packets * CHARACTERS_PER_PACKET);

@@ -9,7 +9,7 @@ export const DICTATION_PATH = '/api/v3/stream/dictation_async';
 export const VOICE_PATH = '/voice';
 const INVALID_DATA = 1007;
 
-/** Dictation and voice calls. Their addresses carry a key, so they are not recorded. */
+/** Serves dictation and voice calls. Their URLs contain a key, so they are not recorded. */
 export async function serveSpeech(port = 0): Promise<Origin> {
   const server = new WebSocketServer({ host: '127.0.0.1', port });
   await once(server, 'listening');

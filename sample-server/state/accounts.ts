@@ -21,10 +21,10 @@ interface WebSession {
 export interface AccountData {
   email: string;
   password: string;
-  /** The first is the one whose API key and content a newcomer gets. */
+  /** The first user is the default one. */
   users: User[];
   libraries: Library[];
-  /** By the value of the session cookie. */
+  /** Keyed by the value of the session cookie. */
   sessions: Map<string, WebSession>;
 }
 
@@ -36,7 +36,7 @@ export class Accounts {
     return this.data.users.find((user) => user.apiKey === apiKey)?.id;
   }
 
-  /** The selected user; a library without users of its own belongs to the main one. */
+  /** Returns the selected user, or the main user for a library that has none. */
   member(id: string | undefined): User {
     return this.data.users.find((user) => user.id === id) ?? this.data.users[0]!;
   }
@@ -45,7 +45,7 @@ export class Accounts {
     return this.data.sessions.get(cookie ?? '');
   }
 
-  /** The session of a cookie, or a new one for a caller who comes without. */
+  /** Returns the session of a cookie, or a new one if there is none. */
   openSession(cookie: string | undefined): { cookie: string; session: WebSession } {
     const held = this.session(cookie);
     if (held && cookie) return { cookie, session: held };
@@ -54,7 +54,7 @@ export class Accounts {
     return created;
   }
 
-  /** Every request that changes something proves that it comes from the session's own pages. */
+  /** Checks the CSRF token, which every write must carry. */
   checkToken(cookie: string | undefined, token: string | undefined): WebSession {
     const session = this.session(cookie);
     if (!session) throw new Refusal(401, 'SessionInvalid', 'The session has expired');

@@ -6,7 +6,7 @@ type Entries = Record<string, Uint8Array>;
 
 const TAR_BLOCK = 512;
 
-/** The files of a ZIP, tar or tar.gz archive by path; a directory's path ends in "/". */
+/** Unpacks a ZIP, tar or tar.gz archive into files by path. A directory's path ends in "/". */
 export function unpack(archive: Uint8Array): Entries {
   try {
     const entries = read(archive);

@@ -48,7 +48,7 @@ export const EXAMPLE_SKILLS = 'halvet://system/compile/example-skills';
 const COMPILE_TARGET_TAG = 'compile_target=true';
 const MESSAGE = 'compile ';
 
-/** Standing compile tasks and their runs. What a run writes is an imitation: a page for each source. */
+/** Saved compile tasks and their runs. A run is simulated: it writes one page per source. */
 export class Compile {
   constructor(
     readonly tasks: Tasks,
@@ -186,7 +186,7 @@ function compileSources(
 
   for (const [uri, page] of pages) {
     const stands = tree.find(uri);
-    // Pages that people wrote or edited stay theirs.
+    // Don't overwrite pages that users wrote or edited.
     if (stands && (!byCompile(tree.history.latest(uri)?.commit) || tree.text(uri) === page)) continue;
     change(uri, stands ? 'updated' : 'created', () => files.write(uri, page, message));
   }

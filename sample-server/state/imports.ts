@@ -4,11 +4,11 @@ import { changedTags, type UserFiles, writeSummaries } from '../tree/user-files'
 import type { Task, Tasks } from './tasks';
 import type { Upload } from './uploads';
 
-/** Something to put into the tree: a file that was uploaded, or an address to fetch from. */
+/** The source of an import: an uploaded file or a URL. */
 export type Source = { upload: Upload } | { path: string };
 
 export interface ImportTarget {
-  /** The exact address, or else the directory that takes it; the shared resources without both. */
+  /** The exact target URI, or else its parent directory. Defaults to the shared resources. */
   to?: string;
   parent?: string;
   createParent?: boolean;
@@ -55,7 +55,7 @@ function store(files: UserFiles, source: Source, address: string): void {
     files.write(address, source.upload.content, `import ${source.upload.name}`);
     return;
   }
-  // Nothing is fetched from outside: a page says where it would have come from, once.
+  // Nothing is really fetched. A placeholder page that names the source is written once.
   if (files.tree.find(address)) return;
   const page = `# ${nameOf(address)}\n\nThe sample server fetches nothing. Source: ${source.path}\n`;
   const message = `import ${source.path}`;

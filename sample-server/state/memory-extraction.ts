@@ -16,13 +16,13 @@ export interface MemoryOperations {
   deletes: Change[];
 }
 
-// What people say when something is meant to last, in both languages.
+// Phrases that mark a lasting preference, in both languages.
 const LASTING = /\b(?:remember|prefer|always|never|from now on)\b|记住|偏好|喜欢|以后|总是|不要再/i;
 const REQUEST_LENGTH = 200;
 
 /**
- * Stands in for the extraction by a language model: the conversation becomes an event, and the
- * user's sentences that sound lasting become preferences.
+ * Stands in for extraction by a language model: the conversation becomes an event, and user sentences that
+ * match `LASTING` become preferences.
  */
 export function extractMemories(tree: Tree, home: string, messages: StoredMessage[]): MemoryOperations {
   const operations: MemoryOperations = { adds: [], updates: [], deletes: [] };

@@ -7,7 +7,7 @@ import { unpack } from './archives';
 
 export type OnConflict = 'fail' | 'overwrite' | 'skip';
 
-/** A ZIP archive of nodes, with paths from a directory above them on. */
+/** Exports nodes as a ZIP archive, with paths relative to `above`. */
 export function exportPack(files: UserFiles, addresses: string[], above: string): Uint8Array {
   const entries: Record<string, Uint8Array> = {};
   for (const { address, node } of addresses.flatMap((each) => [...files.readable(each)])) {
@@ -18,7 +18,7 @@ export function exportPack(files: UserFiles, addresses: string[], above: string)
   return zipSync(entries);
 }
 
-/** Puts the entries of an archive below a directory; gives the first top entry. */
+/** Imports an archive below a directory. Returns its first top-level entry. */
 export function importPack(
   files: UserFiles,
   archive: Uint8Array,

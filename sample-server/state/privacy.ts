@@ -9,14 +9,14 @@ interface Finding {
   fixed: boolean;
 }
 
-// What must not lie about in shared context.
+// Patterns of secrets that must not appear in shared context.
 const SECRETS: Record<string, RegExp> = {
   api_key: /\b(?:sk|ak|kx)-[A-Za-z0-9]{16,}\b/g,
   private_key: /-----BEGIN [A-Z ]*PRIVATE KEY-----[\s\S]*?-----END [A-Z ]*PRIVATE KEY-----/g,
   password: /(?<=\bpassword\s*[:=]\s*)[^\s"',;]+/gi,
 };
 
-/** Looks for secrets in the texts below an address; `fix` blots them out. */
+/** Scans the texts below a URI for secrets. `fix` redacts them. */
 export function scanForSecrets(files: UserFiles, address: string, fix: boolean, limit: number) {
   const findings: Finding[] = [];
   let scanned = 0;

@@ -10,7 +10,7 @@ export interface Schedule {
 const BEIJING_OFFSET_MS = 8 * 3600_000;
 const DAY_MS = 24 * 3600_000;
 
-/** The first moment of the schedule after the given one. */
+/** Returns the schedule's first run time after the given one. */
 export function nextSlot({ frequency, hour, minute, weekday = 1 }: Schedule, after: number): Date {
   const beijing = new Date(after + BEIJING_OFFSET_MS);
   let slot = beijing.setUTCHours(hour, minute, 0, 0) - BEIJING_OFFSET_MS;

@@ -54,12 +54,12 @@ export interface Match extends Line {
 const WORDS = new Intl.Segmenter('zh', { granularity: 'word' });
 const INDEXED_CHARACTERS = 200_000;
 
-/** Stands in for a search by meaning: the share of the query's words that a text holds. */
+/** Stands in for semantic search: scores a text by the share of the query's words it contains. */
 export function findByWords(files: UserFiles, query: Query): Hit[] {
   const words = wordsOf(query.text);
   const hits: Hit[] = [];
   for (const { address, node } of nodesIn(files, query.scopes)) {
-    // What was said is found through the memories that were made of it.
+    // Sessions aren't searched, only the memories extracted from them.
     if (address.includes('/sessions/')) continue;
     const context_type = contextTypeOf(address);
     const time = node[query.timeField];
@@ -110,7 +110,7 @@ export function grep(files: UserFiles, query: GrepQuery): { matches: Match[]; li
   return { matches, limit_reached: false };
 }
 
-/** Addresses below the scope whose path fits; that of a directory ends in "/". */
+/** Returns the URIs below the scope that match a glob. A directory's URI ends in "/". */
 export function glob(
   files: UserFiles,
   scope: string,

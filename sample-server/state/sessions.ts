@@ -21,7 +21,7 @@ export type CommitAnswer =
 
 const MESSAGES = 'messages.jsonl';
 
-/** Conversations are directories of the tree: whatever lies there is a session. */
+/** Manages sessions, each of which is stored as a directory in the tree. */
 export class Sessions {
   constructor(
     readonly tree: Tree,
@@ -86,7 +86,7 @@ export class Sessions {
     return this.get(id, user);
   }
 
-  /** Moves the messages into an archive at once; the memories follow in a task. */
+  /** Moves the messages into an archive immediately, and extracts memories in a background task. */
   commit(id: string, user: string, keepRecent = 0): CommitAnswer {
     const { uri, commit_count } = this.get(id, user);
     const messages = this.messages(uri);
@@ -113,7 +113,7 @@ export class Sessions {
     return { status: 'accepted', task_id, archive_uri, memory_diff_uri };
   }
 
-  /** How the extraction of one archive went. */
+  /** Returns the extraction status of one archive. */
   archive(
     id: string,
     user: string,

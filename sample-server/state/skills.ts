@@ -38,7 +38,7 @@ export function skillFiles(source: { upload: Upload } | { data: unknown }): Skil
   return { 'SKILL.md': `---\nname: ${name ?? ''}\ndescription: ${description ?? ''}\n---\n\n${content}\n` };
 }
 
-/** The skill is there at once; gives its directory. */
+/** Installs a skill synchronously and returns its directory. */
 export function installSkill(files: UserFiles, skill: SkillFiles, skillsDirectory: string): string {
   const text = Buffer.from(skill['SKILL.md'] ?? '').toString('utf8');
   const { valid, errors } = validateSkill(text);

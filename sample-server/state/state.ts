@@ -9,7 +9,7 @@ import { type TaskConduct, type TaskRecord, Tasks } from './tasks';
 import { Uploads } from './uploads';
 import { Watches, type WatchRecord } from './watches';
 
-/** All that outlives a restart. */
+/** The state that persists across restarts. */
 interface SavedState {
   tree: TreeData;
   acls: Map<string, Acl>;

@@ -36,7 +36,7 @@ interface TaskEvent {
   timestamp_iso: string;
 }
 
-/** A task with what only the server knows of it. */
+/** A task with its server-only fields. */
 export interface TaskRecord {
   owner: string;
   task: Task;
@@ -48,11 +48,11 @@ export interface TaskPlan {
   type: string;
   resource?: string;
   meta?: Record<string, unknown>;
-  /** Done in the last stage; what it throws fails the task. */
+  /** Runs in the last stage. Throwing fails the task. */
   work(): TaskResult;
 }
 
-/** How tasks go for now: a test makes them instant, slow or unlucky. */
+/** Controls how tasks run. Tests can make them instant, slow or failing. */
 export interface TaskConduct {
   stageMs: number;
   outcome: 'completed' | 'failed' | 'cancelled';
@@ -68,7 +68,7 @@ const OTHER_STAGES = ['started', 'processing_queue'];
 const FINAL: TaskStatus[] = ['completed', 'failed', 'cancelled'];
 const isFinal = ({ status }: Task) => FINAL.includes(status);
 
-/** Long work of all users, newest first. */
+/** The background tasks of all users, newest first. */
 export class Tasks {
   #running = new Map<string, Promise<Task>>();
 
@@ -105,7 +105,7 @@ export class Tasks {
     return record.task;
   }
 
-  /** The finished task, unless the one who waits leaves first. */
+  /** Resolves with the finished task, unless the signal aborts first. */
   async finished(task: Task, signal?: AbortSignal): Promise<Task> {
     const left = new Promise<never>((_, reject) => {
       signal?.addEventListener('abort', () => reject(signal.reason), { once: true });

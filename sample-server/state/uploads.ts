@@ -6,7 +6,7 @@ export interface Upload {
   content: Uint8Array;
 }
 
-/** Files that wait for the request that names their id. */
+/** Holds uploaded files until a request refers to their id. */
 export class Uploads {
   #files = new Map<string, Upload>();
 

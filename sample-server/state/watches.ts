@@ -4,7 +4,7 @@ import type { UserFiles } from '../tree/user-files';
 import { startImport } from './imports';
 import type { Task, Tasks } from './tasks';
 
-/** An import that repeats itself. */
+/** A recurring import. */
 export interface Watch {
   task_id: string;
   path: string;
@@ -38,7 +38,7 @@ export class Watches {
     return this.records.filter((record) => record.owner === owner).map(({ watch }) => watch);
   }
 
-  /** The import that asked for it has just run. */
+  /** Adds a watch whose first import has just run. */
   add(owner: string, path: string, to_uri: string, watch_interval: number, source_name?: string): Watch {
     const git = /^git@|\.git(?:$|[?#])/.test(path);
     const watch: Watch = {
@@ -85,7 +85,7 @@ export class Watches {
       try {
         this.trigger(watch.task_id, filesOf(owner));
       } catch (error) {
-        // Its target may have been taken away since; nobody waits for this import.
+        // The target may have been deleted since. Record the failure, as no request is waiting for it.
         const last_execution_time = new Date(now).toISOString();
         Object.assign(watch, { last_execution_time, last_status: 'failed', last_error: String(error) });
       }

@@ -22,7 +22,7 @@ export class TestClient {
     });
   }
 
-  /** The result of a call that must succeed. */
+  /** Returns the result of a call that must succeed. */
   async result(method: string, path: string, body?: unknown, headers?: Record<string, string>) {
     const response = await this.send(method, path, body, headers);
     const text = await response.text();

@@ -1,7 +1,7 @@
 import { homeOf, isWithin, parentOf, RESOURCES, ROOT } from './address';
 
 export type Level = 'read' | 'write' | 'manage';
-/** What a caller may do with a node; a container is only passed through. */
+/** A caller's access to a node. A container can only be traversed. */
 export type Access = Level | 'denied' | 'container';
 
 export interface AclEntry {
@@ -10,7 +10,7 @@ export interface AclEntry {
   level: Level;
 }
 export interface Acl {
-  /** A restricted node takes nothing from its parent. */
+  /** A restricted node inherits nothing from its parent. */
   restricted: boolean;
   entries: AclEntry[];
 }
@@ -19,7 +19,7 @@ const RANKS: Record<Level, number> = { read: 1, write: 2, manage: 3 };
 const USERS = 'halvet://user';
 const EVERYONE: AclEntry[] = [{ principal: 'user:*', level: 'manage' }];
 
-/** Rights below the shared resources come from lists, those elsewhere from the place alone. */
+/** Access below the shared resources comes from ACLs; elsewhere it depends only on the location. */
 export class AccessRights {
   constructor(
     readonly groups: Record<string, string[]>,
@@ -30,7 +30,7 @@ export class AccessRights {
     if (isWithin(address, RESOURCES)) return this.#ofResource(address, user);
     if (isWithin(address, homeOf(user)) || isWithin(address, 'halvet://agent')) return 'manage';
     if (address === ROOT || address === USERS) return 'container';
-    // What is left is the system's, or nothing.
+    // Other users' homes are denied; the remaining system content is read-only.
     return isWithin(address, USERS) ? 'denied' : 'read';
   }
 
@@ -44,7 +44,7 @@ export class AccessRights {
     return own.restricted ? own.entries : strongest([...this.inherited(address), ...own.entries]);
   }
 
-  /** What is made anew at the place of a removed node starts without its lists. */
+  /** Drops a removed node's ACLs, so that a new node at the same URI doesn't inherit them. */
   forget(address: string): void {
     for (const each of this.lists.keys()) if (isWithin(each, address)) this.lists.delete(each);
   }

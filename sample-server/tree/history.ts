@@ -22,7 +22,7 @@ export interface HistoryData {
   head?: Commit;
 }
 
-/** Every version of every file, oldest first; it outlives the files. */
+/** Stores every version of every file, oldest first, including those of deleted files. */
 export class History {
   constructor(readonly data: HistoryData = { versions: new Map() }) {}
 
@@ -51,7 +51,7 @@ export class History {
     return this.versions(address).at(-1);
   }
 
-  /** The file as it stood at a commit. */
+  /** Returns the file's version at a commit. */
   at(address: string, commitId: string): FileVersion | undefined {
     const number = this.find(commitId)?.number ?? 0;
     return this.versions(address).findLast(({ commit }) => commit.number <= number);
@@ -64,7 +64,7 @@ export class History {
     return undefined;
   }
 
-  /** The commits that touched one of the addresses or what lies below, newest first. */
+  /** Returns the commits that touched these URIs or their descendants, newest first. */
   log(addresses: string[], until = Number.POSITIVE_INFINITY): Commit[] {
     const commits = new Set<Commit>();
     for (const [address, versions] of this.data.versions) {

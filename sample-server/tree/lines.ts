@@ -1,4 +1,4 @@
-// Where a text is cut into lines: after each terminator, CR LF being one.
+// Splits after each line terminator, treating CRLF as one.
 const LINE_ENDS = /(?<=[\n\v\f\x1c-\x1e\x85\u2028\u2029]|\r(?!\n))/;
 
 export function splitLines(text: string): string[] {

@@ -5,10 +5,10 @@ import type { Tree } from './tree';
 import { writeSummaries } from './user-files';
 
 const DAY_MS = 24 * 3600_000;
-/** Owns what the sample's users may not see or change. */
+/** The owner of content that the sample's users may not see or change. */
 const KEEPER = 'user:keeper';
 
-/** Puts the first content into an empty tree, with its history and rights; `~` is the given user's home. */
+/** Seeds an empty tree with content, history and access rights. `~` is the given user's home. */
 export function plant(tree: Tree, rights: AccessRights, seeds: SeedFile[], user: string): void {
   for (const seed of seeds) {
     const address = tree.locate(seed.uri, user);
@@ -26,7 +26,7 @@ export function plant(tree: Tree, rights: AccessRights, seeds: SeedFile[], user:
     if (!access) continue;
     rights.lists.set(address, { restricted: true, entries: entriesFor(access) });
     if (access !== 'container') continue;
-    // Only what lies in a container can be reached.
+    // A container can't be read itself, so its children need their own ACL to be reachable.
     for (const { name } of tree.children(address)) {
       const child = childOf(address, name);
       if (!given.get(child)) rights.lists.set(child, { restricted: true, entries: entriesFor('manage') });

@@ -1,6 +1,6 @@
 /** A file or directory that exists from the start. */
 export interface SeedFile {
-  /** `halvet://~/…` or `halvet://resources/…`; that of a directory ends in `/`. */
+  /** `halvet://~/…` or `halvet://resources/…`. A directory's URI ends in `/`. */
   uri: string;
   content: string | Uint8Array;
   /** Earlier versions, oldest first. */
@@ -11,6 +11,6 @@ export interface SeedFile {
   tags?: string[];
   access?: string;
   abstract?: string;
-  /** Of a directory. */
+  /** Directories only. */
   overview?: string;
 }

@@ -14,7 +14,7 @@ interface ConflictRecord {
   resolution_basis?: string;
 }
 
-/** What is stored when a client replaces `stored` by `sent`. */
+/** Returns the text to store when a client replaces `stored` with `sent`, preserving the server's parts. */
 export function keepServerParts(address: string, stored: string, sent: string): string {
   if (sent.trimEnd().endsWith(WIKI_BODY_SEPARATOR)) {
     return sent + (CONFLICT_BLOCKS.exec(stored)?.[0] ?? '');
@@ -42,7 +42,7 @@ export function settleConflicts(text: string, nowSeconds: number): string {
   });
 }
 
-/** The server's own data on a memory, from the comment at the end of its file. */
+/** Parses the server's metadata from the comment at the end of a memory file. */
 export function memoryFields(text: string): Fields {
   const comment = MEMORY_FIELDS.exec(text)?.[0] ?? '';
   try {

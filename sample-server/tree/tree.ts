@@ -9,7 +9,7 @@ interface NodeBase {
   createdAt: number;
   changedAt: number;
   tags: string[];
-  /** What other parts of the server keep about the node. */
+  /** Metadata that other parts of the server store on the node. */
   notes: NodeNotes;
 }
 export interface FileNode extends NodeBase {
@@ -22,10 +22,10 @@ export type TreeNode = FileNode | DirectoryNode;
 
 export interface NodeNotes {
   abstract?: string;
-  /** Of an experience: the trajectories of the tasks that were given it. */
+  /** For an experience: the trajectories of the tasks that used it. */
   injections?: { uri: string; outcome: string; at: string; description: string }[];
   recallCount?: number;
-  /** Of a session. */
+  /** Sessions only. */
   session?: Record<string, unknown>;
 }
 
@@ -44,7 +44,7 @@ export interface WriteOptions {
 
 export const isDirectory = (node: TreeNode): node is DirectoryNode => 'children' in node;
 
-/** All nodes by canonical address. Rights are not its concern. */
+/** Stores all nodes by canonical URI. It doesn't check access rights. */
 export class Tree {
   readonly history: History;
   #sorted = new WeakMap<DirectoryNode, TreeNode[]>();
@@ -57,8 +57,8 @@ export class Tree {
   }
 
   /**
-   * The canonical form of what a client sent: `~` is the caller's home, a node id stands for its
-   * node, and each name may come plain or percent-encoded.
+   * Resolves a client's URI to its canonical form. It expands `~`, looks up node ids, and accepts plain or
+   * percent-encoded names.
    */
   locate(sent: string, user: string): string {
     if (/^[0-9a-f]{32}$/i.test(sent)) return this.#addressOfId(sent.toLowerCase());
@@ -105,7 +105,7 @@ export class Tree {
     return Buffer.from(this.file(address).content).toString('utf8');
   }
 
-  /** Directories first, each kind by name. */
+  /** Returns the children sorted by name, directories first. */
   children(address: string): TreeNode[] {
     const directory = this.node(address);
     if (!isDirectory(directory)) return [];
@@ -195,7 +195,7 @@ export class Tree {
     directory.changedAt = Math.max(directory.changedAt, node.changedAt);
   }
 
-  /** Clients tell versions apart by their time, so no two changes share one. */
+  /** Clients distinguish versions by time, so every change gets a unique one. */
   #timeOfChange(given?: number): number {
     if (given !== undefined) return given;
     this.#lastChange = Math.max(Date.now(), this.#lastChange + 1);

@@ -26,7 +26,7 @@ export interface Entry {
 
 export interface EntryOptions {
   tags?: boolean;
-  /** Length of the abstract; none without it. */
+  /** The maximum length of the abstract. If omitted, no abstract is included. */
   abstractLimit?: number;
 }
 
@@ -34,7 +34,7 @@ const ABSTRACT_FILE = '.abstract.md';
 const OVERVIEW_FILE = '.overview.md';
 const RECENT_MS = 3 * 24 * 3600_000;
 
-/** The tree as one user sees it: addresses as that user writes them, and only what the rights allow. */
+/** The tree as one user sees it, with that user's URIs and access rights. */
 export class UserFiles {
   constructor(
     readonly tree: Tree,
@@ -77,7 +77,7 @@ export class UserFiles {
     };
   }
 
-  /** What lies below a directory; a denied one is named but not opened. */
+  /** Walks a directory. A denied subdirectory is listed but not entered. */
   *below(directory: string, levels: number, hidden = false): Generator<string> {
     this.allow('read', directory);
     for (const { name } of this.tree.children(directory)) {
@@ -93,7 +93,7 @@ export class UserFiles {
     return [...this.below(directory, 1)];
   }
 
-  /** All that the user may read from an address on, itself included. */
+  /** Yields every node that the user may read at or below a URI. */
   *readable(address: string): Generator<{ address: string; node: TreeNode }> {
     const node = this.tree.find(address);
     if (!node || this.rights.of(address, this.user) === 'denied') return;
@@ -106,7 +106,7 @@ export class UserFiles {
     return this.tree.file(address).content;
   }
 
-  /** The text of a file from one line on; a negative limit takes all. */
+  /** Returns a file's text from a given line. A negative limit means all lines. */
   text(address: string, firstLine = 0, limit = -1): string {
     const text = Buffer.from(this.bytes(address)).toString('utf8');
     if (firstLine === 0 && limit < 0) return text;
@@ -120,7 +120,7 @@ export class UserFiles {
     this.tree.write(address, content, { author: this.user, message });
   }
 
-  /** Stores what an editor sends, which lacks the parts that the server owns. */
+  /** Stores an editor's text, restoring the server-owned parts that it lacks. */
   replaceText(address: string, text: string, finish = (complete: string) => complete): void {
     const stored = this.tree.find(address) ? this.text(address) : '';
     this.write(address, finish(keepServerParts(address, stored, text)));
@@ -144,7 +144,7 @@ export class UserFiles {
     this.tree.move(from, to, this.user);
   }
 
-  /** A directory to put something into. */
+  /** Resolves a directory to write into. */
   target(address: string, create = false): string {
     this.allow('write', address);
     if (create) this.tree.makeDirectory(address);
@@ -168,7 +168,7 @@ export class UserFiles {
   }
 }
 
-/** Summaries are files of the directory itself; they follow its content without versions. */
+/** Writes a directory's summaries, which are unversioned files inside it. */
 export function writeSummaries(tree: Tree, directory: string, abstract?: string, overview?: string): void {
   const at = tree.node(directory).changedAt;
   const options = { versioned: false, at };
@@ -187,7 +187,7 @@ export function changedTags(held: string[], given: string[], mode = 'replace'): 
   return mode === 'append' ? [...new Set([...held, ...given])] : given;
 }
 
-/** The first line of prose: no heading, list, table or code. */
+/** Returns the first line of prose, skipping headings, lists, tables and code. */
 function openingOf(text: string): string {
   const body = text.replace(/^---\n[\s\S]*?\n---\n/, '');
   return body.split('\n').find((line) => /^(?![#<>|`{[-]|\* |\d+\. )\S/.test(line)) ?? '';

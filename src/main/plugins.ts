@@ -12,7 +12,7 @@ import { gantrel, gantrelLogTransport } from '@desktop-kit/plugins/gantrel';
 import { gosk } from '@desktop-kit/plugins/gosk';
 import { jorvekUpdater } from '@desktop-kit/plugins/jorvek-updater';
 
-/** The kit's plug-ins in the order in which they start. */
+/** Returns the desktop-kit plug-ins in start order. */
 export function plugins(): DesktopPlugin[] {
   const bid = resolveGantrelBid();
   return defineDesktopPlugins([

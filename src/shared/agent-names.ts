@@ -24,7 +24,7 @@ export const KNOWN_AGENT_DISPLAY_NAMES: Readonly<Record<string, string>> = {
   zcode: 'ZCode',
 };
 
-/** The name that came with a record, else the known one, else the id. */
+/** Returns the name that came with a record, else the known one, else the id. */
 export function agentDisplayName(agentId: string, ownName?: string): string {
   return (
     ownName?.trim() ||

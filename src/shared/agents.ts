@@ -13,9 +13,9 @@ export interface AgentInfo {
   installerHarness?: string;
   supportsHook: boolean;
   supportsMcp: boolean;
-  /** The agent is on the machine. */
+  /** True when the agent is installed on the machine. */
   detected: boolean;
-  /** The product's integration is in the agent. */
+  /** True when the product's integration is installed in the agent. */
   connected: boolean;
   mcpConnected: boolean;
   hookConnected: boolean;

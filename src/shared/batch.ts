@@ -1,7 +1,7 @@
 export type BatchDomain = 'sessions' | 'agents' | 'memories' | 'skills';
 export type BatchItemStatus = 'pending' | 'running' | 'succeeded' | 'skipped' | 'failed' | 'cancelled';
 
-/** What is known of one item of a batch beside its state. */
+/** The details of a batch item other than its state. */
 export interface BatchItemDetails {
   message?: string;
   skippedReason?: string;

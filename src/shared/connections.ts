@@ -27,7 +27,7 @@ export interface ProfileSummary {
   libraryName?: string;
   autoRelogin?: boolean;
   sessionExpired?: boolean;
-  /** The stored key can't be read any more. */
+  /** The stored key can no longer be decrypted. */
   needsKeyUpdate?: true;
   /** The stored key belongs to the system keychain of an earlier version. */
   legacyKeychain?: true;
@@ -117,7 +117,7 @@ export interface WorkspaceSnapshot {
   selection: ScopeSelection | null;
 }
 
-/** Where sync records belong; `targetKey` is empty while nothing is connected. */
+/** The server that sync records belong to. `targetKey` is empty while nothing is connected. */
 export interface SyncTarget {
   connected: boolean;
   mode: ConnectionMode;
@@ -163,7 +163,7 @@ export interface ActivityReportResult {
   errorCode?: string;
 }
 
-/** The one record that carries an API key to the interface in clear. */
+/** The only record that sends an unmasked API key to the interface. */
 export interface AgentConnectContext {
   apiKey: string;
   baseUrl: string;

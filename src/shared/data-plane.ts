@@ -1,4 +1,4 @@
-/** Answers of the fixed server operations that the main process offers beside the raw proxy. */
+/** Results of the fixed server operations that the main process offers besides the raw proxy. */
 export interface DataPlaneEntry {
   uri: string;
   name: string;
@@ -32,8 +32,21 @@ export interface DataPlaneSearchResult {
   error?: string;
 }
 
+export interface DirectoryCreationResult {
+  ok: boolean;
+  /** The server refused because the name is taken. */
+  alreadyExists?: true;
+  error?: string;
+}
+
+/** Binds a request to one connection and scope: the main process refuses it once another is active. */
+export interface TargetBound {
+  targetKey?: string;
+}
+
 export interface TempUploadRequest {
-  contentBase64: string;
+  /** Whole, or in slices that can each be decoded alone. */
+  contentBase64: string | string[];
   fileName: string;
   mimeType?: string;
 }
@@ -62,7 +75,7 @@ export interface AddResourceResult {
 }
 
 export interface ImportTaskStatus {
-  /** False when the status could not be read; a failed task is read well. */
+  /** False when the status could not be read. True for a task whose status is "failed". */
   ok: boolean;
   state: 'processing' | 'completed' | 'failed';
   percent?: number;

@@ -26,7 +26,7 @@ export interface FolderSyncRuleView {
 
 export interface FolderSyncState {
   rules: FolderSyncRuleView[];
-  /** How many of them are enabled. */
+  /** The number of enabled rules. */
   activeCount: number;
 }
 

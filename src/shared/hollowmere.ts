@@ -1,11 +1,11 @@
 import type { MemoryCategoryCounts, MemoryChangeItem } from './memories';
 
-/** What the product's own harness adds to a session and to its turns. */
+/** The fields that the product's own harness adds to sessions and turns. */
 export type HollowmereViewMode = 'chat' | 'epoch';
 
 export const HOLLOWMERE_DB_URI_PREFIX = 'hollowmere-db://';
 
-/** The session id of one view. The target is a chat's id or an epoch's number. */
+/** Builds the session id of one view. The target is a chat's id or an epoch's number. */
 export function buildHollowmereDbUri(
   instanceName: string,
   viewMode: HollowmereViewMode,
@@ -93,7 +93,7 @@ export interface PreferenceMemoryItem {
   who: string;
 }
 
-/** What the daemon put before the model when a turn started. */
+/** The context that the daemon injected when a turn started. */
 export interface InjectedDaemonContext {
   sourceKind: 'turn_started' | 'steered' | 'memory_attached_only';
   model?: string;
@@ -122,7 +122,7 @@ export interface ArchiveImpactBatch {
   deletedCount: number;
 }
 
-/** What the archives of one epoch changed in memory. */
+/** The memory changes from the archives of one epoch. */
 export interface ArchiveImpact {
   changes: MemoryChangeItem[];
   addedCount: number;

@@ -1,10 +1,10 @@
-/** What the bridge carries between the interface and the main process. */
+/** The messages that the bridge carries between the interface and the main process. */
 export interface IpcError {
   code: string;
   message: string;
 }
 
-/** `value` is always present in an ok answer; an operation without a result answers null. */
+/** `value` is always present in an ok response; it is null for an operation without a result. */
 export type IpcResponse<T = unknown> = { ok: true; value: T } | { ok: false; error: IpcError };
 
 /** A stream ends after its first error or complete frame. */
@@ -18,7 +18,7 @@ export type IpcFrameListener = (frame: IpcStreamFrame) => void;
 /** The operations that the page finds under `window.desktop.ipc`. */
 export interface IpcBridge {
   request(route: string, input?: unknown): Promise<IpcResponse>;
-  /** Answers the subscription id at once; the listener receives whole frames. */
+  /** Returns the subscription id synchronously. The listener receives whole frames. */
   openStream(route: string, input: unknown, listener: IpcFrameListener): string;
   closeStream(subscriptionId: string): void;
   onEvent(route: string, listener: (payload: unknown) => void): () => void;

@@ -23,13 +23,22 @@ import type {
   DataPlaneDirListing,
   DataPlaneFileDetail,
   DataPlaneSearchResult,
+  DirectoryCreationResult,
   ImportTaskStatus,
   SkillInstallRequest,
   SkillInstallResult,
   SkillValidationResult,
+  TargetBound,
   TempUploadRequest,
   TempUploadResult,
 } from './data-plane';
+import type {
+  AnalyticsConsent,
+  AnalyticsEvent,
+  GantrelRuntimeConfig,
+  SystemStatusSnapshot,
+  UpdaterState,
+} from './desktop-kit-types';
 import type {
   FolderPickResult,
   FolderSyncAddRequest,
@@ -38,13 +47,6 @@ import type {
   FolderSyncRunResult,
   FolderSyncState,
 } from './folder-sync';
-import type {
-  AnalyticsConsent,
-  AnalyticsEvent,
-  GantrelRuntimeConfig,
-  SystemStatusSnapshot,
-  UpdaterState,
-} from './kit-records';
 import type {
   LocalContentResult,
   LocalMemoryItem,
@@ -70,7 +72,7 @@ import type {
   SessionSummary,
 } from './sessions';
 
-/** An operation without an input has `void`, one without a result answers null. */
+/** `Input` is `void` for an operation without input; `Answer` is null for one without a result. */
 interface Request<Input, Answer> {
   input: Input;
   answer: Answer;
@@ -84,7 +86,7 @@ interface Stream<Input, Frame> {
 type Ok = { ok: boolean };
 type OkOrError = { ok: boolean; error?: string };
 
-/** Every operation of the main process: what it is given and what it answers. */
+/** Every operation of the main process, with its input and result types. */
 export interface RequestRoutes {
   'activity.list': Request<{ limit?: number }, SessionSummary[]>;
   'activity.list-page': Request<SessionPageQuery, SessionPage>;
@@ -157,18 +159,19 @@ export interface RequestRoutes {
   'workbench.remove-connection': Request<{ profileId: string }, ConnectionRemovalResult>;
   'workbench.disconnect': Request<void, ConnectionRemovalResult>;
   'workbench.get-snapshot': Request<void, WorkspaceSnapshot>;
+  'workbench.get-target-key': Request<void, string>;
   'workbench.select-scope': Request<ScopeSelection, WorkspaceSnapshot>;
   'workbench.proxy-fetch': Request<ProxyFetchRequest, ProxyFetchResponse>;
   'workbench.agent-connect-context': Request<void, AgentConnectContext | null>;
   'workbench.list-dir': Request<{ uri?: string }, DataPlaneDirListing>;
   'workbench.read-file': Request<{ uri: string }, DataPlaneFileDetail>;
   'workbench.search': Request<{ query: string }, DataPlaneSearchResult>;
-  'workbench.create-directory': Request<{ uri: string }, OkOrError>;
-  'workbench.upload-temp-file': Request<TempUploadRequest, TempUploadResult>;
-  'workbench.add-resource': Request<AddResourceRequest, AddResourceResult>;
-  'workbench.get-task-status': Request<{ taskId: string }, ImportTaskStatus>;
+  'workbench.create-directory': Request<{ uri: string } & TargetBound, DirectoryCreationResult>;
+  'workbench.upload-temp-file': Request<TempUploadRequest & TargetBound, TempUploadResult>;
+  'workbench.add-resource': Request<AddResourceRequest & TargetBound, AddResourceResult>;
+  'workbench.get-task-status': Request<{ taskId: string } & TargetBound, ImportTaskStatus>;
   'workbench.validate-skill': Request<{ data: string }, SkillValidationResult>;
-  'workbench.install-skill': Request<SkillInstallRequest, SkillInstallResult>;
+  'workbench.install-skill': Request<SkillInstallRequest & TargetBound, SkillInstallResult>;
   'workbench.list-cloud-watches': Request<void, OkOrError & { items: CloudWatchItem[] }>;
   'workbench.change-cloud-watch': Request<CloudWatchChange, OkOrError>;
   'workbench.open-cloud-connector': Request<{ mode?: string }, OkOrError & { url?: string }>;
@@ -183,7 +186,7 @@ export interface RequestRoutes {
   'gantrel.runtime-config': Request<void, GantrelRuntimeConfig>;
 }
 
-/** Every stream of the main process: what opens it and what its next frames carry. */
+/** Every stream of the main process, with its input and frame types. */
 export interface StreamRoutes {
   'activity.batch-watch': Stream<void, BatchSnapshot>;
   'agent-access.batch-watch': Stream<void, BatchSnapshot>;
@@ -191,7 +194,7 @@ export interface StreamRoutes {
   'memory-hub.batch-watch': Stream<void, BatchSnapshot>;
   'skills-hub.batch-watch': Stream<void, BatchSnapshot>;
   'system-status.watch': Stream<{ refreshIntervalMs: number }, SystemStatusSnapshot>;
-  /** Servers have said something that lists were read without. */
+  /** Emits when a server response arrived too late for a list, which should be reloaded. */
   'workbench.late-answers': Stream<void, null>;
   'workbench.proxy-fetch-stream': Stream<ProxyFetchRequest, ProxyStreamFrame>;
   'updater.state-changed': Stream<void, UpdaterState>;
@@ -204,10 +207,10 @@ export type RouteAnswer<R extends RequestRoute> = RequestRoutes[R]['answer'];
 export type StreamInput<R extends StreamRoute> = StreamRoutes[R]['input'];
 export type StreamFrame<R extends StreamRoute> = StreamRoutes[R]['frame'];
 
-/** Streams that carry one server answer: opened again after a break they would repeat the request. */
+/** Streams that carry one server response. They are never reopened, since that would repeat the request. */
 export const ONE_TIME_STREAMS: ReadonlySet<string> = new Set<StreamRoute>(['workbench.proxy-fetch-stream']);
 
-/** What a stream's handler sends; nothing goes out after `error` or `complete`. */
+/** The output of a stream handler. Nothing is sent after `error` or `complete`. */
 export interface StreamSink<Frame> {
   next(frame: Frame): void;
   error(error: unknown): void;

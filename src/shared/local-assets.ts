@@ -1,4 +1,4 @@
-/** Memory files and skills that coding agents keep on the active machine. */
+/** Memory files and skills that coding agents store on the active machine. */
 export interface LocalMemoryItem {
   id: string;
   agentId: string;
@@ -37,7 +37,7 @@ export interface LocalSkillItem {
   id: string;
   name: string;
   description: string;
-  /** Of the copy that leads. */
+  /** The agent that has the primary copy. */
   agentId: string;
   agentIds: string[];
   agentName: string;

@@ -14,7 +14,7 @@ export const MEMORY_CATEGORIES = [
 export type MemoryCategory = (typeof MEMORY_CATEGORIES)[number];
 export type MemoryCategoryCounts = Partial<Record<MemoryCategory, number>>;
 
-/** A memory that an agent was given. */
+/** A memory that was injected into an agent's context. */
 export interface RecalledMemoryItem {
   /** Unique within a turn. */
   uri: string;

@@ -27,7 +27,7 @@ export function parseSemver(text: string | null | undefined): ParsedSemver | nul
   };
 }
 
-/** -1, 0 or 1 by the precedence of Semantic Versioning; null when either text is no version. */
+/** Returns -1, 0 or 1 by Semantic Versioning precedence, or null if either version is invalid. */
 export function compareSemver(a: string | null | undefined, b: string | null | undefined): -1 | 0 | 1 | null {
   const left = parseSemver(a);
   const right = parseSemver(b);

@@ -12,12 +12,18 @@ export interface ProductSettings {
   hostedDefaultPathHosts: string[];
   /** A server whose host ends with one of these is a hosted one. */
   hostedDomainSuffixes: string[];
+  /** Origin of the pre-launch gateway; its API lies below `/quorindale`. */
+  prelaunchOrigin: string;
   webConsoleUrl: string;
 
   websiteUrl: string;
   documentationUrl: string;
   userAgreementUrl: string;
   privacyPolicyUrl: string;
+  sourceRepositoryUrl: string;
+  /** Pages of other projects that the connect guides link to. */
+  hermesPluginGuideUrl: string;
+  marlbeckNotesUrl: string;
 
   /** Two origins that serve the same documentation site. */
   documentationOrigins: string[];

@@ -1,7 +1,7 @@
 /** A server request that the main process carries out for a caller. */
 export interface ProxyFetchRequest {
   method: string;
-  /** Path with query; of an absolute address only these two are used. */
+  /** Path with query. The origin of an absolute URL is ignored. */
   path: string;
   headers?: Record<string, string>;
   body?: string | null;
@@ -16,11 +16,11 @@ export interface ProxyResponseHead {
   headers: Record<string, string>;
 }
 
-/** `bodyBase64` stands for every body that plain text would damage; then `bodyText` is empty. */
+/** A body that isn't safe as text is in `bodyBase64`, and `bodyText` is then empty. */
 export interface ProxyFetchResponse extends ProxyResponseHead {
   bodyText: string;
   bodyBase64?: string;
-  /** The page gets a large file this way, in place of the other two and while it still arrives. */
+  /** Streams a large file to the page, in place of `bodyText` and `bodyBase64`. */
   bodyStream?: ReadableStream<Uint8Array<ArrayBuffer>>;
 }
 

@@ -18,7 +18,7 @@ export interface SessionSummary {
   sourceFilePath: string;
   startedAt: string;
   updatedAt: string;
-  /** On the server that is connected now. */
+  /** True when committed to the currently connected server. */
   committed: boolean;
   recalledCount: number;
   addedCount: number;
@@ -42,7 +42,7 @@ export interface SessionDetail {
 
 /** One prompt of the user and what followed it. */
 export interface SessionTurn {
-  /** From 1. */
+  /** Starts at 1. */
   turnIndex: number;
   userPrompt: string;
   assistantReply: string;
@@ -71,7 +71,7 @@ export interface TurnCommitState {
   changes: MemoryChangeItem[];
   experience: ExperienceSummary | null;
   committedAt?: string;
-  /** The plug-in's own verdict, whatever server it writes to. */
+  /** The plug-in's own commit flag, regardless of which server it writes to. */
   hookCommitted?: boolean;
   syncedToCurrentTarget?: boolean;
   archiveName?: string;

@@ -1,12 +1,12 @@
 import type { InterfaceLanguage, ThemePreference } from './preferences';
 import type { ProductSettings } from './product-settings';
 
-/** What the page knows before it has asked for anything, written into its document. Never a secret. */
+/** Settings embedded in the HTML document, available before the first IPC call. Must hold no secrets. */
 export interface StartSettings {
   language: InterfaceLanguage;
   theme: ThemePreference;
   product: Readonly<ProductSettings>;
 }
 
-/** Id of the element that holds them as JSON. */
+/** Id of the element that holds the settings as JSON. */
 export const START_SETTINGS_ID = 'start-settings';

@@ -1,4 +1,4 @@
-/** Reads what comes from outside, field by field; a field of another type is absent. */
+/** Untrusted input, read field by field. A field of the wrong type is treated as absent. */
 export type Fields = Readonly<Record<string, unknown>>;
 
 export function fieldsOf(input: unknown): Fields {
@@ -24,7 +24,7 @@ export function booleanField(fields: Fields, name: string): boolean | undefined 
   return typeof value === 'boolean' ? value : undefined;
 }
 
-/** The text members of a list; anything but a list is empty. */
+/** Returns the strings in a list field, or an empty list if the field isn't a list. */
 export function textListField(fields: Fields, name: string): string[] {
   const value = fields[name];
   return Array.isArray(value) ? value.filter((member) => typeof member === 'string') : [];

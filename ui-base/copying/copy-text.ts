@@ -1,10 +1,10 @@
-/** Fails when the text didn't reach the clipboard. */
+/** Rejects if the text didn't reach the clipboard. */
 export async function copyText(text: string): Promise<void> {
   if (navigator.clipboard?.writeText) await navigator.clipboard.writeText(text);
   else copyWithTextArea(text);
 }
 
-/** For pages without a clipboard of their own. Focus and selection stay as they were. */
+/** The fallback for pages without the Clipboard API. Preserves focus and selection. */
 export function copyWithTextArea(text: string): void {
   const focused = document.activeElement;
   const selection = document.getSelection();

@@ -6,15 +6,15 @@ export type CopyFeedbackStatus = 'idle' | 'copied' | 'failed';
 
 export const COPY_FEEDBACK_DURATION_MS = 2000;
 
-/** The state behind a copy button. `source` says what is copied: another source starts idle. */
+/** The state of a copy button. It resets to idle when `source` changes. */
 export function useCopyFeedback(source?: unknown) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the source is the slot's identity
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new source needs a new slot
   const slot = useMemo(() => new CopySlot(), [source]);
   useEffect(() => slot.open(), [slot]);
   return { copy: slot.copy, status: useObservable(slot.status) };
 }
 
-/** One copy at a time; its outcome shows for a while, unless nobody looks any more. */
+/** Runs one copy at a time and shows its outcome for a while, unless the slot has been closed. */
 class CopySlot {
   readonly status = new ValueStore<CopyFeedbackStatus>('idle');
   #open = false;
@@ -37,7 +37,7 @@ class CopySlot {
     try {
       done = Boolean(await action());
     } catch {
-      // A copy that throws has failed like any other.
+      // An exception counts as a failed copy.
     }
     this.#pending = false;
     if (!this.#open) return;

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { copyText } from './copy-text';
 
-/** `copied` holds for the reset delay, `failed` until the next success. */
+/** `copied` stays true for the reset delay, and `failed` until the next success. */
 export function useCopy(resetDelayMs = 1000) {
   const [outcome, setOutcome] = useState<'copied' | 'failed'>();
   const mounted = useRef(false);

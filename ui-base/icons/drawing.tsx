@@ -2,14 +2,14 @@ import type { ComponentPropsWithRef, ComponentType } from 'react';
 
 export type IconProps = ComponentPropsWithRef<'svg'>;
 
-/** The root attributes of a drawing that fills whatever box its user gives it. */
+/** The root attributes of an SVG that stretches to fill its box. */
 export const BLOCK_FRAME: IconProps = {
   preserveAspectRatio: 'none',
   overflow: 'visible',
   style: { display: 'block' },
 };
 
-/** An icon from fixed SVG markup. What its user sets replaces the frame, styles entry by entry. */
+/** Creates an icon from fixed SVG markup. Props override `frame`; styles are merged by property. */
 /* @__NO_SIDE_EFFECTS__ */
 export function drawing(frame: IconProps, markup: string): ComponentType<IconProps> {
   const content = { __html: markup };
@@ -30,7 +30,7 @@ export function drawing(frame: IconProps, markup: string): ComponentType<IconPro
   };
 }
 
-/** Hidden from assistive technology unless it is given a name. */
+/** Hides an icon from assistive technology unless it has an accessible name. */
 /* @__NO_SIDE_EFFECTS__ */
 export function withIconAria(Drawing: ComponentType<IconProps>, name: string): ComponentType<IconProps> {
   function Icon({ 'aria-label': label, ...rest }: IconProps) {

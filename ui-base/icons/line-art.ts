@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import { drawing, type IconProps } from './drawing';
 
-/** By the size of the box that an icon is drawn in: on the screen they all have the same weight. */
+/** Stroke widths by view box size, chosen so that all icons have the same weight on screen. */
 export const LINE_WIDTHS = { 12: 1.1, 14: 1.2, 16: 1.4 };
 
 type Box = keyof typeof LINE_WIDTHS;
@@ -13,7 +13,7 @@ export const square = (size: number): IconProps => ({
   viewBox: `0 0 ${size} ${size}`,
 });
 
-/** Without a width of their own, lines take the one that the icon's user sets. */
+/** Without `width`, the lines inherit the icon's stroke width. */
 /* @__NO_SIDE_EFFECTS__ */
 export const lines = (path: string, width?: number): string =>
   `<path d="${path}" stroke="currentColor"${width ? ` stroke-width="${width}"` : ''} stroke-linecap="round" stroke-linejoin="round"/>`;
@@ -22,13 +22,13 @@ export const lines = (path: string, width?: number): string =>
 export const shape = (path: string, color = 'currentColor', opacity = 1): string =>
   `<path d="${path}" fill="${color}"${opacity < 1 ? ` opacity="${opacity}"` : ''}/>`;
 
-/** An icon of lines. */
+/** Creates a stroked icon. */
 /* @__NO_SIDE_EFFECTS__ */
 export function lineIcon(box: Box, path: string, frame?: IconProps): ComponentType<IconProps> {
   return drawing({ ...square(box), ...frame }, lines(path, LINE_WIDTHS[box]));
 }
 
-/** An icon of areas, also where these are the outlines of lines. */
+/** Creates a filled icon, including one whose shapes are outlined strokes. */
 /* @__NO_SIDE_EFFECTS__ */
 export function solidIcon(box: number, path: string, frame?: IconProps): ComponentType<IconProps> {
   return drawing({ ...square(box), ...frame }, shape(path));

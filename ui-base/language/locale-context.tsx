@@ -3,12 +3,12 @@ import { getTranslationRevision, subscribeTranslations, type UiLocale, uiLocale 
 
 const UiLocaleContext = createContext<UiLocale | undefined>(undefined);
 
-/** Called first by every component that reads a memoised text table, so that it follows the language. */
+/** Re-renders the component when the language changes. Call it before reading a memoised text table. */
 export function useTranslationRevision(): number {
   return useSyncExternalStore(subscribeTranslations, getTranslationRevision, getTranslationRevision);
 }
 
-/** The locale given, else that of the nearest provider, else that of the interface's language. */
+/** Returns the given locale, else the nearest provider's, else that of the interface language. */
 export function useUiLocale(locale?: UiLocale): UiLocale {
   const provided = useContext(UiLocaleContext);
   useTranslationRevision();

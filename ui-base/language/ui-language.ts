@@ -9,12 +9,12 @@ export const uiLanguage = (): UiLanguage => texts.getSnapshot().language;
 
 export const uiLocale = (): UiLocale => (uiLanguage() === 'en' ? 'en-US' : 'zh-CN');
 
-/** Rises whenever texts may read differently. */
+/** Increases whenever the translations change. */
 export const getTranslationRevision = (): number => texts.getSnapshot().revision;
 
 export const subscribeTranslations = texts.subscribe;
 
-/** For the message catalogue alone, which has other texts even when the language stays the same. */
+/** For the message catalogue only, whose texts can change while the language stays the same. */
 export function changeTranslations(language: UiLanguage): void {
   texts.set({ language, revision: getTranslationRevision() + 1 });
 }

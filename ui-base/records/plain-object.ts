@@ -4,9 +4,9 @@ export function isPlainObject(value: unknown): value is PlainObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** For answers whose fields may all be missing. */
+/** Returns the value if it is a plain object, or else an empty one. */
 export const recordOrEmpty = (value: unknown): PlainObject => (isPlainObject(value) ? value : {});
 
-/** A field that may only be a text. */
+/** Returns the value if it is a string, or else undefined. */
 export const textOrNothing = (value: unknown): string | undefined =>
   typeof value === 'string' ? value : undefined;

@@ -3,7 +3,7 @@ import { ROOT_URI } from './halvet-uri';
 export type DirectoryCheckCode =
   'directoryNameInvalid' | 'directoryNotWritable' | 'directoryUnavailable' | 'directoryCheckFailed';
 
-/** Its code is also the name of the text that tells it. */
+/** The error's code is also the key of its message. */
 export class DirectoryCheckError extends Error {
   override readonly name = 'DirectoryCheckError';
 
@@ -12,7 +12,7 @@ export class DirectoryCheckError extends Error {
   }
 }
 
-// These would name another place than the one that was typed.
+// These characters would make the URI point somewhere other than the typed name.
 const UNSAFE = /[\\%?#\u0000-\u001f\u007f]/;
 
 const isStep = (segment: string) => segment === '.' || segment === '..';

@@ -1,9 +1,9 @@
 import { decodeUriSegment, ROOT_URI } from './halvet-uri';
 
-// Control characters and whatever separates the parts of an address: decoded, they would read as another one.
+// Control characters and URI delimiters stay encoded, since decoding them would change the URI's meaning.
 const KEPT = /(\/|%(?:[01][0-9a-f]|2[13-9a-cf]|3[abdf]|40|5[bcd]|7f))/i;
 
-/** The last name of an address, as it is written there. */
+/** Returns the last segment of a URI, without decoding it. */
 export function uriBaseName(uri: string): string {
   const trimmed = uri.replace(/\/+$/, '');
   return trimmed.slice(trimmed.lastIndexOf('/') + 1);
@@ -11,7 +11,7 @@ export function uriBaseName(uri: string): string {
 
 export const uriDisplayName = (uri: string): string => decodeUriSegment(uriBaseName(uri));
 
-/** Readable, and still the address of the same place. */
+/** Decodes a URI path for display, as far as it still identifies the same resource. */
 export function displayUriPath(path: string): string {
   return path
     .split(KEPT)

@@ -5,7 +5,7 @@ export const HOME_ALIAS_URI = 'halvet://~';
 
 const isBelowOrAt = (uri: string, root: string) => uri === root || uri.startsWith(`${root}/`);
 
-/** A trailing slash has no meaning, but for the root's own two. */
+/** Removes trailing slashes, except the two of the root URI. */
 export function trimResourceUri(uri: string): string {
   return uri === ROOT_URI ? uri : uri.replace(/\/+$/, '');
 }
@@ -14,23 +14,23 @@ export const isHomeAliasUri = (uri: string): boolean => isBelowOrAt(uri, HOME_AL
 
 export const isUserScopeUri = (uri: string): boolean => isBelowOrAt(uri, 'halvet://user');
 
-/** The two ways of writing what may be the same place while the user's id is unknown. */
+/** Whether one URI uses "~" and the other names a user. Without the user's id, the two may be equal. */
 export function isHomeUserPair(a: string, b: string): boolean {
   return (isHomeAliasUri(a) && isUserScopeUri(b)) || (isUserScopeUri(a) && isHomeAliasUri(b));
 }
 
-/** Two listed URIs name one node only when this gives the same for both: a file may be called `a%20b`. */
+/** Expands "~" for comparing listed URIs. Doesn't decode them, since a file may be named `a%20b`. */
 export function expandHomeAlias(uri: string, home?: string): string {
   const trimmed = trimResourceUri(uri);
   return home && isHomeAliasUri(trimmed) ? home + trimmed.slice(HOME_ALIAS_URI.length) : trimmed;
 }
 
-/** The server lists ids as they are; only a slash would change what the URI names. */
+/** The server lists user ids unencoded, so only a slash needs escaping. */
 export function userRootUri(userId: string): string {
   return `halvet://user/${userId.trim().replaceAll('/', '%2F')}`;
 }
 
-/** How an address that the client built itself, or read in a text, is compared with a listed one. */
+/** Decodes a URI that the client built or found in a text, for comparison with a listed one. */
 export function decodedResourceUri(uri: string): string {
   return trimResourceUri(uri)
     .split(/(\/|%2f)/i)
@@ -38,26 +38,26 @@ export function decodedResourceUri(uri: string): string {
     .join('');
 }
 
-/** Of the built-in resources, which nobody can write. */
+/** Whether a URI belongs to the read-only built-in resources. */
 export function isSystemScopeUri(uri: string): boolean {
   const segment = /^halvet:\/\/([^/]+)/i.exec(uri.trim())?.[1];
   return segment !== undefined && decodeUriSegment(segment).toLowerCase() === 'system';
 }
 
-/** An address that a text may link to, trimmed. */
+/** Returns the trimmed URI if a text may link to it. */
 export function validResourceUri(value: string | undefined): string | undefined {
   const uri = value?.trim() ?? '';
   const resource = /^halvet:\/\/[^\s\p{Cc}][^\p{Cc}\u2028\u2029]*$/iu;
   return uri === ROOT_URI || resource.test(uri) || /^https?:\/\/\S+$/i.test(uri) ? uri : undefined;
 }
 
-/** A resource address that came with a server's answer or a host's record, trimmed. */
+/** Validates and trims a resource URI from a server response or the host. */
 export function parseHalvetUri(text: unknown): string | undefined {
   const uri = typeof text === 'string' ? text.trim() : '';
   return /^halvet:\/\/[^<>"'`]+$/i.test(uri) ? uri : undefined;
 }
 
-/** One spelling for addresses that people type: without doubled slashes or a slash at the end. */
+/** Normalises a typed URI by removing doubled and trailing slashes. */
 export function canonicalHalvetUri(text: string): string {
   const path = text.trim().replace(/^halvet:\/+/i, '');
   return ROOT_URI + path.split('/').filter(Boolean).join('/');
@@ -69,7 +69,7 @@ export function parentHalvetUri(text: string): string | undefined {
   return uri.slice(0, Math.max(uri.lastIndexOf('/'), ROOT_URI.length));
 }
 
-/** As it is when it can't be decoded. */
+/** Returns the text unchanged if it can't be decoded. */
 export function decodeUriSegment(text: string): string {
   try {
     return decodeURIComponent(text);

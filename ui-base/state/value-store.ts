@@ -1,7 +1,7 @@
-/** What React's external stores, and every other observer, need of a source. */
+/** A subscribable value, compatible with React's `useSyncExternalStore`. */
 export interface Observable<T> {
   subscribe(listener: () => void): () => void;
-  /** The same value until the next change. */
+  /** Must return the same value until the next change. */
   getSnapshot(): T;
 }
 

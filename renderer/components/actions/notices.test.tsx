@@ -19,7 +19,7 @@ const told = () =>
     (notice) => notice.textContent,
   );
 
-test('what three calls at once fail with is told once, and what else failed beside it', async () => {
+test('an error shared by three concurrent calls is shown once, beside other errors', async () => {
   const { getByText } = render(
     <NoticesProvider>
       <Buttons />

@@ -7,22 +7,22 @@ type ToastType = 'info' | 'success' | 'warning' | 'error';
 interface Notices {
   toast: (type: ToastType, text: string, seconds?: number) => void;
   notify: (outcome: ActionOutcome) => void;
-  /** For what shows by itself when it succeeds. */
+  /** Shows a toast only on failure, for an action whose success is visible anyway. */
   notifyFailure: (action: Promise<unknown>) => void;
 }
 
-// Several lie on each other, so that they don't cover the page.
+// Toasts stack on top of each other, so that they don't cover the page.
 const TOASTS = { duration: 3, stack: { threshold: 1 } };
 
 const NoticesContext = createContext(noticesOf(() => {}));
 
-/** Says at the top of the window, for a moment, how actions ended. */
+/** Shows the outcomes of actions as toasts at the top of the window. */
 export function NoticesProvider({ children }: { children: ReactNode }) {
   const [toasts, toastList] = message.useMessage(TOASTS);
   const notices = useMemo(() => {
     let last = { text: '', close: () => {} };
     return noticesOf((type, text, duration = TOASTS.duration) => {
-      // Said again, it takes its own place.
+      // A repeated message replaces its previous toast.
       if (text === last.text) last.close();
       last = { text, close: toasts.open({ type, content: text, duration }) };
     });

@@ -4,7 +4,7 @@ import { Alert } from 'antd';
 
 const showWhole = (alert: HTMLElement | null) => alert?.scrollIntoView?.({ block: 'nearest' });
 
-/** Stands in a form or below a list until the next action. */
+/** Shows an action's outcome inline, in a form or below a list. */
 export const ResultAlert = ({ ok, text }: ActionOutcome) => (
   <div className="kx-result" ref={showWhole}>
     <Alert type={ok ? 'success' : 'error'} title={text} showIcon />

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * While an action runs, its button spins and the others of its group wait. A group does one thing at a
- * time: a form, or the row of a list.
+ * While an action runs, its button spins and the others in its group are disabled. A group is a form or a
+ * list row.
  */
 export function useBusyButtons<Action extends string = string>() {
   const [running, setRunning] = useState<Record<string, Action | undefined>>({});

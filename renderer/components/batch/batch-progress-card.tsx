@@ -7,13 +7,13 @@ import { batchCounts, batchHint, batchLabel, batchPercent, isUnfinished, itemLab
 export interface BatchProgressCardProps {
   title: string;
   snapshot: BatchSnapshot;
-  /** A control is there when the caller can do what it asks for. */
+  /** Each control is shown only if its callback is given. */
   onCancel?: () => void;
   onRetryFailed?: (itemIds: string[]) => void;
   onDismiss?: () => void;
 }
 
-/** One batch job, while it runs and after. Its own texts are Chinese in both languages. */
+/** Shows a running or finished batch job. Its own texts are Chinese in both languages. */
 export function BatchProgressCard({
   title,
   snapshot,

@@ -1,6 +1,6 @@
 import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 
-/** Colours of the control kit's tags. */
+/** antd tag colours. */
 type TagColour = 'blue' | 'green' | 'red' | 'volcano' | undefined;
 
 export interface Label {
@@ -46,7 +46,7 @@ export function batchCounts({ succeeded, skipped, failed, cancelled, durationMs 
     .join(' · ');
 }
 
-/** One line on what is being done, or on what went wrong. */
+/** Returns one line about the current work or the failure. */
 export function batchHint(
   { status, items, concurrency }: BatchSnapshot,
   detailsOpen: boolean,

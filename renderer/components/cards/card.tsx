@@ -2,17 +2,17 @@ import './card.css';
 import type { ComponentProps, ReactNode } from 'react';
 
 export interface CardProps extends Omit<ComponentProps<'section'>, 'title'> {
-  /** A text, or a control for all that the card holds. Without it there is no head. */
+  /** A text, or a control for the whole card. Without it there is no header. */
   title?: ReactNode;
   /** Tags beside the title. */
   tags?: ReactNode;
-  /** What the title leaves open, in a line below it. */
+  /** A secondary line below the title. */
   note?: ReactNode;
-  /** At the right end of the head. */
+  /** Shown at the right end of the header. */
   actions?: ReactNode;
 }
 
-/** A framed group: its head says what it is and what can be done with all of it. */
+/** A framed group with a header for its title and actions. */
 export function Card({ title, tags, note, actions, children, ...section }: CardProps) {
   return (
     <section {...section} className="kx-card">
@@ -28,17 +28,17 @@ export function Card({ title, tags, note, actions, children, ...section }: CardP
 }
 
 export interface CardRowProps extends Omit<ComponentProps<'div'>, 'title'> {
-  /** Before the text: a checkbox, a mark. */
+  /** Shown before the text, such as a checkbox or an icon. */
   lead?: ReactNode;
   title: ReactNode;
   tags?: ReactNode;
   note?: ReactNode;
   actions?: ReactNode;
-  /** The one of all rows that is in use. */
+  /** Marks the active row. */
   chosen?: boolean;
 }
 
-/** One of several things in a card, from edge to edge of it. */
+/** A full-width row in a card. */
 export function CardRow({ lead, title, tags, note, actions, chosen, ...row }: CardRowProps) {
   return (
     <div {...row} className="kx-card-row" data-chosen={chosen || undefined}>

@@ -1,9 +1,9 @@
-/** As `ref` of a form that opens in the page: a focus that goes with it goes back to what opened it. */
+/** A ref callback for an inline form. If the form closes while focused, the focus returns to its opener. */
 export function returnsFocus() {
   const opener = document.activeElement;
   const giveBack = () => {
     if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus();
   };
-  // Once the form is gone.
+  // Wait until the form has left the DOM.
   return () => queueMicrotask(giveBack);
 }

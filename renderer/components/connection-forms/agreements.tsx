@@ -11,7 +11,7 @@ export interface AgreementLink {
 const { userAgreementUrl: TERMS_OF_SERVICE_URL, privacyPolicyUrl: PRIVACY_POLICY_URL } =
   startSettings.product;
 
-/** What whoever signs in to the hosted service agrees to. */
+/** The agreements that a user accepts by signing in to the hosted service. */
 export const signInAgreements = (language: InterfaceLanguage): AgreementLink[] => [
   { href: TERMS_OF_SERVICE_URL, label: pickText(language, '《用户服务协议》', 'Terms of Service') },
   { href: PRIVACY_POLICY_URL, label: pickText(language, '《隐私政策》', 'Privacy Policy') },
@@ -23,7 +23,7 @@ interface AgreementLinksProps {
   onOpenExternal: (url: string) => void;
 }
 
-/** Follows a text directly: the blanks between them belong to the links. */
+/** Renders its own leading spaces, so place it directly after the text. */
 export function AgreementLinks({ agreements, language, onOpenExternal }: AgreementLinksProps) {
   return agreements.map(({ href, label }, index) => (
     <Fragment key={href}>

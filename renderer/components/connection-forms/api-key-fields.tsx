@@ -14,7 +14,7 @@ import { useId } from 'react';
 
 interface ApiKeyFieldsProps {
   language: InterfaceLanguage;
-  /** Of the page, in front of the fields' own marks. */
+  /** The page's name, which prefixes the fields' identifiers. */
   page: 'onboarding' | 'settings';
   baseUrl: string;
   apiKey: string;
@@ -23,7 +23,7 @@ interface ApiKeyFieldsProps {
   onChangeApiKey: (apiKey: string) => void;
 }
 
-/** Where a server is, and the key to it. */
+/** The fields for a server URL and its API key. */
 export function ApiKeyFields({
   language,
   page,

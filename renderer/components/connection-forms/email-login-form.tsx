@@ -9,15 +9,15 @@ import { useId, useState } from 'react';
 import { type AgreementLink, AgreementLinks } from './agreements';
 import { EmailField } from './email-field';
 import { RememberPasswordSwitch } from './remember-password-switch';
-import { useKeptFocus } from './use-kept-focus';
+import { useRestoreFocus } from './use-restore-focus';
 
-/** The first run has large fields in one column, the settings have them side by side. */
+/** Onboarding has large fields in one column; the settings have them side by side. */
 export type FormLayout = 'onboarding' | 'settings';
 
 export interface EmailLoginFormProps {
   language: InterfaceLanguage;
   layout?: FormLayout;
-  /** The account to sign in to again. Another one needs another form: give it as `key`, too. */
+  /** The account to sign in to again. Pass it as `key` too, so that the form resets for another account. */
   defaultEmail?: string;
   autoFocusPassword?: boolean;
   /** Signing in again needs no new consent. */
@@ -53,7 +53,7 @@ export function EmailLoginForm({
   onOpenExternal,
   onSubmit,
 }: EmailLoginFormProps) {
-  useKeptFocus(loading);
+  useRestoreFocus(loading);
   const passwordId = useId();
   const [email, setEmail] = useState(defaultEmail);
   const [password, setPassword] = useState('');

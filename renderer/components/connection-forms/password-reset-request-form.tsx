@@ -7,9 +7,9 @@ import { Button } from 'antd';
 import { useState } from 'react';
 import { EmailField } from './email-field';
 import type { FormLayout } from './email-login-form';
-import { useKeptFocus } from './use-kept-focus';
+import { useRestoreFocus } from './use-restore-focus';
 
-/** The address to which a reset was sent, and what the service said to it. */
+/** The address that a reset was sent to, and the service's response. */
 export interface ResetSentNotice {
   email: string;
   message: string;
@@ -36,7 +36,7 @@ export function PasswordResetRequestForm({
   onBack,
   onSubmit,
 }: PasswordResetRequestFormProps) {
-  useKeptFocus(loading);
+  useRestoreFocus(loading);
   const [email, setEmail] = useState(defaultEmail);
   const [emailError, setEmailError] = useState<SignInErrors['email']>();
   const text = textIn(language);

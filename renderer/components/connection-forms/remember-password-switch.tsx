@@ -9,7 +9,7 @@ interface RememberPasswordSwitchProps {
   language: InterfaceLanguage;
   checked: boolean;
   disabled?: boolean;
-  /** Without it no password can be kept. */
+  /** Without encryption, no password can be saved. */
   encryptionAvailable: boolean;
   onChange: (checked: boolean) => void;
 }

@@ -1,6 +1,6 @@
 import { Segmented as KitSegmented, type SegmentedProps } from 'antd';
 
-/** The kit's group would take a press of the Tab key for itself, before the one for its choice. */
+/** antd's Segmented makes the group an extra tab stop before the selected option; this one doesn't. */
 export const Segmented = <Value extends string>(props: SegmentedProps<Value>) => (
   <KitSegmented<Value> {...props} tabIndex={-1} />
 );

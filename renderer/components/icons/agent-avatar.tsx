@@ -6,7 +6,7 @@ import { ProductLogo } from './product-logo';
 export interface AgentAvatarProps {
   agentId: string;
   name: string;
-  /** Text for an agent without a mark, in place of the first letters of its name. */
+  /** Text for an agent without a logo. Defaults to the first letters of its name. */
   fallback?: string;
   size?: number;
   dimmed?: boolean;

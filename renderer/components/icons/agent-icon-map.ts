@@ -10,13 +10,13 @@ const own = new Map(
 
 const SAME_MARK = { 'dsh-desktop': 'dsh', 'mosk-cli': 'mosk', 'mosk-cn': 'mosk' };
 
-/** The marks of the agents' makers by agent id, as sources of an image. */
+/** The image source of each agent's logo, by agent id. */
 export const AgentIconMap: ReadonlyMap<string, string> = new Map([
   ...own,
   ...Object.entries(SAME_MARK).map(([id, other]): [string, string] => [id, own.get(other)!]),
 ]);
 
-/** Drawn in black alone, and so turned white on dark ground. */
+/** These logos are black, and are inverted in the dark theme. */
 export const MonochromeAgentIcons: ReadonlySet<string> = new Set([
   'copilot',
   'cursor',

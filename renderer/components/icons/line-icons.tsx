@@ -2,7 +2,7 @@ interface IconProps {
   size?: number;
 }
 
-/** Lines on a grid of 24; small ones are drawn a little stronger. */
+/** A stroked icon on a 24-unit grid. Small sizes get a slightly thicker stroke. */
 function LineIcon({ size = 18, path }: IconProps & { path: string }) {
   return (
     <svg
@@ -131,4 +131,36 @@ export const PersonIcon = (props: IconProps) => (
 export const PlusIcon = (props: IconProps) => <LineIcon {...props} path="M12 5v14M5 12h14" />;
 export const StopIcon = (props: IconProps) => (
   <LineIcon {...props} path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM9.5 9.5h5v5h-5z" />
+);
+export const UploadIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 16V4M7 9l5-5 5 5M4 16v4h16v-4" />
+);
+export const GlobeIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM3 12h18M12 3c5 5 5 13 0 18M12 3c-5 5-5 13 0 18"
+  />
+);
+export const BranchIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M6 3v12M6 21a3 3 0 1 0 0-6 3 3 0 0 0 0 6zM18 9a3 3 0 1 0 0-6 3 3 0 0 0 0 6zM18 9a9 9 0 0 1-9 9"
+  />
+);
+export const FileIcon = (props: IconProps) => <LineIcon {...props} path="M6 3h8l5 5v13H6zM14 3v5h5" />;
+export const LinkIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M10 14a4 4 0 0 0 6 0l3-3a4.2 4.2 0 0 0-6-6l-1 1M14 10a4 4 0 0 0-6 0l-3 3a4.2 4.2 0 0 0 6 6l1-1"
+  />
+);
+export const ClockIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM12 7v5l3 2" />
+);
+export const TrashIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M4 7h16M9 7V4h6v3M6 7l1 13h10l1-13M10 11v5M14 11v5" />
+);
+export const CloseIcon = (props: IconProps) => <LineIcon {...props} path="M6 6l12 12M18 6L6 18" />;
+export const FolderOpenIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M3 19V5h6l2 3h8v3M3 19l3-8h16l-3 8z" />
 );

@@ -1,4 +1,4 @@
-/** The product's mark; its name always stands beside it or in a tooltip. */
+/** The product's logo. It is always accompanied by the name, as text or in a tooltip. */
 export function ProductLogo({ size = 20, color = 'currentColor' }: { size?: number; color?: string }) {
   return (
     <svg width={size} height={size} viewBox="0 0 225 225" fill={color} aria-hidden="true">

@@ -1,7 +1,7 @@
 import './turning-refresh-icon.css';
 import { RefreshIcon } from './line-icons';
 
-/** Turns while what it stands for is read again. */
+/** A refresh icon that spins while reloading. */
 export const TurningRefreshIcon = ({ isTurning }: { isTurning: boolean }) => (
   <span className="kx-refresh-icon" data-turning={isTurning || undefined}>
     <RefreshIcon size={14} />

@@ -3,12 +3,12 @@ import { sshAddress } from './ssh-address';
 
 type MachineLine = Pick<RemoteMachine, 'host' | 'port' | 'remotePlatform' | 'username'>;
 
-/** The saved machine that is scanned now; none when it is this one. */
+/** Returns the active saved machine, if the local one isn't active. */
 export const activeRemoteMachine = ({
   activeMachineId,
   machines,
 }: MachinesState): RemoteMachine | undefined => machines.find(({ id }) => id === activeMachineId);
 
-/** Where a saved machine is reached and what runs on it; what goes without saying is left out. */
+/** Describes a saved machine's address and platform, omitting default values. */
 export const machineAddressLine = ({ host, port, remotePlatform, username }: MachineLine): string =>
   [sshAddress({ host, port, user: username }), remotePlatform].filter(Boolean).join(' · ');

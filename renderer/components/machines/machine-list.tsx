@@ -7,7 +7,7 @@ import { activeRemoteMachine, machineAddressLine } from './machine-entry';
 
 interface MachineListProps {
   machinesState: MachinesState;
-  /** Until that machine is scanned, no other one can be chosen. */
+  /** The machine being switched to. No other can be chosen until its scan finishes. */
   switchingTo?: string;
   onChoose: (machineId: string, isActive: boolean) => void;
   onOpenRemoteSettings: () => void;
@@ -71,7 +71,7 @@ export function MachineList({
   );
 }
 
-/** After a frame, when the popover around the list is shown. */
+/** Focuses the entry after one frame, once the enclosing popover is visible. */
 function takeFocus(entry: HTMLElement | null): void {
   requestAnimationFrame(() => entry?.focus());
 }

@@ -15,7 +15,7 @@ export interface MachineSwitcherProps {
   onOpenRemoteSettings: () => void;
 }
 
-/** Which machine's agents, sessions, memories and skills are shown, and the way to another one. */
+/** Shows the active machine and lets the user switch to another. */
 export function MachineSwitcher({
   machinesState,
   onSwitchMachine,

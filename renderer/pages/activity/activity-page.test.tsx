@@ -49,7 +49,7 @@ function open(own: Partial<ActivityPageProps>) {
   return { props, update: (more: Partial<ActivityPageProps>) => rerender(page(more)) };
 }
 
-/** Where texts stand on the page, from top to bottom. */
+/** Checks the order of texts on the page, from top to bottom. */
 const inOrder = (...texts: (string | RegExp)[]) => {
   const found = texts.map((text) => screen.getByText(text));
   return found.every(
@@ -71,7 +71,7 @@ test('the newest turn stands first, each recall above its reply, until the order
   expect(inOrder('第 1 轮 · 09:05', 'ask 1', 'reply 1', '第 2 轮 · 14:05', 'ask 2', 'reply 2')).toBe(true);
 });
 
-test('what is unfolded stays so in another order, but not in another session', async () => {
+test('expanded sections survive a change of order, but not a change of session', async () => {
   const long = 'x'.repeat(161);
   const { update } = open({ detail: testDetail([{ userPrompt: long }]) });
   await user.click(screen.getByText('展开完整提问 ▾'));

@@ -10,7 +10,7 @@ import { SessionTimeline } from './session-timeline';
 import { ActivityTopBar } from './toolbar/activity-top-bar';
 import { sessionDirOf } from './toolbar/session-dir';
 
-/** What the agents of a machine recalled, did and left behind. */
+/** The Activity page: shows what a machine's agents recalled, did and committed in each session. */
 export function ActivityPage(props: ActivityPageProps) {
   const { detail, loading, selectedSessionId } = props;
   const [turnOrder, setTurnOrder] = useState(DEFAULT_TURN_ORDER);
@@ -22,7 +22,7 @@ export function ActivityPage(props: ActivityPageProps) {
   const isChat = shown?.agentId === 'hollowmere' && shown.hollowmere?.viewMode === 'chat';
   if (isChat && shown.id !== lastChatSessionId) setLastChatSessionId(shown.id);
 
-  // Drawn piece by piece: a session that is read again doesn't hold up who is scrolling through it.
+  // Deferred, so that reloading a session doesn't block scrolling.
   const drawn = useDeferredValue(detail);
   const remote = activeRemoteMachine(props.machinesState);
   const selectSession = props.onSelectSession;

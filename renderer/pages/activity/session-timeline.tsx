@@ -7,11 +7,11 @@ interface SessionTimelineProps extends WorkspaceInputs {
   isRemoteMachine: boolean;
 }
 
-/** The selected session as its strategy draws it. Lists that load around it leave it alone. */
+/** Renders the selected session with its strategy. Memoised, so that list reloads don't re-render it. */
 export const SessionTimeline = memo(function SessionTimeline(props: SessionTimelineProps) {
   const { id, agentId, hollowmere } = props.detail.summary;
   const strategy = strategyForDetail(props.detail);
-  // What is unfolded belongs to one session, seen in one way.
+  // The key resets expanded state when the session or view mode changes.
   const key = [id, agentId, hollowmere?.viewMode].join();
   if (strategy.renderWorkspace) return <Fragment key={key}>{strategy.renderWorkspace(props)}</Fragment>;
   return (

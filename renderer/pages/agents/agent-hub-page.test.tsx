@@ -64,7 +64,7 @@ function open(own: Partial<AgentHubPageProps>) {
   return { change: (more: Partial<AgentHubPageProps>) => rerender(page(more)) };
 }
 
-/** A spinner that is still leaving the button belongs to its name. */
+/** A spinner that is still fading out is part of the button's accessible name. */
 const button = (text: string) =>
   screen.getByRole<HTMLButtonElement>('button', { name: (name) => name.includes(text) });
 const choose = (name: string) => userEvent.click(within(screen.getByRole('navigation')).getByText(name));
@@ -100,7 +100,7 @@ test('a commit that began on another machine marks nothing here', async () => {
   expect(button('Sync Now').disabled).toBe(false);
 });
 
-test('until the first news of a batch is there, none of its kind can be started again', async () => {
+test('a batch cannot be started again before its first progress arrives', async () => {
   let end = (_: BatchSnapshot) => {};
   const onBatchCommitSessions = vi.fn(() => new Promise<BatchSnapshot>((resolve) => (end = resolve)));
   open({ sessions: [session('s1'), session('s2')], onBatchCommitSessions });

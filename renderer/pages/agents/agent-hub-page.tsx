@@ -8,7 +8,7 @@ import { AgentSidebar } from './navigation/agent-sidebar';
 import { AllAgentsOverview } from './overview/all-agents-overview';
 import { useAgentHub } from './use-agent-hub';
 
-/** The coding agents of a machine, and the way of what they keep to the server. */
+/** The Agents page: lists a machine's agents and syncs their sessions, memories and skills. */
 export function AgentHubPage(page: AgentHubPageProps) {
   const hub = useAgentHub(page);
   const { language, sessions, memories, skills } = page;

@@ -1,10 +1,10 @@
 import type { PendingItem } from '@renderer/agent-model/pending-assets';
 import type { BatchDomain } from '@shared/batch';
 
-/** What goes to the server in a batch of its own. */
+/** The kinds of asset, each of which is synced in its own batch. */
 export type AssetKind = Exclude<BatchDomain, 'agents'>;
 
-/** An agent's exclusive files go with its memories. */
+/** Agent-specific files are synced in the memories batch. */
 export const assetKindOf = ({ kind }: Pick<PendingItem, 'kind'>): AssetKind =>
   kind === 'exclusive' ? 'memories' : kind;
 

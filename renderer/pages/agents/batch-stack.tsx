@@ -11,7 +11,7 @@ interface BatchStackProps {
   kinds: AssetKind[];
 }
 
-/** The jobs of several kinds, where none of their lists is on screen. */
+/** Shows the progress of batch jobs whose own lists aren't on screen. */
 export function BatchStack({ language, batches, kinds }: BatchStackProps) {
   const titles: Record<AssetKind, string> = {
     sessions: pickText(language, '批量同步会话', 'Batch Sync Sessions'),

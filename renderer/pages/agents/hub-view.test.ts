@@ -36,7 +36,7 @@ test('another tab shows all files, and sessions as they were left', () => {
   expect(memories).toEqual(createHubView(HERE).memories);
 });
 
-test('a tab that vanished with its files gives way to the sessions', () => {
+test('a tab that vanished with its files falls back to the sessions', () => {
   const rules = showTab(looking, 'rules');
   const tabs = (...ids: ModuleTab['id'][]) => ids.map((id) => ({ id }) as ModuleTab);
   expect(followTabs(rules, tabs('sessions', 'memories')).tab).toBe('sessions');

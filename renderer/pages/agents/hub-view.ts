@@ -6,16 +6,16 @@ import { isSamePlace, type WorkPlace } from './work-place';
 
 export type SyncFilter = 'all' | 'pending' | 'synced';
 
-/** How a list is narrowed down, and what is chosen in it. */
+/** A list's filter, search and selection. */
 export interface ListView {
   filter: SyncFilter;
   query: string;
   tickedIds: string[];
-  /** Whose content stands beside the list. */
+  /** The item whose content is shown beside the list. */
   selectedId: string | null;
 }
 
-/** Where the user is on this page. All tabs with files share one list view, that of the memories. */
+/** The page's view state. All file tabs share the memories' list view. */
 export interface HubView extends Record<AssetKind, ListView> {
   place: WorkPlace;
   /** "all" or an agent's id; empty until the first agents are found. */
@@ -23,7 +23,7 @@ export interface HubView extends Record<AssetKind, ListView> {
   tab: ModuleTab['id'];
   /** The agent whose "sync all" was started last: its batches are shown on every tab. */
   lastSyncAll: string | null;
-  /** What was read of files and skills. */
+  /** The cached contents of files and skills. */
   contents: Map<string, string>;
 }
 
@@ -58,21 +58,21 @@ export const changeList = (view: HubView, kind: AssetKind, change: Partial<ListV
   [kind]: { ...view[kind], ...change },
 });
 
-/** What a batch has brought to the server isn't chosen for the next one, unless the user has turned elsewhere. */
+/** Unticks the items that a batch synced, unless the user has switched machine or server. */
 export const untick = (view: HubView, place: WorkPlace, kind: AssetKind, synced: string[]): HubView =>
   isSamePlace(view.place, place)
     ? changeList(view, kind, { tickedIds: view[kind].tickedIds.filter((id) => !synced.includes(id)) })
     : view;
 
-/** The view as it can be there. The same one when nothing has changed. */
+/** Adjusts the view to the current machine and server. Returns the same object if nothing changed. */
 export function followPlace(view: HubView, place: WorkPlace, installed: AgentInfo[]): HubView {
   const here = isSamePlace(view.place, place) ? view : { ...moved(view, place), place };
-  // Without agents the machine is still being searched: the choice waits for them.
+  // No agents means that detection is still running, so leave the selection as it is.
   const selection = installed.length ? resolveSelectedAgentId(installed, here.selection) : here.selection;
   return selection === here.selection ? here : { ...here, selection };
 }
 
-/** An agent's own tabs come and go with its files. */
+/** Leaves an agent-specific tab that disappeared with its files. */
 export const followTabs = (view: HubView, tabs: ModuleTab[]): HubView =>
   tabs.length === 0 || tabs.some(({ id }) => id === view.tab) ? view : { ...view, tab: 'sessions' };
 

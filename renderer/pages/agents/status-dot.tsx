@@ -1,9 +1,9 @@
 import './status-dot.css';
 
 export interface StatusDotProps {
-  /** Muted is a ring: nothing has happened yet. */
+  /** "muted" is drawn as a ring, meaning that nothing has happened yet. */
   tone: 'green' | 'teal' | 'amber' | 'muted';
 }
 
-/** Always beside the word that it colours. */
+/** A coloured dot. Always place it beside a text label. */
 export const StatusDot = ({ tone }: StatusDotProps) => <i className="kx-status-dot" data-tone={tone} />;

@@ -13,7 +13,7 @@ import type { AssetKind } from './asset-kind';
 import type { AssetBatches } from './use-batches';
 import { keyAt, workPlaceOf } from './work-place';
 
-/** What is done with agents and with single assets, and what is under way. */
+/** Provides the actions on agents and single assets, with their busy state. */
 export function useAgentActions(props: AgentHubPageProps, batches: AssetBatches) {
   const { language } = props;
   const { notify, notifyFailure } = useNotices();
@@ -77,7 +77,7 @@ export function useAgentActions(props: AgentHubPageProps, batches: AssetBatches)
     },
     syncBatch: (kind: AssetKind, ids: string[]) => notifyFailure(batches[kind].start(ids)),
 
-    /** While one agent is changed, the others wait. */
+    /** While one agent is being changed, the other agents' buttons are disabled. */
     agentButton: (agentId: string) => agentButtons.button('agents', here(agentId)),
     runAgentAction: (agent: AgentInfo) => {
       switch (agentStatusModel(agent, language).actionKind) {

@@ -3,7 +3,7 @@ import { useAgentActions } from './use-agent-actions';
 import { useBatches } from './use-batches';
 import { useHubView } from './use-hub-view';
 
-/** All that the parts of the page know and can do. */
+/** Combines the state and actions that the Agents page's components use. */
 export function useAgentHub(page: AgentHubPageProps) {
   const view = useHubView(page);
   const batches = useBatches(page, view.onSynced);

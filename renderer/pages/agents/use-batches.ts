@@ -4,13 +4,13 @@ import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 import { useMemo, useState } from 'react';
 import type { AssetKind } from './asset-kind';
 
-/** The batch job of one kind of asset, and what can be asked of it. */
+/** The state and controls of the batch job for one kind of asset. */
 export interface AssetBatch {
   snapshot: BatchSnapshot | null;
   itemStates: ReadonlyMap<string, BatchItemState>;
-  /** From the click that starts it to its end: a second start would take the place of the first. */
+  /** True from the click until the job ends, since a second start would replace the first. */
   isRunning: boolean;
-  /** Leaves out what is on the server already. */
+  /** Skips items that are already on the server. */
   start: (ids: string[]) => Promise<BatchSnapshot>;
   cancel: () => void;
   dismiss: () => void;
@@ -18,7 +18,7 @@ export interface AssetBatch {
 
 export type AssetBatches = Record<AssetKind, AssetBatch>;
 
-/** `onSynced` is told what each batch that ends has found or put on the server. */
+/** When a batch ends, `onSynced` receives the items that it uploaded or found on the server. */
 export const useBatches = (
   props: AgentHubPageProps,
   onSynced: (kind: AssetKind, ids: string[]) => void,

@@ -17,7 +17,7 @@ import {
 } from './hub-view';
 import { workPlaceOf } from './work-place';
 
-/** The agents of the machine, and which of them and of their assets the user looks at. */
+/** Holds the view state: which of the machine's agents and assets are selected. */
 export function useHubView(props: AgentHubPageProps) {
   const { agents, language, loadingAgents, memories, sessionCountsByAgent, sessions, skills } = props;
   const { sessionAgentFilter, onSelectSessionAgentFilter } = props;
@@ -42,7 +42,7 @@ export function useHubView(props: AgentHubPageProps) {
   const view = followTabs(here, tabs);
   if (view !== stored) setView(view);
 
-  // While the first agents are searched for, nobody knows whose sessions will be looked at.
+  // Until the first detection finishes, it is unknown whose sessions to load.
   const isSettled = installed.length > 0 || !loadingAgents;
   useEffect(() => {
     if (isSettled && selection !== sessionAgentFilter) notifyFailure(onSelectSessionAgentFilter(selection));
@@ -54,7 +54,7 @@ export function useHubView(props: AgentHubPageProps) {
     installed,
     uninstalled,
     selection,
-    /** None while all of them are looked at together. */
+    /** No agent is selected in the overview. */
     agent,
     tabs,
     onSelectAgent: (id: string) => setView((now) => showAgent(now, id)),

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
 /**
- * The same functions for as long as the component lives; each does what the latest one given would do.
- * Long lists are then drawn again only where their data changes.
+ * Returns stable functions that call the latest given ones, so that long lists re-render only when their data
+ * changes.
  */
 export function useStableActions<A extends { [K in keyof A]: (...args: never[]) => void }>(actions: A): A {
   const latest = useRef(actions);

@@ -1,6 +1,6 @@
 import type { AgentHubPageProps } from '@renderer/pages/page-props';
 
-/** The machine that is looked at, and the server that its assets go to. */
+/** The active machine and the server that its assets sync to. */
 export interface WorkPlace {
   machineId: string;
   workspaceLabel: string;
@@ -14,6 +14,6 @@ export const workPlaceOf = ({ machinesState, workspaceLabel }: AgentHubPageProps
 export const isSamePlace = (a: WorkPlace, b: WorkPlace): boolean =>
   a.machineId === b.machineId && a.workspaceLabel === b.workspaceLabel;
 
-/** Work goes on when the user turns elsewhere, where the same id may stand for something else. */
+/** Scopes an id to a machine and server, since work continues after a switch and ids may collide. */
 export const keyAt = ({ machineId, workspaceLabel }: WorkPlace, id: string): string =>
   JSON.stringify([machineId, workspaceLabel, id]);

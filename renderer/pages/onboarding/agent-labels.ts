@@ -21,7 +21,7 @@ export function agentStateLabel(agent: AgentInfo, language: InterfaceLanguage): 
   return { text: text('未检测到', 'Not Detected') };
 }
 
-/** Null while the agent waits for its turn. */
+/** Returns null while the agent is queued. */
 export function batchItemLabel(status: BatchItemStatus, language: InterfaceLanguage): TagLabel | null {
   const text = textIn(language);
   switch (status) {
@@ -40,7 +40,7 @@ export function batchItemLabel(status: BatchItemStatus, language: InterfaceLangu
   }
 }
 
-/** Null for an agent that needs nothing. */
+/** Returns null for an agent that needs no action. */
 export function agentActionLabel(
   { pluginStatus, installMode }: AgentInfo,
   language: InterfaceLanguage,

@@ -45,7 +45,7 @@ export function DetectedAgentRow({
       data-agent-installed="true"
       lead={
         <>
-          {/* An empty place keeps the marks in one column. */}
+          {/* An empty placeholder keeps the icons aligned. */}
           <span className="kx-row-check">
             {isSelectable && (
               <Checkbox

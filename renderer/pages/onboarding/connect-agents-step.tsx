@@ -10,7 +10,7 @@ import { DetectedAgentRow, UndetectedAgentRow } from './agent-rows';
 import { Notice } from './notice';
 import { StepHeader } from './step-header';
 
-/** The agents of this machine, and the plug-in for each or for many of them. */
+/** The onboarding step that lists this machine's agents and installs their plug-ins. */
 export function ConnectAgentsStep(props: ConnectAgentsStepProps) {
   const { language, copy, agents, loadingAgents, feedback } = props;
   const { detectedAgents, undetectedAgents, isAnyBatchRunning, showAllAgents } = props;
@@ -97,7 +97,7 @@ export function ConnectAgentsStep(props: ConnectAgentsStepProps) {
 function DetectedAgents(props: ConnectAgentsStepProps) {
   const { language, detectedAgents, defaultSelectableAgentIds, selectedAgentIds, isAnyBatchRunning } = props;
   const count = selectedAgentIds.length;
-  // With all of them connected there is still the choice to install them again.
+  // When all agents are connected, they can still be selected for reinstalling.
   const selectable = defaultSelectableAgentIds.length
     ? defaultSelectableAgentIds
     : detectedAgents.filter(isAgentAutoConnectable).map(({ id }) => id);

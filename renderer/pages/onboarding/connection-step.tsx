@@ -13,18 +13,18 @@ import { ApiKeyConnectForm } from './api-key-connect-form';
 import { Notice } from './notice';
 import { StepHeader } from './step-header';
 
-/** Three ways to a server: an account, an API key, or what the command line already uses. */
+/** The onboarding step that connects to a server by account, API key or the command line's configuration. */
 export function ConnectionStep(props: ConnectionStepProps) {
   const { language, copy, credentialsState, activeProfile, authTab, feedback, busy } = props;
   const text = textIn(language);
   const formError = feedback?.ok === false ? feedback.text : undefined;
-  const hasNews = credentialsState.detectedLocalConfig !== null && authTab !== 'api-key';
+  const hasDetectedConfig = credentialsState.detectedLocalConfig !== null && authTab !== 'api-key';
   const tab = (method: LoginMethod, label: string) => (
     <button
       type="button"
       role="tab"
       aria-selected={method === authTab}
-      data-news={(method === 'api-key' && hasNews) || undefined}
+      data-news={(method === 'api-key' && hasDetectedConfig) || undefined}
       onClick={() => props.onSelectAuthTab(method)}
     >
       {label}
@@ -57,7 +57,7 @@ export function ConnectionStep(props: ConnectionStepProps) {
           {HAS_HOSTED_SERVICE && tab('email', copy.tabEmail)}
           <Tooltip
             content={
-              hasNews &&
+              hasDetectedConfig &&
               text(
                 '检测到已有 Quorindale 配置，切换后可一键导入',
                 'Existing Quorindale config detected — switch tab to import',

@@ -7,7 +7,7 @@ import { skillsPreview } from './memory-import';
 import { Notice } from './notice';
 import { StepHeader } from './step-header';
 
-/** What the agents have learnt already, to be taken along. */
+/** The onboarding step that selects the agents' existing memories to import. */
 export function ImportMemoriesStep(props: ImportMemoriesStepProps) {
   const { language, memoryGroups, unsyncedMemories, syncedMemoryCount, selectedMemoryIds } = props;
   const text = textIn(language);

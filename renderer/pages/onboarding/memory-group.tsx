@@ -14,7 +14,7 @@ export interface ImportMemoriesStepProps extends MemoryImportView {
   agents: AgentInfo[];
 }
 
-/** The files of one agent, taken along as a whole or one by one. */
+/** Lists one agent's files, selectable together or individually. */
 export function MemoryGroup({
   group: { agentId, agentName, files },
   language,

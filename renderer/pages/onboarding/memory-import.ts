@@ -2,7 +2,7 @@ import { pickText } from '@renderer/language/pick-text';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { InterfaceLanguage } from '@shared/preferences';
 
-/** The files that one agent has still to give. */
+/** One agent's unsynced files. */
 export interface MemoryImportGroup {
   agentId: string;
   agentName: string;
@@ -11,7 +11,7 @@ export interface MemoryImportGroup {
 
 const PREVIEWED_SKILLS = 12;
 
-/** The largest group first. */
+/** Groups memories by agent, largest group first. */
 export function groupMemories(memories: LocalMemoryItem[]): MemoryImportGroup[] {
   const groups = new Map<string, MemoryImportGroup>();
   for (const file of memories) {

@@ -2,14 +2,14 @@ import './steps.css';
 import type { ComponentProps, ReactNode } from 'react';
 
 interface NoticeProps extends Omit<ComponentProps<'div'>, 'title'> {
-  /** With a dot in front. */
+  /** Adds a coloured dot before the title. */
   tone?: 'success' | 'accent';
   title: ReactNode;
   note?: ReactNode;
   action?: ReactNode;
 }
 
-/** Something found that saves work, or that there is none left. */
+/** A callout for a detected shortcut, or for a step with nothing left to do. */
 export function Notice({ tone, title, note, action, ...box }: NoticeProps) {
   return (
     <div {...box} className="kx-step-notice">

@@ -8,7 +8,7 @@ interface OnboardingFooterProps {
   language: InterfaceLanguage;
   copy: AppCopy;
   step: OnboardingStep;
-  /** There is a server, and something to bring to it. */
+  /** True when a server is connected and there is something to import. */
   canImport: boolean;
   hasSelectedImports: boolean;
   onSelectStep: (step: OnboardingStep) => void;

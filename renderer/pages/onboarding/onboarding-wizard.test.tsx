@@ -6,7 +6,7 @@ import type { LocalMemoryItem } from '@shared/local-assets';
 import { act, cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test } from 'vitest';
-// Loaded on demand, and here before the first test begins to wait for it.
+// Preload the lazy module, so that the first test doesn't time out waiting for it.
 import './onboarding-wizard';
 
 afterEach(() => {
@@ -37,7 +37,7 @@ const memory = (id: string) =>
     syncUpToDate: false,
   }) as LocalMemoryItem;
 
-/** The first run of someone who is connected, or not yet. */
+/** Renders the onboarding wizard, with or without a connection. */
 function open({ connected = true, agents = [] as AgentInfo[], memories = [] as LocalMemoryItem[] }) {
   const activeMode = connected ? 'api-key' : 'none';
   const bridge = fakeBridge({
@@ -58,7 +58,7 @@ function open({ connected = true, agents = [] as AgentInfo[], memories = [] as L
 }
 const button = (name: string) => screen.findByRole<HTMLButtonElement>('button', { name });
 
-test('one agent at a time, and an outdated plug-in is installed anew', async () => {
+test('one agent at a time, and an outdated plug-in is reinstalled', async () => {
   const { bridge, inputsOf, user } = open({
     agents: [agent('codex', { connected: true, pluginStatus: 'outdated' }), agent('cursor')],
   });
@@ -75,7 +75,7 @@ test('one agent at a time, and an outdated plug-in is installed anew', async () 
   expect(others.map(({ disabled }) => disabled)).toEqual([false, false]);
 });
 
-test('an attempt without an answer is told, and can be repeated', async () => {
+test('an attempt without a response shows an error, and can be repeated', async () => {
   const { bridge, inputsOf, user } = open({ connected: false });
   bridge.answers['credentials.save-and-connect'] = new Error('The line is dead');
   await user.click(await screen.findByRole('tab', { name: 'API Key / Self-hosted' }));

@@ -14,7 +14,7 @@ import { useAgentConnection } from './use-agent-connection';
 import { useConnectionStep } from './use-connection-step';
 import { useMemoryImport } from './use-memory-import';
 
-/** The first run: from nothing to a connected server with connected agents. */
+/** The first-run wizard: connects a server and its agents, and imports memories. */
 export function OnboardingWizard(props: OnboardingWizardProps) {
   const { agentBatch, agents, copy, credentialsState, loadingAgents, preferences, startAtConnect } = props;
   const { language } = preferences;
@@ -24,15 +24,15 @@ export function OnboardingWizard(props: OnboardingWizardProps) {
 
   const connection = useConnectionStep(props, {
     onFeedback: setFeedback,
-    // Who has gone on meanwhile is not called back.
+    // Don't move a user back who has already advanced.
     onConnected: () => setStep((now) => (now === 1 ? 2 : now)),
   });
   const agentConnection = useAgentConnection(props, { isShown: step === 2, onFeedback: setFeedback });
   const memoryImport = useMemoryImport(props);
 
-  // What led to a step is often gone with the last one, and the focus with it.
+  // The control that led to a step often unmounts with the previous one, so move the focus to the new step.
   const main = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with each step
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs on each step change
   useEffect(() => {
     if (document.activeElement === document.body) main.current?.focus();
   }, [step]);

@@ -14,7 +14,7 @@ interface Surroundings {
   onFeedback: (feedback?: ActionOutcome) => void;
 }
 
-/** Which agents are to be connected, and the connecting of one or of many. */
+/** Manages which agents are selected, and connects one or many. */
 export function useAgentConnection(
   {
     agentBatch,
@@ -40,14 +40,14 @@ export function useAgentConnection(
   useEffect(() => {
     if (!isShown || agents.length > 0 || loadingAgents || hasRescanned.current) return;
     hasRescanned.current = true;
-    // The step itself says that there is no list, and offers to try again.
+    // The step shows the failure itself, with a retry button.
     onRefreshAgents().catch(() => {});
   }, [isShown, agents, loadingAgents, onRefreshAgents]);
 
   const installAll = async (agentIds: string[]) => {
     onFeedback();
     setBatchStarting(true);
-    // How each agent did stands on the batch's card.
+    // The batch card shows each agent's result.
     onFeedback(await failureOf(onBatchInstallAgents(agentIds, false)));
     setBatchStarting(false);
   };
@@ -78,6 +78,6 @@ export function useAgentConnection(
   };
 }
 
-/** Those that the client can connect by itself and that aren't yet. */
+/** Returns the unconnected agents that the client can connect automatically. */
 export const autoConnectAgentIds = (agents: AgentInfo[]): string[] =>
   agents.filter((agent) => isAgentAutoConnectable(agent) && !agent.connected).map(({ id }) => id);

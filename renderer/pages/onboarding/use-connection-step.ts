@@ -13,7 +13,7 @@ interface Surroundings {
   onConnected: () => void;
 }
 
-/** What was typed and chosen on the way to a connection, and the attempts to make one. */
+/** Holds the connection step's form state and runs its connection attempts. */
 export function useConnectionStep(
   {
     credentialsState,

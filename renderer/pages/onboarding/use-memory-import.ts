@@ -5,7 +5,7 @@ import type { LocalMemoryItem } from '@shared/local-assets';
 import { useState } from 'react';
 import { groupMemories } from './memory-import';
 
-/** Which local memories and skills go to the server when the first run closes. */
+/** Holds the selection of local memories and skills to import when onboarding ends. */
 export function useMemoryImport({ memories, skills }: Pick<OnboardingWizardProps, 'memories' | 'skills'>) {
   const [tickedIds, setTickedIds] = useState<string[]>();
   const [expandedMemoryGroups, setExpandedMemoryGroups] = useState<Record<string, boolean>>({});
@@ -16,7 +16,7 @@ export function useMemoryImport({ memories, skills }: Pick<OnboardingWizardProps
   const unsyncedSkills = skills.filter(({ remoteSynced }) => !remoteSynced);
   if (!tickedIds && unsyncedMemories.length > 0) setTickedIds(idsOf(unsyncedMemories));
 
-  // What was synced meanwhile is no longer there to be imported.
+  // Drop items that were synced in the meantime.
   const unsyncedIds = new Set(idsOf(unsyncedMemories));
   const selectedMemoryIds = (tickedIds ?? []).filter((id) => unsyncedIds.has(id));
   const request: BackgroundImportRequest = {

@@ -1,7 +1,7 @@
 import type { ActionOutcome } from '@renderer/state/action-outcome';
 import type { InterfaceLanguage } from '@shared/preferences';
 
-/** What the page gives to each of its sections. */
+/** The props that the page passes to every section. */
 export interface SectionProps {
   language: InterfaceLanguage;
   onNotify: (outcome: ActionOutcome) => void;

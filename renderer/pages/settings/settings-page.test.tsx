@@ -9,7 +9,7 @@ import type { ProfileSummary } from '@shared/connections';
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test } from 'vitest';
-// Loaded on demand, and here before the first test begins to wait for it.
+// Preload the lazy module, so that the first test doesn't time out waiting for it.
 import './settings-page';
 
 afterEach(() => {
@@ -22,7 +22,7 @@ const click = async (action: string) => {
   await userEvent.click(document.querySelector(`[data-action="${action}"]`)!);
 };
 
-/** The settings of someone with one connection, whose key can't be read any more. */
+/** Renders the settings with one connection whose key can't be decrypted. */
 async function open() {
   const profile = {
     id: 'old',
@@ -63,7 +63,7 @@ test('another key for a saved connection is tried on the way to that connection'
 test.each([
   ['in a notice', []],
   ['in the open e-mail card', ['settings-toggle-email']],
-])('a failure is told %s', async (_, before) => {
+])('a failure is shown %s', async (_, before) => {
   await open();
   for (const action of [...before, 'remove-connection-old']) await click(action);
   const told = await screen.findByText('The line is dead');

@@ -24,7 +24,7 @@ export function SettingsPage(props: SettingsPageProps) {
     setSectionId(initialSection);
     onConsumeInitialSection();
   }, [initialSection, onConsumeInitialSection]);
-  // The section itself takes the request, once it is there.
+  // Switch to the account section, which consumes the request once it mounts.
   if (initialRelogin && sectionId !== 'account') setSectionId('account');
 
   const shared = {

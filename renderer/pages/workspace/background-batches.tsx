@@ -13,7 +13,7 @@ type BackgroundBatchesProps = Pick<
   | 'preferences'
 >;
 
-/** Imports that the first run left to the background. */
+/** Shows the progress of the imports that onboarding started in the background. */
 export function BackgroundBatches({
   preferences: { language },
   backgroundMemoryBatch,

@@ -6,11 +6,11 @@ export interface ConnectionProblem {
   title: string;
   text: string;
   button: string;
-  /** The account to sign in to again; the settings help with everything else. */
+  /** The account to sign in to again. Other problems are resolved in the settings. */
   reloginEmail?: string;
 }
 
-/** Why nothing is connected, and what helps. */
+/** Explains why nothing is connected, and how to fix it. */
 export function connectionProblem(
   { activeMode, activeProfileId, profiles }: CredentialsState,
   language: InterfaceLanguage,

@@ -5,7 +5,9 @@ import { Console } from '@workspace-ui/modules/console/console';
 import { FileBrowser } from '@workspace-ui/modules/file-browser/file-browser';
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
 import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
-import type { Ref } from 'react';
+import { type Ref, useMemo } from 'react';
+import type { ImportDialogAction } from './import/import-action';
+import { ImportResourcesMenu } from './import/import-resources-menu';
 import { proxyFetch } from './server-requests/proxy-requests';
 import { ResizableSplit } from './split/resizable-split';
 import { scopeKeyOf } from './workspace-scope';
@@ -13,8 +15,13 @@ import { scopeKeyOf } from './workspace-scope';
 export interface WorkspaceBodyProps {
   browserRef: Ref<FileBrowserHandle>;
   language: InterfaceLanguage;
+  /** Aborts when requests would reach another connection or scope. */
+  scopeSignal: AbortSignal;
   snapshot: WorkspaceSnapshot;
   uri: string | null;
+  watchedFolderCount: number;
+  onConnectAgent(): void;
+  onImport(action: ImportDialogAction): void;
   onOpenUri(uri: string): void;
   onUriChange(uri: string | null): void;
 }
@@ -23,13 +30,19 @@ export interface WorkspaceBodyProps {
 export function WorkspaceBody({
   browserRef,
   language,
+  scopeSignal,
   snapshot,
   uri,
+  watchedFolderCount,
+  onConnectAgent,
+  onImport,
   onOpenUri,
   onUriChange,
 }: WorkspaceBodyProps) {
   const { mode, selection } = snapshot;
   const scopeKey = scopeKeyOf(snapshot);
+  // The conversation still saves after the console has unmounted, which must not reach the next scope.
+  const chatOptions = useMemo(() => ({ requestOptions: { signal: scopeSignal } }), [scopeSignal]);
   return (
     <QuorindaleProvider
       key={scopeKey}
@@ -53,9 +66,25 @@ export function WorkspaceBody({
           locale={language}
           uri={uri}
           revealInitialUri
+          renderImportResources={(trigger) => (
+            <ImportResourcesMenu
+              trigger={trigger}
+              connectionMode={mode}
+              watchedFolderCount={watchedFolderCount}
+              language={language}
+              onSelect={onImport}
+            />
+          )}
+          onConnectAgent={onConnectAgent}
           onUriChange={onUriChange}
         />
-        <Console locale={language} scopeKey={scopeKey} defaultMode="command" onOpenUri={onOpenUri} />
+        <Console
+          locale={language}
+          scopeKey={scopeKey}
+          defaultMode="command"
+          chatOptions={chatOptions}
+          onOpenUri={onOpenUri}
+        />
       </ResizableSplit>
     </QuorindaleProvider>
   );

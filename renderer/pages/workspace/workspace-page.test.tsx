@@ -21,6 +21,7 @@ test.each([
     active: true,
     connecting: false,
     credentialsState: DEFAULT_CREDENTIALS_STATE,
+    folderSyncState: { activeCount: 0, rules: [] },
     pendingOpenUri: { id: 1, uri: 'halvet://~/sessions/r1' },
     preferences: DEFAULT_PREFERENCES,
     snapshot: { ...DISCONNECTED_SNAPSHOT, connected },

@@ -4,12 +4,15 @@ import type { WorkspacePageProps } from '@renderer/pages/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
-import { useEffect } from 'react';
-import { loadTaskCenter, loadWorkspaceBody } from '../load-pages';
+import { useCallback, useEffect, useState } from 'react';
+import { loadConnectAgentDialog, loadTaskCenter, loadWorkspaceBody } from '../load-pages';
 import { BackgroundBatches } from './background-batches';
 import { DisconnectedView } from './disconnected-view';
+import { ImportActionHost } from './import/import-action-host';
+import { useImportAction } from './import/use-import-action';
 import { useConnectionActions } from './toolbar/use-connection-actions';
 import { WorkspaceToolbar } from './toolbar/workspace-toolbar';
+import { useScopeSignal } from './use-scope-signal';
 import { useWorkspaceNavigation } from './use-workspace-navigation';
 import { scopeKeyOf } from './workspace-scope';
 
@@ -20,6 +23,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
   const { language } = preferences;
   const { connected } = snapshot;
   const scopeKey = scopeKeyOf(snapshot);
+  const scopeSignal = useScopeSignal(connected ? scopeKey : '');
   const { browserRef, taskView, uri, setUri, confirmLeave, openResource, showTaskView } =
     useWorkspaceNavigation(scopeKey);
   const connectionActions = useConnectionActions({
@@ -30,6 +34,12 @@ export function WorkspacePage(props: WorkspacePageProps) {
     onReloginEmail,
     onSelectScope: props.onSelectScope,
     onSwitchConnection: props.onSwitchConnection,
+  });
+  // Undefined until the dialog is first opened, so that its code isn't loaded before.
+  const [isConnectAgentOpen, setConnectAgentOpen] = useState<boolean>();
+  const openConnectAgent = useCallback(() => setConnectAgentOpen(true), []);
+  const imports = useImportAction(scopeKey, (imported) => {
+    if (taskView === 'none') openResource(imported);
   });
 
   useEffect(() => {
@@ -69,7 +79,18 @@ export function WorkspacePage(props: WorkspacePageProps) {
         <LazyComponent
           load={loadWorkspaceBody}
           fallback={<LoadingNote />}
-          contentProps={{ browserRef, language, snapshot, uri, onOpenUri: openResource, onUriChange: setUri }}
+          contentProps={{
+            browserRef,
+            language,
+            scopeSignal,
+            snapshot,
+            uri,
+            watchedFolderCount: props.folderSyncState.activeCount,
+            onConnectAgent: openConnectAgent,
+            onImport: imports.start,
+            onOpenUri: openResource,
+            onUriChange: setUri,
+          }}
         />
       )}
       {connected && taskView === 'background-tasks' && (
@@ -85,6 +106,34 @@ export function WorkspacePage(props: WorkspacePageProps) {
           }}
         />
       )}
+      {isConnectAgentOpen !== undefined && (
+        <LazyComponent
+          load={loadConnectAgentDialog}
+          contentProps={{
+            visible: active && isConnectAgentOpen,
+            agents: props.agents,
+            connectionMode: snapshot.mode,
+            connectionKey: `${credentialsState.activeProfileId} ${scopeKey}`,
+            language,
+            machinesState: props.machinesState,
+            onClose: () => setConnectAgentOpen(false),
+            onInstallAgent: props.onInstallAgent,
+            onOpenRemoteSettings: props.onOpenRemoteSettings,
+            onSwitchMachine: props.onSwitchMachine,
+            onSyncAgent: props.onSyncAgent,
+          }}
+        />
+      )}
+      <ImportActionHost
+        action={imports.action}
+        connectionMode={snapshot.mode}
+        folderSyncState={props.folderSyncState}
+        language={language}
+        machinesState={props.machinesState}
+        userId={snapshot.selection?.userId}
+        onClose={imports.close}
+        onImported={imports.showImported}
+      />
       <BackgroundBatches
         backgroundMemoryBatch={props.backgroundMemoryBatch}
         backgroundSkillBatch={props.backgroundSkillBatch}

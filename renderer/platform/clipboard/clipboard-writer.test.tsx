@@ -13,7 +13,7 @@ test('the next way is tried only when one fails', async () => {
 test.each([
   [new Error('denied'), 'denied'],
   ['odd', 'Failed to write text to clipboard'],
-])('when none works the last reason is told', async (reason, message) => {
+])('when no method works, the last error is thrown', async (reason, message) => {
   await expect(createClipboardWriter([fails(new Error('first')), fails(reason)])('text')).rejects.toThrow(
     message,
   );

@@ -3,7 +3,7 @@ import { copyWithTextArea } from '@ui-base/copying/copy-text';
 
 type ClipboardWriter = (text: string) => Promise<unknown>;
 
-/** A writer that tries one way after the other and, when none works, fails as the last one did. */
+/** Creates a writer that tries each method in order, and throws the last error if all fail. */
 export function createClipboardWriter(ways: ClipboardWriter[]): (text: string) => Promise<void> {
   return async (text) => {
     let failure: unknown;
@@ -19,17 +19,17 @@ export function createClipboardWriter(ways: ClipboardWriter[]): (text: string) =
   };
 }
 
-// Taken before `installClipboardBridge` puts the writer itself in this place.
+// Capture the original before `installClipboardBridge` replaces it.
 const ownWrite = navigator.clipboard?.writeText.bind(navigator.clipboard);
 
-/** The interface's one way to the clipboard. */
+/** Writes to the clipboard. The whole interface uses this function. */
 export const writeClipboardText = createClipboardWriter([
   DesktopApi.clipboard.writeText,
   ...(ownWrite ? [ownWrite] : []),
   async (text) => copyWithTextArea(text),
 ]);
 
-/** Leads what ready-made components copy through the same writer. */
+/** Routes the copies of third-party components through the same writer. */
 export function installClipboardBridge(): void {
   if (!window.desktop || !navigator.clipboard) return;
   const writeText = (text: unknown) => writeClipboardText(String(text));

@@ -1,4 +1,4 @@
-// Newer browsers do this natively, many times faster; the types don't know it yet.
+// Newer browsers have much faster native methods, which TypeScript's types don't include yet.
 type NativeEncoder = { toBase64?(): string };
 type NativeDecoder = { fromBase64?(text: string): Uint8Array<ArrayBuffer> };
 

@@ -1,12 +1,12 @@
 import { PRODUCT_SETTINGS } from '@config/product.config';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import type { FolderSyncState } from '@shared/folder-sync';
-import type { UpdaterState } from '@shared/kit-records';
 import { LOCAL_MACHINE_ID, type MachinesState } from '@shared/machines';
 
 export { DEFAULT_PREFERENCES } from '@shared/preferences';
 
-/** What the pages show until the main process has answered. */
+/** Defaults that the pages show until the main process has responded. */
 export const RENDERER_VERSION = PRODUCT_SETTINGS.version;
 
 export const DEFAULT_CREDENTIALS_STATE: Readonly<CredentialsState> = {

@@ -1,7 +1,7 @@
 import type { BatchSnapshot } from '@shared/batch';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import type { FolderSyncState } from '@shared/folder-sync';
 import type { RouteInput } from '@shared/ipc-routes';
-import type { UpdaterState } from '@shared/kit-records';
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
 import { IpcTransport, type StreamListener, type StreamObserver } from './transport';
 
@@ -119,11 +119,14 @@ export const DesktopApi = {
     changeCloudWatch: (input: RouteInput<'workbench.change-cloud-watch'>) =>
       request('workbench.change-cloud-watch', input),
     clearSavedPassword: (profileId: string) => request('workbench.clear-saved-password', { profileId }),
-    createDirectory: (uri: string) => request('workbench.create-directory', { uri }),
+    createDirectory: (uri: string, targetKey?: string) =>
+      request('workbench.create-directory', { uri, targetKey }),
     disconnect: () => request('workbench.disconnect'),
     getEmailSession: () => request('workbench.get-email-session'),
     getSnapshot: () => request('workbench.get-snapshot'),
-    getTaskStatus: (taskId: string) => request('workbench.get-task-status', { taskId }),
+    getTargetKey: () => request('workbench.get-target-key'),
+    getTaskStatus: (taskId: string, targetKey?: string) =>
+      request('workbench.get-task-status', { taskId, targetKey }),
     installSkill: (input: RouteInput<'workbench.install-skill'>) => request('workbench.install-skill', input),
     listCloudWatches: () => request('workbench.list-cloud-watches'),
     listDir: (uri = 'halvet://~/') => request('workbench.list-dir', { uri }),

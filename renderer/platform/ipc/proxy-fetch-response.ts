@@ -3,14 +3,14 @@ import { decodeBase64Bytes } from './base64-bytes';
 
 const STATUSES_WITHOUT_BODY = [204, 205, 304];
 
-/** They describe how the body came to the main process, not what the page gets. */
+/** These headers describe the transfer to the main process, not the body that the page receives. */
 const DROPPED_HEADERS = ['content-encoding', 'transfer-encoding', 'content-length'];
 
 export function hasBody({ status }: ProxyResponseHead): boolean {
   return !STATUSES_WITHOUT_BODY.includes(status);
 }
 
-/** The signal also ends what still arrives of a large file. */
+/** The signal also cancels a large file that is still streaming. */
 export function buildResponse(answer: ProxyFetchResponse, signal?: AbortSignal | null): Response {
   const { bodyStream, bodyBase64, bodyText } = answer;
   if (bodyStream && signal) {
@@ -19,12 +19,12 @@ export function buildResponse(answer: ProxyFetchResponse, signal?: AbortSignal |
   return responseOf(answer, bodyStream ?? (bodyBase64 ? decodeBase64Bytes(bodyBase64) : bodyText));
 }
 
-/** The response of a headers frame; `body` delivers what follows. */
+/** Builds a response from a headers frame, with `body` as its stream. */
 export function buildStreamResponse(head: ProxyResponseHead, body: ReadableStream<Uint8Array>): Response {
   return responseOf(head, body);
 }
 
-/** A header that the platform refuses must not cost the others. */
+/** Skips a header that the browser rejects, without losing the others. */
 export function toResponseHeaders(record: Record<string, string>): Headers {
   const headers = new Headers();
   for (const [name, value] of Object.entries(record)) {

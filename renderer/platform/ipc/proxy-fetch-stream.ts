@@ -8,7 +8,7 @@ export type ProxyStreamOpener = (
   observer: StreamObserver<ProxyStreamFrame>,
 ) => () => void;
 
-/** Gives the response as soon as its head is there; its body follows piece by piece. */
+/** Resolves with the response as soon as its headers arrive, and streams the body. */
 export function streamProxyFetch(
   open: ProxyStreamOpener,
   request: ProxyFetchRequest,
@@ -28,7 +28,7 @@ export function streamProxyFetch(
         // Without a bridge there is nothing left to close.
       }
     };
-    /** False when the call was over already. Closing the stream also ends the request at the server. */
+    /** Returns false if the call had already finished. Closing the stream also aborts the server request. */
     const finish = () => {
       if (isFinished) return false;
       isFinished = true;
@@ -66,7 +66,7 @@ export function streamProxyFetch(
     };
 
     unsubscribe = open(request, { next, complete, error: fail });
-    // It may have failed at once, before there was anything to close.
+    // The stream may have failed synchronously, before it could be closed.
     if (isFinished) close();
   });
 }

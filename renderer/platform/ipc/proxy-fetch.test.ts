@@ -6,7 +6,7 @@ import type { StreamObserver } from './transport';
 const bytes = new Uint8Array([0x50, 0x4b, 0xff, 0, 0x0a]);
 const base64 = Buffer.from(bytes).toString('base64');
 
-/** A main process that remembers what it is asked; plain requests get `answer`. */
+/** A fake main process that records its requests. Plain requests get `answer`. */
 function mainProcess(answer = {}) {
   const sent: ProxyFetchRequest[] = [];
   const close = vi.fn();
@@ -22,7 +22,7 @@ function mainProcess(answer = {}) {
       return close;
     },
   });
-  /** The answer stands in a record, for a promise alone would be waited for. */
+  /** The response is wrapped in an object, since a bare promise would be awaited. */
   const openStream = async (signal?: AbortSignal) => {
     const response = ask('/chat', { headers: [['ACCEPT', 'Text/Event-Stream']], signal });
     response.catch(() => {});

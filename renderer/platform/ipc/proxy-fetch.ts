@@ -10,8 +10,8 @@ export interface ServerProxy {
 }
 
 /**
- * A fetch for server-relative addresses: the main process sends the request to the active server,
- * with the rights of the active connection.
+ * Creates a fetch for server-relative URLs. The main process sends each request to the active server with the
+ * active connection's credentials.
  */
 export function createProxyFetch(proxy: ServerProxy = DesktopApi.workbench): typeof fetch {
   return async (target, options = {}) => {
@@ -52,10 +52,10 @@ export function wantsEventStream(headers: Record<string, string>): boolean {
 
 type CarriedBody = Pick<ProxyFetchRequest, 'body' | 'bodyBase64'> & { contentType?: string | null };
 
-/** Raises for a body that can't be read: without it the request would mean something else. */
+/** Throws if the body can't be read, rather than sending the request without it. */
 async function readBody(body: BodyInit | null | undefined, source: Request | null): Promise<CarriedBody> {
   if (typeof body === 'string') return { body };
-  // The platform knows the content type and the boundary of every other kind.
+  // For other body types, let the browser work out the content type and boundary.
   const content = body == null ? source?.clone() : new Response(body);
   if (!content?.body) return { body: null };
   const contentType = content.headers.get('content-type');
@@ -73,7 +73,7 @@ function textOf(bytes: Uint8Array): string | null {
   }
 }
 
-/** The caller's type counts, but only the form itself knows its boundary. */
+/** The caller's content type wins, except for a form, whose own type includes the boundary. */
 function withContentType(
   headers: Record<string, string>,
   contentType: string | null | undefined,

@@ -1,4 +1,4 @@
-/** While the main process starts, its operations may not be there yet. */
+/** While the main process starts, its routes may not be registered yet. */
 export const IPC_RETRY_DELAYS_MS = [60, 120, 240, 400, 600, 800, 1000];
 
 export interface RetryOptions {

@@ -14,7 +14,7 @@ declare global {
   }
 }
 
-/** An answer that was not ok. */
+/** The error for a failed IPC response. */
 class IpcCallError extends Error {
   override readonly name = 'IpcCallError';
   readonly code: string;
@@ -33,7 +33,7 @@ export interface StreamObserver<Frame> {
 
 export type StreamListener<Frame> = ((frame: Frame) => void) | StreamObserver<Frame>;
 
-/** The bridge as the interface uses it: values in place of envelopes. */
+/** Wraps the bridge, returning plain values instead of envelopes. */
 export const IpcTransport = {
   async request<R extends RequestRoute>(route: R, input?: RouteInput<R>): Promise<RouteAnswer<R>> {
     const answer = await bridge().request(route, input);
@@ -41,7 +41,7 @@ export const IpcTransport = {
     return answer.value as RouteAnswer<R>;
   },
 
-  /** Gives the function that closes the stream; after it the listener hears nothing. */
+  /** Returns a function that closes the stream. The listener is never called after that. */
   stream<R extends StreamRoute>(
     route: R,
     input: StreamInput<R>,

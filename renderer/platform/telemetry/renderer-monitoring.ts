@@ -1,6 +1,6 @@
 import type { Client, Integration } from '@browser-monitoring/core/client-types';
 import { startSettings } from '@renderer/platform/start-settings';
-import type { GantrelRuntimeConfig } from '@shared/kit-records';
+import type { GantrelRuntimeConfig } from '@shared/desktop-kit-types';
 
 /** Loads and starts the monitoring client. Resolves to undefined when monitoring is off or can't start. */
 export async function initRendererMonitoring(

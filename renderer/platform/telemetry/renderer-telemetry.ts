@@ -1,6 +1,6 @@
 import type { Client } from '@browser-monitoring/core/client-types';
 import { IpcTransport } from '@renderer/platform/ipc/transport';
-import type { AnalyticsConsent } from '@shared/kit-records';
+import type { AnalyticsConsent } from '@shared/desktop-kit-types';
 import { initRendererMonitoring } from './renderer-monitoring';
 
 let starting: Promise<void> | undefined;
@@ -27,13 +27,13 @@ export const RendererTelemetry = {
     }
   },
 
-  /** Never waits and never fails: what the user does goes on in any case. */
+  /** Fire and forget: never throws or delays the user's action. */
   track(name: string, properties: Record<string, unknown> = {}): void {
     const event = { name, properties: { source: 'renderer', ...properties } };
     IpcTransport.request('gosk.event.track', event).catch(() => {});
   },
 
-  /** Off when it can't be read. */
+  /** Returns the analytics consent, or "off" if it can't be read. */
   getConsent(): Promise<AnalyticsConsent> {
     return IpcTransport.request('gosk.consent.get').catch(() => ({ enabled: false, updatedAt: '' }));
   },

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { startWindowActivityPoller } from './window-activity-poller';
 
-/** Keeps what a page shows fresh while the page is on show and the window in use. */
+/** Refreshes a page's data periodically while the page is visible and the window is in use. */
 export function useWindowActivityPoll(active: boolean, refresh: () => unknown): void {
   const poll = useEffectEvent(refresh);
   useEffect(() => {

@@ -1,10 +1,10 @@
 const POLL_INTERVAL_MS = 10_000;
-// A restored window comes into view and into focus one after the other: that is one return.
+// A restored window fires visibility and focus events in quick succession. They count as one return.
 const SAME_RETURN_MS = 500;
 
 /**
- * Calls back while somebody can see the result: at once, whenever the window comes back into view or into
- * focus, and from then on in intervals while it is in use. Gives the function that ends it.
+ * Calls back immediately, whenever the window becomes visible or focused, and at intervals while it is in
+ * use. Returns a function that stops it.
  */
 export function startWindowActivityPoller(callback: () => void): () => void {
   let timer: ReturnType<typeof setInterval> | undefined;
@@ -15,7 +15,7 @@ export function startWindowActivityPoller(callback: () => void): () => void {
   const stopTimer = () => clearInterval(timer);
   const restartTimer = () => {
     stopTimer();
-    // Focus can also go without an event.
+    // The focus can be lost without an event, so check on each tick.
     if (isInUse()) timer = setInterval(() => (isInUse() ? callback() : stopTimer()), POLL_INTERVAL_MS);
   };
   const onReturn = () => {

@@ -16,7 +16,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Changes the window as the system does: facts first, then the events. */
+/** Changes the window state as the browser does: properties first, then the events. */
 function set(change: Partial<typeof inWindow>) {
   const before = { ...inWindow };
   Object.assign(inWindow, change);

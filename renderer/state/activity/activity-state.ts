@@ -10,7 +10,7 @@ export interface ActivityState {
   selectedSessionId: string | null;
   sessionDetail: SessionDetail | null;
   sessionAgentFilter: AgentFilter;
-  /** These two come with every page of either list. */
+  /** These two are updated by every page of either list. */
   sessionCountsByAgent: Record<string, number>;
   sessionLatestUpdatedAtByAgent: Record<string, number>;
   sessionBatch: BatchSnapshot | null;

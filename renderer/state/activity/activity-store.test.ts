@@ -34,7 +34,7 @@ const page = (...ids: string[]) =>
 const batch = (status: BatchSnapshot['status'], ...states: [id: string, status: BatchItemStatus][]) =>
   ({ jobId: 'job', status, items: states.map(([id, state]) => ({ id, status: state })) }) as BatchSnapshot;
 
-/** A store whose client answers when the test says so: oldest request first. */
+/** Creates a store whose requests the test resolves, oldest first. */
 function open(target = new WorkTarget()) {
   const waiting: { request: string; answer: (value: never) => void; fail: (error: Error) => void }[] = [];
   const ask = (request: string) =>
@@ -161,7 +161,7 @@ test('a session opened from elsewhere brings the page of its agent', async () =>
   expect([shown(), store.getSnapshot().sessionAgentFilter]).toEqual(['x,y > x > x', 'codex']);
 });
 
-test('further pages join without doubles, unless the list starts anew meanwhile', async () => {
+test('further pages are appended without duplicates, unless the list restarts meanwhile', async () => {
   const { store, answer } = open();
   const hub = () =>
     store

@@ -17,16 +17,16 @@ type ActivityClient = Pick<typeof DesktopApi.activity, 'listPage' | 'detail' | '
 
 interface RefreshActivityOptions {
   agentId?: AgentFilter;
-  /** Has the main process read the agents' logs anew. */
+  /** Makes the main process rescan the agents' logs. */
   force?: boolean;
-  /** Without a loading mark. */
+  /** Shows no loading indicator. */
   silent?: boolean;
 }
 
 const ACTIVITY_PAGE_SIZE = 50;
 const FOCUS_REFRESH_COOLDOWN_MS = 4000;
 
-/** The counters as one operation raised them: what it learns is shown only while they stand there. */
+/** The request counters captured by one operation. Its results apply only while they are still current. */
 interface Turn {
   list?: number;
   detail?: number;
@@ -42,7 +42,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
   #hub = 0;
   readonly #running = new Set<Turn>();
   #listLoadedAt = 0;
-  /** For each page that is on its way, the sessions committed since it was asked for. */
+  /** For each page request in flight, the sessions committed since it was sent. */
   readonly #committedMeanwhile = new Set<Set<string>>();
 
   constructor(client: ActivityClient, target = new WorkTarget()) {
@@ -102,7 +102,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     });
   }
 
-  /** Gives whether a refresh ran and succeeded. */
+  /** Resolves to whether a refresh ran and succeeded. */
   readonly refreshActivityOnFocus = async (): Promise<boolean> => {
     const isRecent = Date.now() - this.#listLoadedAt < FOCUS_REFRESH_COOLDOWN_MS;
     if (this.#running.size > 0 || isRecent) return false;
@@ -126,7 +126,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     });
   };
 
-  /** For a session that may stand in no list yet: its agent's page is loaded around it. */
+  /** Opens a session that may not be in any list yet, and loads its agent's page as well. */
   async openSessionInActivity(sessionId: string, agentId: AgentFilter = 'all'): Promise<void> {
     const turn: Turn = { list: ++this.#list, detail: ++this.#detail };
     this.#patch({ loadingDetail: true, selectedSessionId: sessionId });
@@ -158,7 +158,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
       ...(!silent && { loadingHubSessions: true }),
       loadingMoreHubSessions: false,
     });
-    // Nobody who has scrolled far down is to notice.
+    // Reload all loaded rows, so that a user who has scrolled down doesn't lose their place.
     const limit = silent ? Math.max(ACTIVITY_PAGE_SIZE, this.getSnapshot().hubSessions.length) : undefined;
     try {
       const page = await this.#requestPage(agent, force, { limit });
@@ -216,10 +216,10 @@ export class ActivityStore extends ValueStore<ActivityState> {
   };
 
   readonly applyBatchSnapshot = (snapshot: BatchSnapshot): void => {
-    this.#applyBatch(snapshot, this.#target.isNews(snapshot) ? ['succeeded'] : []);
+    this.#applyBatch(snapshot, this.#target.shouldApply(snapshot) ? ['succeeded'] : []);
   };
 
-  /** For another machine: its sessions have nothing to do with the ones shown, nor has any late answer. */
+  /** Clears the sessions and discards pending responses, after a switch to another machine. */
   resetSessionView(): void {
     this.#list++;
     this.#detail++;
@@ -301,7 +301,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     };
   }
 
-  /** Who reads the store is told only of real changes. */
+  /** Notifies subscribers only if a value really changed. */
   #patch(changes: Partial<ActivityState>): void {
     const state = this.getSnapshot();
     const keys = Object.keys(changes) as (keyof ActivityState)[];

@@ -1,14 +1,14 @@
 import type { SessionDetail, SessionSummary } from '@shared/sessions';
 import type { AgentFilter } from './activity-state';
 
-/** One epoch of the managed harness: it has a detail, but no row in any list. */
+/** Whether an id names a harness epoch, which has a detail but no row in any list. */
 export const isHarnessEpochUri = (sessionId: string): boolean =>
   sessionId.startsWith('hollowmere-db://') && sessionId.includes('/epoch/');
 
 export const matchesAgent = (filter: AgentFilter, agentId: string): boolean =>
   filter === 'all' || filter === agentId;
 
-/** The same list when nothing changes. */
+/** Returns the same list if nothing changes. */
 export function markSessionsCommitted(
   sessions: SessionSummary[],
   ids: ReadonlySet<string>,
@@ -29,7 +29,7 @@ export function markDetailCommitted(
   return { ...detail, summary: { ...summary, committed: true }, kxSessionUri: uri };
 }
 
-/** A selected session that the page doesn't hold any more stands in front of it. */
+/** Prepends the selected session if the page no longer contains it. */
 export function withSelected(
   sessions: SessionSummary[],
   detail: SessionDetail | null,
@@ -41,7 +41,7 @@ export function withSelected(
   return belongs && !sessions.some(({ id }) => id === summary.id) ? [summary, ...sessions] : sessions;
 }
 
-/** A detail was read later than the list, and knows more of what memory changed. */
+/** The detail was loaded after the list, and has more accurate memory changes. */
 export function mergeDetailSummary(sessions: SessionSummary[], { summary }: SessionDetail): SessionSummary[] {
   const index = sessions.findIndex(({ id }) => id === summary.id);
   const shown = sessions[index];

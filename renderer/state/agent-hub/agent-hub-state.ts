@@ -2,7 +2,7 @@ import type { AgentInfo } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 
-/** The agents of the active machine, and what they keep there. */
+/** The agents of the active machine, with their memories and skills. */
 export interface AgentHubState {
   agents: AgentInfo[];
   memories: LocalMemoryItem[];

@@ -17,11 +17,11 @@ const LOADING_MARKS = {
 type ListName = keyof typeof LOADING_MARKS;
 
 interface ListOptions {
-  /** Nothing shows that the list is being read. */
+  /** Shows no loading indicator. */
   silent?: boolean;
 }
 
-/** The agents of the active machine with their memories and skills, and what is being done with them. */
+/** Stores the active machine's agents, memories and skills, and runs the actions on them. */
 export class AgentHubStore extends LoadedStore<AgentHubState> {
   readonly #target: WorkTarget;
 
@@ -30,17 +30,17 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     this.#target = target;
   }
 
-  /** Follows the three batch jobs; a new subscriber hears at once how far each of them is. */
+  /** Subscribes to the three batch jobs. Each stream starts with its job's current progress. */
   watchBatches(): () => void {
     const streams = [
       DesktopApi.agentAccess.subscribeBatch((agentBatch) => this.patch({ agentBatch })),
       DesktopApi.memoryHub.subscribeBatch((memoryBatch) => {
         this.patch({ memoryBatch });
-        if (this.#target.isNews(memoryBatch)) this.#markMemories(succeeded(memoryBatch));
+        if (this.#target.shouldApply(memoryBatch)) this.#markMemories(succeeded(memoryBatch));
       }),
       DesktopApi.skillsHub.subscribeBatch((skillBatch) => {
         this.patch({ skillBatch });
-        if (this.#target.isNews(skillBatch)) this.#markSkills(succeeded(skillBatch));
+        if (this.#target.shouldApply(skillBatch)) this.#markSkills(succeeded(skillBatch));
       }),
     ];
     return () => {
@@ -48,7 +48,7 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     };
   }
 
-  /** `force` looks at the machine again in place of what is remembered of it. */
+  /** `force` rescans the machine instead of using cached results. */
   refreshAgents(force = false): Promise<void> {
     return this.#loadList('agents', () => DesktopApi.agentAccess.detect(force));
   }
@@ -59,9 +59,9 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
   readonly refreshSkills = (options?: ListOptions): Promise<void> =>
     this.#loadList('skills', DesktopApi.skillsHub.list, options);
 
-  /** For another machine: what was found on the last one is not there. */
+  /** Clears the lists after a switch to another machine. */
   resetLists(): void {
-    this.tell({ agents: [], memories: [], skills: [] });
+    this.applyLatest({ agents: [], memories: [], skills: [] });
   }
 
   readonly syncAgent = async (agentId: string): Promise<AgentSyncResult> =>
@@ -139,7 +139,7 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     return result;
   }
 
-  /** A detection that fails doesn't undo what was just done. */
+  /** A failed detection must not fail the action that preceded it. */
   async #detectAgain(): Promise<void> {
     await this.refreshAgents().catch(() => {});
   }

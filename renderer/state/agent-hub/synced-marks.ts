@@ -4,7 +4,7 @@ import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 type SyncedMemory = Pick<BatchItemState, 'id' | 'syncedAt' | 'sessionId'>;
 type SyncedSkill = Pick<BatchItemState, 'id' | 'remoteUri'>;
 
-/** The same list when it says so already. */
+/** Returns the same list if it is already marked. */
 export const markMemoriesSynced = (memories: LocalMemoryItem[], synced: SyncedMemory[]): LocalMemoryItem[] =>
   merge(memories, synced, (memory, { syncedAt, sessionId }) => ({
     syncUpToDate: true,

@@ -1,4 +1,4 @@
-/** What the team's managed harness was asked in its chats, and what it did about it. */
+/** A chat of the team's managed harness: the requests and what the harness did. */
 export interface Chat {
   id: string;
   type: 'p2p' | 'group' | 'doc_comment';
@@ -11,14 +11,14 @@ export interface ChatMessage {
   from: string;
   text: string;
   hoursAgo: number;
-  /** Several are several messages. None: it stayed silent or passed the work on. */
+  /** One entry per message. Absent when the harness stayed silent or delegated the work. */
   replies?: string[];
   recalled?: string[];
   calls?: ChatCall[];
-  /** Given to a background task. */
+  /** The work delegated to a background task. */
   task?: string;
   silent?: string;
-  /** Still at work. */
+  /** True while the harness is still working on it. */
   open?: boolean;
 }
 
@@ -29,7 +29,7 @@ export interface ChatCall {
   seconds: number;
 }
 
-/** The harness closes an epoch now and then and hands it to the server. */
+/** The harness periodically closes an epoch and uploads it to the server. */
 export interface Epoch {
   number: number;
   endedHoursAgo: number;

@@ -1,17 +1,20 @@
 import { createHash } from 'node:crypto';
 
-/** A talk with a coding agent: the home directory has its log, the server what was sent of it. */
+/**
+ * A conversation with a coding agent. Its log goes into the home directory, and its uploaded part to the
+ * server.
+ */
 export interface Conversation {
   agent: string;
   /** The agent's own id of the session. */
   id: string;
   title?: string;
-  /** A repository below `~/work`; talks from a chat have none. */
+  /** A repository below `~/work`. Chat conversations have none. */
   project?: string;
   /** When it began. */
   hoursAgo: number;
   turns: Turn[];
-  /** What the server learned from it. Without it nothing was committed. */
+  /** The memories that the server extracted. If absent, the session was never committed. */
   learned?: Lesson[];
   /** The plug-in has sent the messages, but not yet committed them. */
   captured?: boolean;
@@ -20,14 +23,14 @@ export interface Conversation {
 export interface Turn {
   prompt: string;
   reply: string;
-  /** Files that the memory plug-in gave the agent: below the user's memories, or whole addresses. */
+  /** The files that the memory plug-in recalled, relative to the user's memories or as full URIs. */
   recalled?: string[];
   tools?: ToolCall[];
-  /** A sub-agent that was sent off. */
+  /** The name of a sub-agent that was started. */
   helper?: string;
 }
 
-/** Each agent has its own names for these three. */
+/** A generic tool call. Each agent has its own names for the three kinds. */
 export interface ToolCall {
   does: 'run' | 'read' | 'edit';
   /** A command or a file. */
@@ -40,13 +43,13 @@ export const read = (what: string, output: string): ToolCall => ({ does: 'read',
 export const edit = (what: string): ToolCall => ({ does: 'edit', what, output: 'saved' });
 
 export interface Lesson {
-  /** Below the user's memories. */
+  /** Relative to the user's memories. */
   file: string;
-  /** The text before, of a file that was changed. */
+  /** The previous text, if the file was updated. */
   before?: string;
 }
 
-/** Talks as they are written down, by agent. */
+/** A conversation as written in the sample files, without its id and agent. */
 export type Script = Omit<Conversation, 'id' | 'agent'>;
 
 export const conversationsWith = (agent: string, scripts: Script[]): Conversation[] =>
@@ -54,7 +57,7 @@ export const conversationsWith = (agent: string, scripts: Script[]): Conversatio
 
 export const addressOf = (file: string) => (file.includes('://') ? file : `halvet://~/memories/${file}`);
 
-// Each plug-in marks its sessions, so that two agents can never meet in one.
+// Each plug-in prefixes its session ids, so that two agents never share one.
 const SERVER_PREFIXES: Record<string, string> = {
   antigravity: 'ag-',
   'claude-code': 'cc-',
@@ -85,7 +88,7 @@ export interface Moment {
   answered: Date;
 }
 
-/** When each turn was asked and answered: long answers take longer, and are read before the next question. */
+/** Computes each turn's prompt and reply times. Long replies take longer to write and to read. */
 export function momentsOf({ hoursAgo, turns }: Conversation, now: Date): Moment[] {
   let at = now.getTime() - hoursAgo * 3600 * SECOND_MS;
   return turns.map((turn) => {

@@ -22,7 +22,7 @@ const CHECKS: [question: string, answer: string][] = [
   ['open questions', 'None left for this pier.'],
 ];
 
-/** An afternoon of one small thing after another: 120 turns. */
+/** A long session of 120 short turns. */
 export const pierReview = conversationsWith('claude-code', [
   {
     title: '码头信息逐项核对',

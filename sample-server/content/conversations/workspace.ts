@@ -1,6 +1,6 @@
 import { conversationsWith, read } from './conversation';
 
-/** Talks with the server's own bot, held in the workspace. */
+/** Conversations with the server's own bot in the workspace. */
 export const workspaceConversations = conversationsWith('workspace', [
   {
     title: '退款规则对比',

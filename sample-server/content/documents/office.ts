@@ -7,7 +7,7 @@ export interface Picture {
   height: number;
 }
 
-/** English Metric Units: what the formats measure lengths in. */
+/** English Metric Units, the unit of length in Office formats. */
 export const EMU_PER_CM = 360_000;
 
 const DECLARATION = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
@@ -47,7 +47,9 @@ export function contentTypes(types: Record<string, string>): ZipEntry {
 export const escapeXml = (text: string) =>
   text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
 
-/** A picture as all three formats embed it; the prefix is the namespace of the element around it. */
+/**
+ * Embeds a picture, the same way in all three formats. `prefix` is the namespace of the enclosing element.
+ */
 export function pictureFill(prefix: string, relationship: string): string {
   return `<${prefix}:blipFill><a:blip r:embed="${relationship}"/><a:stretch><a:fillRect/></a:stretch></${prefix}:blipFill>`;
 }

@@ -1,4 +1,4 @@
-/** What a document is made of, read from a few forms of markdown. */
+/** A block of a document, parsed from a subset of markdown. */
 export type Block =
   | { kind: 'heading'; level: number; text: string }
   | { kind: 'paragraph' | 'quote'; text: string }

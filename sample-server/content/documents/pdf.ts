@@ -25,14 +25,14 @@ interface Bookmark {
   y: number;
 }
 
-/** Pages with bookmarks, in the fonts that every reader has: for texts in Latin letters. */
+/** Builds a PDF with bookmarks. It uses the standard fonts, so it supports Latin text only. */
 export function pdfDocument(title: string, blocks: Block[]): Buffer {
   const paper = new Paper();
   for (const block of blocks) drawBlock(paper, block);
   return assemble(title, paper);
 }
 
-/** Filled from the top of the first page down; lengths are in points. */
+/** Lays out pages from the top down. Lengths are in points. */
 class Paper {
   readonly pages: string[][] = [[]];
   readonly bookmarks: Bookmark[] = [];

@@ -2,7 +2,7 @@ import { crc32, deflateSync } from 'node:zlib';
 
 export type Colour = [red: number, green: number, blue: number];
 
-/** A PNG whose pixels a function gives. */
+/** Builds a PNG from a function that returns each pixel's colour. */
 export function png(width: number, height: number, colourAt: (x: number, y: number) => Colour): Buffer {
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);

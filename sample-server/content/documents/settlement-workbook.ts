@@ -5,7 +5,7 @@ const WEEKS = 12;
 const CROSSINGS = 1_200;
 const DAY_MS = 86_400_000;
 
-/** What the bank owes each line: a summary with formulas, and the crossings behind it. */
+/** A workbook of what the bank owes each line: a summary with formulas, and the underlying crossings. */
 export function settlementWorkbook(now: Date): Uint8Array {
   const weeks = Array.from(
     { length: WEEKS },

@@ -1,11 +1,11 @@
 const RATE = 16_000;
 const BYTES_PER_SAMPLE = 2;
 
-/** A WAV of tones one after another; a frequency of 0 is silence. */
+/** Builds a WAV of consecutive tones. A frequency of 0 is silence. */
 export function tones(notes: { hertz: number; seconds: number }[]): Buffer {
   const samples = notes.flatMap(({ hertz, seconds }) => {
     const count = Math.round(seconds * RATE);
-    // Without a soft beginning and end each tone would click.
+    // Fade each tone in and out, or it would click.
     const loudness = (index: number) => Math.min(1, index / 200, (count - index) / 200) * 9_000;
     return Array.from({ length: count }, (_, index) =>
       Math.round(loudness(index) * Math.sin((2 * Math.PI * hertz * index) / RATE)),

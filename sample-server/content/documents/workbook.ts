@@ -13,7 +13,7 @@ export interface Sheet {
 export type Cell = string | number | StyledCell;
 export interface StyledCell {
   value: string | number;
-  /** The value is what a reader shows that doesn't calculate. */
+  /** The cell's value is the cached result, shown by readers that don't calculate. */
   formula?: string;
   format?: Format;
 }
@@ -51,7 +51,7 @@ export function workbook(sheets: Sheet[]): Uint8Array {
   ]);
 }
 
-/** `dayNumber` counts days as spreadsheets do, from the last but one day of 1899. */
+/** Converts a date to a spreadsheet serial number, counted from 30 December 1899. */
 export const dayNumber = (date: Date) => Math.floor(date.getTime() / 86_400_000) + 25_569;
 
 function drawSheet({ columns, rows, merged = [] }: Sheet): string {

@@ -5,10 +5,10 @@ export interface ZipEntry {
   content: string | Uint8Array;
 }
 
-// One date for all: the same content always gives the same archive.
+// A fixed date, so that the same content always gives the same archive.
 const MADE = { mtime: new Date(2024, 0, 1) };
 
-/** The entries in the order given, which office formats care about. */
+/** Preserves the order of the entries, which matters to Office formats. */
 export function zip(entries: ZipEntry[]): Uint8Array {
   return zipSync(Object.fromEntries(entries.map(({ name, content }) => [name, Buffer.from(content)])), MADE);
 }

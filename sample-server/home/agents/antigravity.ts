@@ -83,7 +83,7 @@ function stepsOf({ cwd, turns, startedAt, endedAt }: Session, { profile }: Scene
   ];
 }
 
-/** The managed harness runs this agent too; such runs are the harness's, not the user's. */
+/** A run that the managed harness started, which must not be listed as the user's session. */
 function harnessRun(home: string, now: Date): HomeFile {
   const at = hoursBefore(now, 5);
   const content = transcript([

@@ -152,7 +152,7 @@ function rowsOf(session: Session, { profile }: Scene): object[] {
   ];
 }
 
-/** The plug-in keeps the session that it captured last in a place of its own. */
+/** The plug-in stores the last captured session in a separate file. */
 const lastCapture = ({ id, turns, serverId, endedAt }: Session): HomeFile[] => [
   jsonFile(
     '.quorindale/state/last-capture.json',
@@ -169,7 +169,7 @@ const lastCapture = ({ id, turns, serverId, endedAt }: Session): HomeFile[] => [
   ),
 ];
 
-/** The machine went down while the agent was writing. */
+/** A log truncated by a crash in mid-write. */
 function brokenLog(home: string, now: Date): HomeFile {
   const id = '5f0c6a52-77de-4b1e-9a41-0d6a3f9be210';
   const changedAt = hoursBefore(now, 60);

@@ -19,7 +19,7 @@ export const codebuddy: AgentTraces = {
   ],
 };
 
-/** Writes the same logs; its sessions reach the server only through the client. */
+/** Uses the same log format. Its sessions reach the server only through the client. */
 export const workbuddy: AgentTraces = {
   id: 'workbuddy',
   log: (session) => projectLog('.workbuddy/projects', session),

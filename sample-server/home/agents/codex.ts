@@ -38,12 +38,12 @@ export const codex: AgentTraces = {
   ],
 };
 
-/** The same formats under another roof. */
+/** Uses Codex's formats in a different folder. */
 export const moskCli: AgentTraces = {
   id: 'mosk-cli',
   log: (session, { profile }) => rolloutLog('.mosk/cli/sessions', session, profile),
   files: ({ sessions }) => [
-    // The older session keeps the title that stands in its log.
+    // The older session isn't in the index, so its title comes from its log.
     titleIndex('.mosk/cli/session_index.jsonl', sessions.slice(0, 1)),
     program('moskx'),
     { path: '.mosk/moskcli.toml', content: '[plugins."quorindale-memory@quorindale"]\nenabled = true\n' },
@@ -118,7 +118,7 @@ const call = (call_id: string, name: string, input: object) => ({
   call_id,
 });
 
-/** As the plug-in noted it before its last update: no id and some turns mean that all were committed. */
+/** The state format of an older plug-in, where some turns and no id mean that all were committed. */
 const olderState = ({ id, turns, endedAt }: Session): HomeFile[] => [
   jsonFile(
     `.quorindale/codex-plugin-state/${id}.json`,

@@ -6,7 +6,7 @@ import { momentOfTool } from '../session';
 
 const TOOL_NAMES = { run: 'bash', read: 'view', edit: 'edit' };
 
-/** Known by its configuration alone: it has no program of its own. */
+/** Detected by its configuration alone, since it has no program. */
 export const copilot: AgentTraces = {
   id: 'copilot',
   log(session, { profile }) {

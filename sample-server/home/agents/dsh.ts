@@ -51,7 +51,7 @@ export const dsh: AgentTraces = {
         },
       ]),
     ];
-    // Sessions that are done for some days are packed.
+    // Sessions that ended some days ago are compressed.
     const isPacked = !title;
     const path = `.dsh/sessions/${id}/session.jsonl${isPacked ? '.zstd' : ''}`;
     const text = jsonLines(records);

@@ -85,7 +85,7 @@ function database(now: Date): HomeFile[] {
           epoch: number,
           session_id: epochSessionId(number),
           uri: `halvet://~/sessions/${epochSessionId(number)}`,
-          // Of the open epoch the newest message has not been sent yet.
+          // In the open epoch, the newest message hasn't been sent yet.
           synced_seq: isOpen ? last - 1 : last,
           finalized_seq: isOpen ? -1 : last,
           archived_seq: isOpen ? 0 : last,
@@ -122,7 +122,7 @@ function journalRows({ chat, message, inboundSeq, epoch }: Inbound, now: Date): 
     ...(message.open ? [] : [row('outbound', at + 900, 'harbour', 'OK', { action: 'message.react' })]),
     ...(message.replies ?? []).map((text, index) => ({
       ...row('outbound', at + 9_000 * (index + 1), 'harbour', text, { action: 'message.send' }),
-      // What it adds later no longer names the message that it answers.
+      // Later replies don't refer to the inbound message.
       inbound_seq: index === 0 ? inboundSeq : null,
     })),
   ];
@@ -190,7 +190,7 @@ function callRows(
   ];
 }
 
-/** What the daemon puts before the message that the model answers. */
+/** Builds the context that the daemon injects before a message. */
 function modelInput({ id, type, source, messages }: Chat, message: ChatMessage, inboundSeq: number): string {
   const before = messages.slice(0, messages.indexOf(message)).map(({ from, text }) => `- ${from}: ${text}`);
   const context =

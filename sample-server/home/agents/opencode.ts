@@ -61,7 +61,7 @@ const sessionRow = ({ id, cwd, title, startedAt, endedAt }: Session) => ({
   time_updated: endedAt.getTime(),
 });
 
-/** Opened and left: it has no messages. */
+/** A session without messages. */
 const emptySession = (now: Date) =>
   sessionRow({ id: 'ses_empty', cwd: '/tmp', startedAt: now, endedAt: now } as Session);
 

@@ -1,7 +1,7 @@
 import { type AgentTraces, program } from '../agent-traces';
 import { skillFile } from '../skill-file';
 
-/** What belongs to no single agent: shared skills, the product's own tool, hosts to work on. */
+/** Files that belong to no single agent: shared skills, the product's own tool and SSH hosts. */
 export const shared: AgentTraces = {
   id: 'shared',
   files: () => [

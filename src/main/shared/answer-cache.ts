@@ -1,10 +1,10 @@
 export interface Answer<T> {
   value: T;
-  /** 0 for an answer that isn't to be remembered. */
+  /** 0 means don't cache. */
   lifetimeMs: number;
 }
 
-/** Remembers each answer for as long as it holds. Who asks while a question runs shares its answer. */
+/** A cache with a lifetime per value. Concurrent callers for a key share one request. */
 export class AnswerCache<T> {
   readonly #known = new Map<string, { value: T; expiresAt: number }>();
   readonly #running = new Map<string, Promise<Answer<T>>>();
@@ -21,7 +21,7 @@ export class AnswerCache<T> {
     this.#running.set(key, question);
     try {
       const answer = await question;
-      // Not if the cache has learned better, or was told to forget, since the question began.
+      // Don't store the result if the key was set or invalidated while the request ran.
       if (this.#running.get(key) === question) this.set(key, answer);
       return answer.value;
     } finally {
@@ -34,7 +34,7 @@ export class AnswerCache<T> {
     this.#known.set(key, { value, expiresAt: Date.now() + lifetimeMs });
   }
 
-  /** What holds now of the keys with this beginning, by the rest of the key. */
+  /** Returns the unexpired entries whose keys have this prefix, with the prefix removed. */
   allOf(prefix: string): Map<string, T> {
     const found = new Map<string, T>();
     for (const [key, { value, expiresAt }] of this.#known) {

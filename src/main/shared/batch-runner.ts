@@ -29,10 +29,10 @@ export interface BatchJobOptions<T> extends BatchJob<T> {
 
 const DEFAULT_THROTTLE_MS = 150;
 const CANCELLED = '已取消';
-// What is under way when the application ends may still get its answer.
+// How long running items may take to finish when the application quits.
 const LAST_ANSWERS_MS = 1000;
 
-/** Runs every item through the worker, a few at a time, and tells how far it is. */
+/** Runs every item through the worker, a few at a time, and reports progress. */
 export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<BatchSnapshot> {
   const { items, worker, onProgress, signal = new AbortController().signal } = options;
   const concurrency = Math.max(1, Math.min(Math.trunc(options.concurrency) || 1, items.length));
@@ -83,17 +83,17 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
   return last;
 }
 
-/** One job at a time for a domain, and everybody who wants to watch it. */
+/** Runs one batch job at a time for a domain and publishes its progress to subscribers. */
 export class DomainBatchChannel {
   #latest: BatchSnapshot | null = null;
   #active: AbortController | null = null;
-  /** Also those that were replaced and come to their end. */
+  /** Includes replaced jobs that are still finishing. */
   #running = new Set<Promise<BatchSnapshot>>();
   #listeners = new Set<(snapshot: BatchSnapshot) => void>();
 
   constructor(readonly domain: BatchDomain) {}
 
-  /** Stops the job that still runs, without waiting for it, and starts this one. */
+  /** Cancels the running job, without waiting for it, and starts this one. */
   async run<T>(job: BatchJob<T>): Promise<BatchSnapshot> {
     this.#active?.abort();
     const active = new AbortController();
@@ -113,7 +113,7 @@ export class DomainBatchChannel {
     }
   }
 
-  /** For the end of the application: cancels, and gives the items under way a moment to finish. */
+  /** Called on quit: cancels the job and gives running items a moment to finish. */
   async stop(): Promise<void> {
     this.cancel();
     await raceWithTimeout(Promise.allSettled(this.#running), LAST_ANSWERS_MS);

@@ -1,6 +1,6 @@
 import type { BatchSnapshot } from '@shared/batch';
 
-/** How a batch ended; what was cancelled isn't mentioned. `unit` is the Chinese measure word. */
+/** Summarises a finished batch, omitting cancelled items. `unit` is the Chinese measure word. */
 export function batchSummary(
   what: string,
   unit: string,

@@ -21,8 +21,8 @@ const LOCAL_GCM_TAG_BYTES = 16;
 const LOCAL_KEY_BYTES = 32;
 
 /**
- * The key under which this machine keeps its secrets. It stands in a file that only its owner may
- * read, is made when it is first needed and never leaves the machine.
+ * The key that encrypts this machine's secrets. It is created on first use, stored in an owner-only file and
+ * never leaves the machine.
  */
 export class LocalKey {
   readonly #logger = new Logger('LocalKey');
@@ -34,7 +34,7 @@ export class LocalKey {
     return this.#load() !== null;
   }
 
-  /** There is no plain form: without a key this raises. */
+  /** Throws if no key is available; there is no plaintext fallback. */
   encrypt(secret: string): string {
     const key = this.#load();
     if (!key) throw new Error('无法初始化本地加密密钥，已中止保存敏感凭据（禁止明文降级存储）');
@@ -46,7 +46,7 @@ export class LocalKey {
     );
   }
 
-  /** Empty for whatever this key did not encrypt. */
+  /** Returns an empty string for anything that this key did not encrypt. */
   decrypt(record: string): string {
     const parts = record.slice(LOCAL_CIPHER_PREFIX.length).split(':');
     const key = isLocallyEncrypted(record) && parts.length === LOCAL_CIPHER_PARTS ? this.#load() : null;
@@ -73,7 +73,7 @@ export class LocalKey {
 
 const keys = new Map<string, LocalKey>();
 
-/** The one key of a data folder, however many ask for it. */
+/** Returns the shared key instance for a data folder. */
 export function localKeyIn(folder: string): LocalKey {
   const path = join(resolve(folder), '.kx-desktop-key');
   const key = keys.get(path) ?? new LocalKey(path);
@@ -85,7 +85,7 @@ export function isLocallyEncrypted(record: string | undefined): boolean {
   return record?.startsWith(LOCAL_CIPHER_PREFIX) ?? false;
 }
 
-/** Null when there is no key yet; a file that can't be read raises, for it may hold the right one. */
+/** Returns null if there is no key yet. Throws for an unreadable file, which may hold the right key. */
 function readKey(path: string): Buffer | null {
   let text: string;
   try {

@@ -1,4 +1,4 @@
-/** Waits for the operation or the time, whichever comes first; the operation goes on. */
+/** Waits for the operation or the timeout, whichever comes first. The operation isn't cancelled. */
 export async function raceWithTimeout(operation: Promise<unknown>, ms: number): Promise<void> {
   let timer: NodeJS.Timeout | undefined;
   const timeout = new Promise<void>((resolve) => {

@@ -1,11 +1,11 @@
 import type { Database } from 'better-sqlite3';
 
-// Whoever owns the database writes while we read; its own steps are far shorter than this.
+// The database's owner writes while we read, but holds its locks for far less than this.
 const LOCK_TIMEOUT_MS = 1000;
 
 /**
- * Reads another program's SQLite database in one state. Nothing when it is missing, locked or damaged,
- * or when SQLite isn't installed.
+ * Reads a consistent snapshot of another program's SQLite database. Returns undefined if it is missing,
+ * locked or damaged, or if SQLite isn't installed.
  */
 export async function readDatabase<T>(path: string, read: (database: Database) => T): Promise<T | undefined> {
   let database: Database | undefined;

@@ -6,13 +6,13 @@ export type ServerAnswer =
       ok: true;
       status: number;
       result: unknown;
-      /** The whole document; undefined when the answer held none. */
+      /** The parsed body; undefined when the response had none. */
       document: unknown;
       hasMore: boolean;
     }
   | { ok: false; status: number; code: string; message: string; document: unknown };
 
-/** The status of a request that no server has answered. */
+/** The status of a request that got no response. */
 export const UNANSWERED = 0;
 
 const NO_ENVELOPE = '服务返回的不是有效的 JSON 响应，可能需要先登录网关';
@@ -45,18 +45,18 @@ export function readServerAnswer(
   return { ok: true, status, document, result, hasMore: body.has_more === true };
 }
 
-/** For callers to whom a request that could not be made is a refusal like any other. */
+/** Converts a transport error into a failed result. */
 export function noAnswer(error: unknown): Extract<ServerAnswer, { ok: false }> {
   const message = error instanceof Error ? error.message : String(error);
   return { ok: false, status: UNANSWERED, code: 'NO_ANSWER', message, document: undefined };
 }
 
-/** The text of a response, in whichever form it travelled. */
+/** Returns the body of a response as text, decoding base64 if needed. */
 function responseText({ bodyText, bodyBase64 }: Pick<ProxyFetchResponse, 'bodyText' | 'bodyBase64'>): string {
   return bodyBase64 ? Buffer.from(bodyBase64, 'base64').toString('utf8') : bodyText;
 }
 
-/** Some answers put their text outside the error record. */
+/** Some responses put their message outside the error object. */
 function looseMessage(body: Fields): string {
   return (
     textField(body, 'error') ||

@@ -2,14 +2,14 @@ import { JsonFile } from '@desktop-kit/system/json-file';
 import { isRecord } from '@shared/untyped-input';
 
 interface TargetRecordsFile<Sent> {
-  /** By target key, and then by the id of what was sent. */
+  /** Keyed by target key, then by the id of the item sent. */
   targets: Record<string, Record<string, Sent>>;
   version: typeof VERSION;
 }
 
 const VERSION = 2;
 
-/** What this client has sent to each server target, in one file. */
+/** Stores in one file the records of what this client has sent to each server target. */
 export class TargetRecords<Sent> {
   readonly #file: JsonFile<TargetRecordsFile<Sent>>;
 
@@ -23,12 +23,12 @@ export class TargetRecords<Sent> {
     });
   }
 
-  /** None without a target. */
+  /** Returns no records for an empty target key. */
   async read(targetKey: string): Promise<Record<string, Sent>> {
     return targetKey ? { ...(await this.#file.read()).targets[targetKey] } : {};
   }
 
-  /** Puts these records beside the target's others. */
+  /** Merges these records into the target's existing ones. */
   async write(targetKey: string, records: Readonly<Record<string, Sent>>): Promise<void> {
     if (!targetKey || Object.keys(records).length === 0) return;
     await this.#file.update(({ targets, version }) => ({

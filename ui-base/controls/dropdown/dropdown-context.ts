@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** What an open menu gives to its items. */
+/** The context that an open menu provides to its items. */
 export const DropdownContext = createContext<{ close(): void } | undefined>(undefined);

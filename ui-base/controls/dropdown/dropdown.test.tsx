@@ -51,7 +51,7 @@ test('Escape closes the innermost menu, and the focus goes back to where it was 
   await user.keyboard('{Escape}');
   expect(focused()).toBe('more');
   expect(screen.queryByRole('menu')).toBeNull();
-  // What encloses the menu doesn't take the key for itself.
+  // The key must not reach the menu's ancestors.
   expect(onKeyDown).not.toHaveBeenCalled();
   document.removeEventListener('keydown', onKeyDown);
 });

@@ -16,7 +16,7 @@ export interface DropdownProps {
   alignment?: Alignment;
   open?: boolean;
   onOpenChange?(open: boolean): void;
-  /** Of the surface; the menu on it has a class of its own. */
+  /** The class of the floating surface; the menu inside it uses `menuClassName`. */
   className?: string;
   menuClassName?: string;
 }
@@ -75,5 +75,5 @@ export function Dropdown({
   );
 }
 
-// Not yet among the attributes that the types know.
+// React's types don't include this attribute yet.
 const FOCUS_GROUP = { focusgroup: 'menu nomemory' };

@@ -1,13 +1,13 @@
-// Where the platform moves the focus through a menu itself, Up and Down are left to it.
+// Where the browser supports focus groups, it handles Up and Down itself.
 export const HAS_FOCUS_GROUPS = 'focusGroup' in HTMLElement.prototype;
 
-/** The items that can be chosen, without those of a menu inside this one. */
+/** Returns the enabled items, excluding those of nested menus. */
 export function dropdownMenuItems(menu: Element | null): HTMLElement[] {
   const items = [...(menu?.querySelectorAll<HTMLElement>('.kx-dropdown__item:not(:disabled)') ?? [])];
   return items.filter((item) => item.closest('[role="menu"]') === menu);
 }
 
-/** The item that a key leads to, going round at both ends. */
+/** Returns the item that a key moves to, wrapping around at both ends. */
 export function itemForKey(key: string, items: readonly HTMLElement[], current: Element | null) {
   const index = items.indexOf(current as HTMLElement);
   switch (key) {

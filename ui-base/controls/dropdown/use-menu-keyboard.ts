@@ -6,9 +6,9 @@ import { type KeyboardEvent, type MouseEvent, type PointerEvent, useEffect, useR
 import { dropdownMenuItems, HAS_FOCUS_GROUPS, itemForKey } from './menu-items';
 
 interface MenuOptions {
-  /** The resting pointer opens it, too. */
+  /** Whether hovering also opens the menu. */
   hover: boolean;
-  /** The state that its user keeps, if any. */
+  /** The open state, when controlled by the caller. */
   open?: boolean;
   onOpenChange?(open: boolean): void;
   disabled: boolean;
@@ -16,13 +16,13 @@ interface MenuOptions {
 
 const HOVER_CLOSE_MS = 150;
 
-/** A menu's open state, and how mouse and keyboard move through it. */
+/** Manages a menu's open state and its mouse and keyboard navigation. */
 export function useMenuKeyboard({ hover, open: given, onOpenChange, disabled }: MenuOptions) {
   const trigger = useRef<HTMLElement>(null);
   const menu = useRef<HTMLDivElement>(null);
   const hoverClose = useTimer();
   const isByKeyboard = useRef(false);
-  /** The key whose item gets the focus once the menu is there. */
+  /** The key that decides which item gets the focus once the menu has rendered. */
   const pendingKey = useRef<'ArrowDown' | 'ArrowUp'>(undefined);
   const isEnabled = useSurfaceActive() && !disabled;
   const [own, setOwn] = useState(false);
@@ -67,12 +67,12 @@ export function useMenuKeyboard({ hover, open: given, onOpenChange, disabled }: 
     }
   };
 
-  /** Whether the key has closed the menu. */
+  /** Returns whether the key closed the menu. */
   const closeByKey = (event: KeyboardEvent): boolean => {
     const isEscape = isUnhandledEscape(event);
     if (!open || (!isEscape && event.key !== 'Tab')) return false;
     if (isEscape) consumeKey(event);
-    // Tab then goes on from the trigger.
+    // Tab then continues from the trigger.
     close();
     return true;
   };
@@ -80,7 +80,7 @@ export function useMenuKeyboard({ hover, open: given, onOpenChange, disabled }: 
   const onTriggerKeyDown = (event: KeyboardEvent) => {
     const { key, currentTarget } = event;
     if (closeByKey(event) || (key !== 'ArrowDown' && key !== 'ArrowUp')) return;
-    // On an item of another menu they move on in that menu.
+    // When the trigger is an item of another menu, the arrow keys navigate that menu.
     if (!open && currentTarget.closest('[role="menu"]')) return;
     consumeKey(event);
     isByKeyboard.current = true;
@@ -121,7 +121,7 @@ export function useMenuKeyboard({ hover, open: given, onOpenChange, disabled }: 
       onPointerLeave: leave,
       onClick: ({ detail }: MouseEvent) => {
         hoverClose.stop();
-        // A click that no pointer made.
+        // A click with `detail` 0 comes from the keyboard.
         isByKeyboard.current = detail === 0;
         if (isByKeyboard.current && !open) pendingKey.current = 'ArrowDown';
         setOpen(!open);

@@ -1,8 +1,8 @@
 const PREFIX = '--kx-ui-color-';
 
 /**
- * Gives a surface the theme's colours as they are at its anchor, for as long as it is drawn elsewhere in the
- * page. The stop takes them back.
+ * Copies the theme variables from an anchor to its portalled surface and keeps them in sync. Returns a
+ * cleanup function.
  */
 export function syncColorVariables(anchor: Element, surface: HTMLElement): () => void {
   let copied: string[] = [];

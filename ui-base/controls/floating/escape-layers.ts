@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 
 interface Layer {
-  /** Gives false when the key isn't meant for this surface. Without it the surface closes by itself. */
+  /** Returns false to let the key pass. Omit it for a surface that handles Escape itself. */
   onEscape?(event: KeyboardEvent): boolean | undefined;
 }
 
@@ -11,8 +11,8 @@ type AnyKeyEvent = Pick<KeyboardEvent, 'key' | 'defaultPrevented' | 'preventDefa
 const layers: Layer[] = [];
 
 /**
- * Escape closes the surface opened last and goes no further. A dialog of the control kit, which closes by
- * itself, gives no handler: it only protects those below it.
+ * Escape closes only the most recently opened surface. An antd dialog closes itself, so it registers without
+ * a handler, just to shield the surfaces below it.
  */
 export function useEscapeLayer(open: boolean, onEscape?: Layer['onEscape']): void {
   const handle = useEffectEvent((event: KeyboardEvent) => onEscape?.(event));
@@ -42,7 +42,7 @@ function closeLast(event: KeyboardEvent): void {
 export const isUnhandledEscape = (event: AnyKeyEvent): boolean =>
   event.key === 'Escape' && !event.defaultPrevented;
 
-/** Nothing else takes the key for itself: neither the platform nor whatever encloses the surface. */
+/** Prevents the key's default action and stops its propagation. */
 export function consumeKey(event: AnyKeyEvent): void {
   event.preventDefault();
   event.stopPropagation();

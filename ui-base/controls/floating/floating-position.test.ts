@@ -14,6 +14,7 @@ const square = (left: number, top: number, size = 20) => ({
 });
 
 test.each<[string, [number, number], Placement, Alignment, [number, number, Placement]]>([
+  ['level with the top of its anchor', [200, 100], 'right', 'start', [100, 226, 'right']],
   ['on the side that was asked for', [200, 100], 'bottom', 'start', [126, 200, 'bottom']],
   ['at the end of its edge', [200, 100], 'top', 'end', [54, 120, 'top']],
   ['on the other side where there is no room', [370, 100], 'right', 'center', [90, 264, 'left']],

@@ -1,5 +1,5 @@
 export type Placement = 'top' | 'bottom' | 'left' | 'right';
-/** Along the anchor's edge, for surfaces above and below it. */
+/** Along the anchor's edge. Left and right of it, anything but `start` is centred. */
 export type Alignment = 'start' | 'center' | 'end';
 
 export interface FloatingPosition {
@@ -15,7 +15,7 @@ const GAP = 6;
 const MARGIN = 8;
 const OPPOSITE = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } as const;
 
-/** Where a surface stands beside its anchor, in pixels of the window. */
+/** Computes a surface's position beside its anchor, in viewport pixels. */
 export function computeFloatingPosition(
   anchor: Edges,
   { width, height }: { width: number; height: number },
@@ -30,11 +30,12 @@ export function computeFloatingPosition(
   };
   const opposite = OPPOSITE[placement];
   const side = room[placement] < 0 && room[opposite] >= 0 ? opposite : placement;
+  const besideTop = alignment === 'start' ? anchor.top : (anchor.top + anchor.bottom - height) / 2;
   const top = {
     top: anchor.top - height - GAP,
     bottom: anchor.bottom + GAP,
-    left: (anchor.top + anchor.bottom - height) / 2,
-    right: (anchor.top + anchor.bottom - height) / 2,
+    left: besideTop,
+    right: besideTop,
   };
   const aligned = {
     start: anchor.left,

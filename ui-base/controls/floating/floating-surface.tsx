@@ -8,18 +8,18 @@ export interface FloatingSurfaceProps extends Omit<ComponentProps<'div'>, 'ref' 
   anchor: RefObject<HTMLElement | null>;
   placement: Placement;
   alignment?: Alignment;
-  /** Where it is drawn: an element, or a selector for one that encloses the anchor. Else in the body. */
+  /** The portal host: an element, or a selector for an ancestor of the anchor. Defaults to the body. */
   container?: Element | string | null;
   /** Above everything else in the page, dialogs included. */
   topLayer?: boolean;
   /** At least as wide as its anchor. */
   matchAnchorWidth?: boolean;
   surfaceRef?: RefObject<HTMLElement | null>;
-  /** Once it is there and shown. */
+  /** Called once the surface is mounted and visible. */
   onReady?(): void;
 }
 
-/** What floats beside an anchor, for as long as it is rendered. */
+/** Renders its children in a portal, positioned beside an anchor. */
 export function FloatingSurface({
   anchor,
   placement,
@@ -61,7 +61,7 @@ export function FloatingSurface({
   );
 }
 
-/** Known once the anchor is in the page. */
+/** Resolves the portal host once the anchor is mounted. */
 function usePortalHost(anchor: FloatingSurfaceProps['anchor'], container: FloatingSurfaceProps['container']) {
   const [host, setHost] = useState<Element | null>(null);
   useLayoutEffect(() => {

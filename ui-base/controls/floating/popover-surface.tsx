@@ -6,7 +6,7 @@ export interface PopoverSurfaceProps
   portalContainer?: Element | null;
 }
 
-/** The surface of menus and lists. It stays inside the dialog, with its focus trap, or the menu it opened in. */
+/** The surface of menus and lists. It renders inside the enclosing dialog or menu, within its focus trap. */
 export function PopoverSurface({
   placement = 'bottom',
   portalContainer,

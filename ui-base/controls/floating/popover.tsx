@@ -19,30 +19,30 @@ import { useTimer } from './use-timer';
 import { type TriggerElement, useTrigger } from './use-trigger';
 
 export interface PopoverProps {
-  /** What opens it. */
+  /** The trigger element. */
   children: TriggerElement;
   content: ReactNode;
   placement?: Placement;
   alignment?: Alignment;
-  /** Stands beside this element in place of its trigger. */
+  /** Positions the popover beside this element instead of the trigger. */
   anchorRef?: RefObject<HTMLElement | null>;
   trigger?: 'hover' | 'click';
   clickToClose?: boolean;
-  /** Milliseconds before the resting pointer opens it. */
+  /** Milliseconds of hovering before it opens. */
   delay?: number;
   open?: boolean;
   onOpenChange?(open: boolean): void;
   role?: string;
   ariaLabel?: string;
   ariaHidden?: boolean;
-  /** Drawn inside the dialog or drawer that the trigger is in. */
+  /** Renders inside the dialog or drawer that contains the trigger. */
   portalWithinModal?: boolean;
   disabled?: boolean;
   className?: string;
   style?: CSSProperties;
 }
 
-/** Modals, drawers and whatever else has surfaces of its own. */
+/** Matches the containers that host their own popovers. */
 export const POPOVER_LAYERS = '.ant-modal, .kx-drawer, [data-kx-popover-layer]';
 
 export function Popover({
@@ -84,7 +84,7 @@ export function Popover({
     if (!isEnabled) reset();
   }, [isEnabled]);
 
-  /** The trigger itself, or the control inside it. */
+  /** Focuses the trigger, or the control inside it. */
   const focusTrigger = () => {
     const element = triggerRef.current;
     if (element) (element.tabIndex < 0 ? tabStops(element)[0] : element)?.focus();
@@ -104,7 +104,7 @@ export function Popover({
     event.preventDefault();
     first.focus();
   };
-  /** The surface stands elsewhere in the page: Tab leaves it to where its trigger is, and goes on from there. */
+  /** The surface is portalled, so tabbing out of it must continue from the trigger's position. */
   const leaveByTab = (event: KeyboardEvent) => {
     const end = leavingEnd(event, event.currentTarget);
     if (!end) return;

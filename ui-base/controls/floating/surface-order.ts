@@ -1,6 +1,8 @@
-const CONTAINERS = '.ant-modal-wrap, .kx-modal, .kx-popover';
+const CONTAINERS = '.ant-drawer, .ant-modal-wrap, .kx-modal, .kx-popover';
 
-/** Draws a surface above the dialog, popover or menu that its anchor is in. The stop puts it back. */
+/**
+ * Stacks a surface above the drawer, dialog, popover or menu that contains its anchor. Returns a cleanup function.
+ */
 export function raiseSurface(anchor: Element, surface: HTMLElement): () => void {
   const own = surface.style.zIndex;
   const container = anchor.closest(CONTAINERS);
@@ -18,5 +20,5 @@ export function raiseSurface(anchor: Element, surface: HTMLElement): () => void 
   };
 }
 
-/** Not a number for an element without an order of its own. */
+/** NaN for an element whose z-index is `auto`. */
 const stackingOrder = (element: Element): number => Number.parseInt(getComputedStyle(element).zIndex, 10);

@@ -3,10 +3,10 @@ import type { KeyboardEvent } from 'react';
 const FOCUSABLE =
   'button, a[href], input:not([type="hidden"]), select, textarea, [tabindex], [contenteditable]:not([contenteditable="false"])';
 
-/** What Tab reaches inside a container, in the order in which it does. */
+/** Returns a container's tabbable elements in tab order. */
 export function tabStops(container: Element): HTMLElement[] {
   const stops = [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(isTabStop);
-  // An index above zero goes before everything without one; the sort keeps the document's order otherwise.
+  // Positive tab indexes come first. The sort is stable, so document order holds otherwise.
   const rank = (element: HTMLElement) => element.tabIndex || Number.POSITIVE_INFINITY;
   return stops.sort((a, b) => (rank(a) === rank(b) ? 0 : rank(a) - rank(b)));
 }
@@ -20,7 +20,7 @@ function isTabStop(element: HTMLElement): boolean {
   );
 }
 
-/** Whether the key would leave the container, and at which end. */
+/** Returns the end at which the key would leave the container, if it would. */
 export function leavingEnd(event: KeyboardEvent, container: Element): 'start' | 'end' | undefined {
   if (event.key !== 'Tab') return undefined;
   const stops = tabStops(container);

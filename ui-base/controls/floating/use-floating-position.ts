@@ -27,7 +27,7 @@ export function useFloatingPosition(
     if (!open || !anchor || !surface) return;
     const place = () => {
       const edges = anchor.getBoundingClientRect();
-      // The surface's own size, whatever an opening motion makes of its outline.
+      // Use the layout size, which the opening animation's transform doesn't affect.
       const size = { width: surface.offsetWidth, height: surface.offsetHeight };
       const next = {
         ...computeFloatingPosition(edges, size, placement, alignment),

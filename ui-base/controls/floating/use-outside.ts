@@ -1,8 +1,8 @@
 import { type RefObject, type SyntheticEvent, useEffect, useEffectEvent, useRef } from 'react';
 
 /**
- * Tells when a press, or the focus, lands outside an open surface and its anchor. What is returned goes on the
- * surface: through it a dialog or menu that the surface opened counts as inside, wherever in the page it is drawn.
+ * Reports a press or focus outside an open surface and its anchor. Spread the result on the surface, so that
+ * dialogs and menus portalled from it count as inside.
  */
 export function useOutside(
   open: boolean,

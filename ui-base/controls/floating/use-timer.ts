@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef } from 'react';
 
-/** One timer for a component: a new start replaces the one before, and leaving the page ends it. */
+/** A single timer for a component. Starting it again replaces the pending one, and unmounting cancels it. */
 export function useTimer() {
   const id = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(id.current), []);

@@ -7,12 +7,15 @@ import {
   useMemo,
 } from 'react';
 
-/** Any element that takes a reference and the usual handlers. */
+/** Any element that accepts a ref and DOM event handlers. */
 export type TriggerElement = ReactElement<HTMLAttributes<HTMLElement> & { ref?: Ref<HTMLElement> }>;
 
 type Handler = (event: unknown) => void;
 
-/** The trigger with what a surface needs of it. Its own reference and handlers stay, and run first. */
+/**
+ * Clones the trigger with the props that a surface needs. Its own ref and handlers are preserved and run
+ * first.
+ */
 export function useTrigger(
   trigger: TriggerElement,
   ref: RefObject<HTMLElement | null>,
@@ -33,7 +36,7 @@ const chain = (first: Handler, second: Handler) => (event: unknown) => {
   second(event);
 };
 
-/** Stores an element in the component's reference, and passes it on to the child's own. */
+/** Merges our ref with the child's own. */
 export function mergeRefs<T>(own: Ref<T> | undefined, ref: RefObject<T | null>) {
   return (element: T) => {
     ref.current = element;

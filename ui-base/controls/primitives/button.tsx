@@ -5,7 +5,7 @@ import { LoadingIcon } from './loading-icon';
 export interface ButtonProps extends ComponentProps<'button'> {
   size?: 'small' | 'default';
   variant?: 'primary' | 'secondary' | 'text';
-  /** Spins and takes no click, but keeps the focus. */
+  /** Shows a spinner and ignores clicks, but stays focusable. */
   loading?: boolean;
 }
 
@@ -35,5 +35,5 @@ export function Button({
   );
 }
 
-// Nor does it send its form a second time.
+// Stops a loading button from submitting its form again.
 const ignoreClick = (event: MouseEvent) => event.preventDefault();

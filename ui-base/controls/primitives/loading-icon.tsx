@@ -5,7 +5,7 @@ export interface LoadingIconProps {
   variant?: 'comet';
 }
 
-/** The package's spinner; the "comet" is the one of notices. */
+/** The standard spinner. Notices use the "comet" variant. */
 export function LoadingIcon({ className = '', variant }: LoadingIconProps) {
   const classes = `kx-loading-icon ${variant ? 'kx-loading-icon--comet' : ''} ${className}`;
   return (

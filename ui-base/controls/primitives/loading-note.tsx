@@ -1,7 +1,7 @@
 import './loading-note.css';
 import { LoadingIcon } from './loading-icon';
 
-/** What is being waited for; a short wait ends before it shows. */
+/** A loading message that appears after a delay, so that short waits don't flash it. */
 export const LoadingNote = ({ text }: { text?: string }) => (
   <p className="kx-loading-note" role="status">
     <LoadingIcon />

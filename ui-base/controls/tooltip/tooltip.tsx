@@ -18,12 +18,12 @@ import {
 
 export interface TooltipProps {
   children: TriggerElement;
-  /** Nothing shows no tooltip. */
+  /** Empty content shows no tooltip. */
   content: ReactNode;
   placement?: Placement;
   trigger?: 'hover' | 'click';
   delay?: number;
-  /** Focus that a mouse brought doesn't open it. */
+  /** Opens on keyboard focus only, not on focus from a click. */
   focusVisibleOnly?: boolean;
   disabled?: boolean;
   className?: string;
@@ -88,14 +88,14 @@ export function Tooltip({
   });
 
   const own = children.props;
-  const isNews = content !== own['aria-label'];
+  const differsFromLabel = content !== own['aria-label'];
   const cloned = useTrigger(
     children,
     triggerRef,
     isClick
       ? { 'aria-expanded': isShown, onClick: () => isEnabled && change(!isOpen) }
       : {
-          'aria-describedby': own['aria-describedby'] ?? (isShown && isNews ? id : undefined),
+          'aria-describedby': own['aria-describedby'] ?? (isShown && differsFromLabel ? id : undefined),
           onMouseEnter: requestOpen,
           onMouseLeave: requestClose,
           onFocus: openOnFocus,

@@ -23,14 +23,14 @@ export function AnalyticsProvider({
   return <AnalyticsContext value={analytics ?? enclosing}>{children}</AnalyticsContext>;
 }
 
-/** The calling component's emitter, or nothing while no host wants events. */
+/** Returns the calling component's emitter, or undefined while analytics is off. */
 export function useAnalytics(): AnalyticsEmitter | undefined {
   const options = useContext(AnalyticsContext);
   const instance = useRef<{ id?: string }>({});
   return useMemo(() => options && createAnalyticsEmitter(options, instance.current), [options]);
 }
 
-/** For callbacks that may run later; empty once the component is gone. */
+/** Returns the emitter in a ref, for deferred callbacks. It is cleared on unmount. */
 export function useAnalyticsRef(): RefObject<AnalyticsEmitter | undefined> {
   const emitter = useAnalytics();
   const latest = useRef(emitter);
@@ -43,7 +43,7 @@ export function useAnalyticsRef(): RefObject<AnalyticsEmitter | undefined> {
   return latest;
 }
 
-/** For clicks and selections that need no more than their name. */
+/** Returns a function that emits an event without parameters. */
 export function useEmitEvent(): (name: string) => void {
   const emitter = useAnalyticsRef();
   return useCallback((name) => emitter.current?.emit(name), [emitter]);

@@ -1,7 +1,7 @@
 export interface AnalyticsEvent {
   name: string;
   params: Record<string, unknown>;
-  /** One for each component that reports. */
+  /** Unique to each reporting component. */
   instanceId: string;
 }
 
@@ -18,7 +18,7 @@ export interface AnalyticsEmitter {
 
 const PREFIX = 'quorindale_';
 
-/** Nothing that goes wrong while reporting reaches the caller. `instance` keeps its id when the options change. */
+/** Creates an emitter that never throws to its caller. `instance` retains its id when the options change. */
 export function createAnalyticsEmitter(
   { events, onEvent }: AnalyticsOptions,
   instance: { id?: string },

@@ -6,7 +6,7 @@ import { type AnalyticsEvent, createAnalyticsEmitter } from './analytics-emitter
 import { useExposureEvent } from './use-exposure-event';
 import { errorCategory } from './user-operation';
 
-/** Reports what the test says about the screen; a page without layout has no screen. */
+/** A fake IntersectionObserver that the test drives, since happy-dom has no layout. */
 class FakeSight {
   static latest: FakeSight;
   watched = 0;
@@ -74,7 +74,7 @@ test('a panel is reported when it is first seen, once for each subject', async (
   expect(seen).toEqual(['a', 'b', 'a'].map((subject) => `quorindale_panel_show ${subject}`));
 });
 
-test('only the events that a host lists are made, and a host that throws harms nobody', () => {
+test('only the events that a host lists are sent, and its exceptions are contained', () => {
   const onEvent = vi.fn(() => {
     throw new Error('host');
   });

@@ -1,7 +1,7 @@
 const STYLE_ATTRIBUTES = ['class', 'style', 'hidden'];
 const STYLE_EVENTS = ['transitionstart', 'transitionend', 'animationstart', 'animationend'];
 
-/** Calls back once, when the user first sees the element. The result stops watching. */
+/** Calls back once, when the element first becomes visible. Returns a function that stops observing. */
 export function observeFirstVisibility(element: Element, onVisible: () => void): () => void {
   const page = element.ownerDocument;
   const view = page.defaultView;
@@ -23,7 +23,7 @@ export function observeFirstVisibility(element: Element, onVisible: () => void):
     },
     { threshold: [0, Number.EPSILON] },
   );
-  // A change of style alone brings no new report.
+  // A style change alone doesn't trigger the observer, so observe the element again.
   const lookAgain = () => {
     isInView = false;
     sight.disconnect();

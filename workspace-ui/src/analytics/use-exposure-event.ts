@@ -3,13 +3,16 @@ import { useAnalytics } from './analytics-context';
 import { observeFirstVisibility } from './first-visibility';
 
 export interface Exposure {
-  /** The event is sent once for each; the event's own name by default. */
+  /** The event is sent once per identity. Defaults to the event's name. */
   identity?: unknown;
   params?: () => Record<string, unknown>;
   enabled?: boolean;
 }
 
-/** To attach to the element whose first sight is reported; nothing while no host wants the event. */
+/**
+ * Returns a ref for the element whose first exposure is reported, or undefined if the host doesn't want the
+ * event.
+ */
 export function useExposureEvent(
   name: string,
   { identity = name, params, enabled = true }: Exposure = {},
@@ -29,7 +32,7 @@ export function useExposureEvent(
     };
   }, [identity, enabled]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new identity watches the same element anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new identity observes the element again
   const watch = useCallback(
     (element: Element | null) => {
       if (!element || isSent.current) return;
@@ -43,7 +46,7 @@ export function useExposureEvent(
   return wanted && watch;
 }
 
-/** The same for an element that its component also needs a reference to. */
+/** Like `useExposureEvent`, for an element that the component also needs a ref to. */
 export function useExposureRef<E extends Element>(
   name: string,
   reference: RefObject<E | null>,

@@ -4,7 +4,7 @@ export function isAbortLikeError(error: unknown): boolean {
   return isPlainObject(error) && (error.name === 'AbortError' || error.code === 'ABORT_ERR');
 }
 
-/** Tells a request that someone gave up from one that failed. */
+/** Distinguishes an aborted request from a failed one. */
 export function isAbortedRequest(error: unknown, signal?: AbortSignal): boolean {
   return signal?.aborted === true || isAbortLikeError(error);
 }

@@ -1,6 +1,6 @@
 import { KxClientError } from './kx-client-error';
 
-/** Every fixed route of the server, written once. */
+/** Every fixed route of the server. */
 export const ApiPaths = {
   health: '/health',
   systemStatus: '/api/v1/system/status',
@@ -72,7 +72,7 @@ export const ApiPathBuilders = {
   taskCancel: (id: string) => `${task(id)}/cancel`,
 } as const;
 
-/** An empty id or a step up would turn the request into another one, a deletion of more than was meant. */
+/** Rejects an empty id, "." and "..", which would change the route and could delete more than intended. */
 function segment(id: string): string {
   if (id !== '' && id !== '.' && id !== '..') return encodeURIComponent(id);
   throw new KxClientError({ code: 'INVALID_REQUEST', message: `Not an id: "${id}"` });

@@ -16,7 +16,7 @@ import { readRequestObserver } from './request-observer';
 import { buildQueryString, joinUrl } from './request-url';
 import { parseBody, parseJsonBody, readBodyBlob, readBodyText, toNetworkError } from './response-body';
 
-/** What one request is sent with, its own options laid over the client's. */
+/** The options of one request, merged over the client's. */
 export interface EffectiveConfig {
   baseURL: string;
   credentials: RequestCredentials;
@@ -25,7 +25,7 @@ export interface EffectiveConfig {
 }
 
 export function createKxClient(options: RequestOptions = {}): KxClient {
-  // Called without an owner: the platform's fetch refuses any other `this`.
+  // Call it unbound: the browser's fetch throws for any other `this`.
   const fetch = options.fetch ?? (globalThis.fetch as FetchFunction | undefined);
   if (!fetch) {
     throw new Error(
@@ -103,7 +103,7 @@ function buildFetchInit(
   if (accept) headers.accept = accept;
   if (body !== undefined) headers['content-type'] = 'application/json';
   for (const [name, value] of Object.entries({ ...own, ...identity })) headers[name.toLowerCase()] = value;
-  // The platform adds the type of a form itself, with the boundary between its parts.
+  // The browser sets a form's content type itself, including the multipart boundary.
   if (isForm) delete headers['content-type'];
   return { method, headers, body: isForm ? body : JSON.stringify(body), credentials, signal };
 }
@@ -114,7 +114,7 @@ async function readEnvelope(response: Response, signal?: AbortSignal): Promise<E
   const body = json === undefined ? parseBody(text) : json;
   if (!response.ok) throw buildRequestError(response, body);
   throwIfBusinessError(response, body);
-  // A proxy's login page must pass neither for a file's text nor for a write that succeeded.
+  // A proxy's login page must not be mistaken for file content or a successful write.
   if (json === undefined && text.trim()) {
     const message = 'The server did not answer with JSON';
     throw new KxClientError({

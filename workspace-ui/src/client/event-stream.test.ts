@@ -78,7 +78,7 @@ test('an abort ends a read that waits', async () => {
   expect(await read).toEqual([]);
 });
 
-test('a connection that breaks is told', async () => {
+test('a broken connection is reported', async () => {
   const { opened, body } = liveStream();
   const broken = new Error('reset');
   body.enqueue(bytes('data: a\n\n'));

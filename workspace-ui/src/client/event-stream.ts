@@ -3,7 +3,10 @@ import type { ClientStream, SseEvent } from './kx-client';
 
 export const EVENT_STREAM_TYPE = 'text/event-stream';
 
-/** The events of a body that is being received. It closes for good when it ends, breaks or is left. */
+/**
+ * Parses server-sent events from a response body. It closes permanently when the body ends or fails, or the
+ * consumer stops.
+ */
 export class EventStream implements ClientStream {
   readonly #reader: ReadableStreamDefaultReader<Uint8Array>;
   readonly #signal: AbortSignal;
@@ -41,7 +44,7 @@ export class EventStream implements ClientStream {
     }
   }
 
-  /** A read that waits ends with the cancelled reader. */
+  /** Cancelling the reader also ends a pending read. */
   readonly #close = () => {
     if (!this.#open) return;
     this.#open = false;
@@ -50,7 +53,7 @@ export class EventStream implements ClientStream {
   };
 }
 
-/** Lines end at CR, LF or both, wherever the text was cut on its way. */
+/** Splits lines at CR, LF or CRLF, regardless of chunk boundaries. */
 export class EventDecoder {
   #line = '';
   #lines: string[] = [];
@@ -85,7 +88,7 @@ export class EventDecoder {
   }
 }
 
-/** Nothing for lines that hold only comments, unknown fields or a waiting time. */
+/** Returns undefined for a block with only comments, unknown fields or a retry time. */
 export function parseSseEvent(lines: readonly string[]): SseEvent | undefined {
   const data: string[] = [];
   const event: Omit<SseEvent, 'data'> = {};

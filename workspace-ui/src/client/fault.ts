@@ -1,6 +1,6 @@
 import { isKxClientError } from './kx-client-error';
 
-/** Kind of a failure to its code. */
+/** Maps each kind of failure to its code. */
 export const FaultCodes = {
   render: 'RENDER_ERROR',
   network: 'NETWORK_ERROR',
@@ -27,13 +27,13 @@ const FAULT = Symbol('Quorindale.fault');
 
 const PROTOCOL_CODES = ['BOT_INVALID_EVENT', 'BOT_STREAM_TRUNCATED', 'UNEXPECTED_CONTENT_TYPE'];
 
-/** For an error just made; an error carries one mark, which no copy or JSON text of it shows. */
+/** Tags a new error with its kind. An error has one tag, which isn't copied or serialised. */
 export function markFault<E extends Error>(error: E, errorKind: FaultKind, code?: string): E {
   const fault: Fault = { errorKind, code: code ?? FaultCodes[errorKind] };
   return Object.defineProperty(error, FAULT, { value: fault });
 }
 
-/** The error's own mark, else what the client's error says, else the fallback. */
+/** Classifies an error by its tag, else by its client error code, else as `fallback`. */
 export function classifyFault(error: unknown, fallback: FaultKind = 'unknown'): Fault {
   const mark = error instanceof Error && (error as { [FAULT]?: Fault })[FAULT];
   if (mark) return mark;

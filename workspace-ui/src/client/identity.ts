@@ -1,7 +1,7 @@
-/** A fixed value, or one that is asked for anew at each request. */
+/** A fixed value, or a function that is called for each request. */
 export type IdentityValue = string | (() => string | undefined | Promise<string | undefined>);
 
-/** Who a request is made for. */
+/** The identity that a request is made for. */
 export interface IdentityOptions {
   apiKey?: IdentityValue;
   accountId?: IdentityValue;
@@ -32,7 +32,7 @@ export async function resolveIdentity(options: IdentityOptions = {}): Promise<Id
   return identity;
 }
 
-/** A request's values replace the client's one by one; an empty one takes its header away. */
+/** A request's values override the client's individually. An empty value removes its header. */
 export async function resolveMergedIdentity(
   client: IdentityOptions,
   request: IdentityOptions = {},

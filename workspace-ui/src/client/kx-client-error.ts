@@ -2,11 +2,11 @@ export interface KxClientErrorFields {
   /** The server's code, else `HTTP_` and the status, or one of the client's own. */
   code: string;
   message: string;
-  /** Absent when no answer came. */
+  /** Absent when there was no response. */
   statusCode?: number;
   details?: unknown;
   requestId?: string;
-  /** Only when it says more than `requestId`. */
+  /** Set only when it differs from `requestId`. */
   logId?: string;
   /** The parsed body, or its text when it wasn't JSON. */
   responseBody?: unknown;

@@ -7,7 +7,7 @@ import { KxClientError } from './kx-client-error';
 
 const get = (path = '/x', rest: Partial<ApiRequest> = {}): ApiRequest => ({ method: 'GET', path, ...rest });
 
-/** A client whose server always gives the same answer, and what it was asked. */
+/** Creates a client whose server always gives the same response, and records its requests. */
 function answering(answer: () => Response | Promise<Response>, options: RequestOptions = {}) {
   const fetch = vi.fn<FetchFunction>(async () => answer());
   const sent = () => {
@@ -24,7 +24,7 @@ const failure = (promise: Promise<unknown>) =>
     (error) => error,
   );
 
-describe('what is sent', () => {
+describe('requests', () => {
   test.each([
     ['https://host/api///', 'v1/x', {}, 'https://host/api/v1/x'],
     [
@@ -77,7 +77,7 @@ describe('what is sent', () => {
   });
 });
 
-describe('what is read', () => {
+describe('responses', () => {
   test.each([
     ['a result of null', '{"status":"ok","result":null}', null],
     ['an object without a result', '{"a":1}', { a: 1 }],

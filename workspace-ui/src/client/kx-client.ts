@@ -14,16 +14,16 @@ export interface ApiRequest {
   path: string;
   /** Absent and null values are left out, lists repeat their name. */
   query?: Record<string, unknown>;
-  /** Form data goes as it is, anything else as JSON. */
+  /** Form data is sent as it is, anything else as JSON. */
   body?: unknown;
   headers?: Record<string, string>;
   responseType?: 'json' | 'blob';
   options?: RequestOptions;
 }
 
-/** What the server wraps every JSON answer in. */
+/** The envelope around every JSON response from the server. */
 export interface ResponseEnvelope {
-  /** "error" is a failure whatever the HTTP status; anything else is none. */
+  /** "error" means failure, whatever the HTTP status. */
   status?: string;
   result?: unknown;
   has_more?: boolean;
@@ -47,17 +47,17 @@ export interface SseEvent {
   retry?: number;
 }
 
-/** Ends quietly when it is aborted, and with the error when it breaks. */
+/** Iteration ends normally on abort, and throws if the stream fails. */
 export interface ClientStream extends AsyncIterable<SseEvent> {
   abort(): void;
 }
 
-/** The one way to the server. Nothing is retried and nothing times out: the caller's signal decides. */
+/** The client for all server requests. It has no retries or timeouts; callers abort through their signal. */
 export interface KxClient {
   readonly baseURL: string;
-  /** The answer's result; with `responseType: 'blob'` its body as a `Blob`. */
+  /** Returns the response's result or, with `responseType: 'blob'`, its body as a `Blob`. */
   request<T = unknown>(request: ApiRequest): Promise<T>;
-  /** The result beside what the answer says about further pages. */
+  /** Returns the result together with the response's paging fields. */
   requestEnvelope<T = unknown>(request: ApiRequest): Promise<EnvelopeResult<T>>;
   stream(request: ApiRequest): Promise<ClientStream>;
 }

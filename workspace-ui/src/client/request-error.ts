@@ -3,10 +3,10 @@ import { KxClientError } from './kx-client-error';
 
 const REQUEST_ID_IN_TEXT = /request\s*id\s*[:：]\s*([\w-]+)/i;
 
-/** The id in a sentence like "Request ID: 7f-3". */
+/** Extracts the id in a sentence like "Request ID: 7f-3". */
 export const requestIdFromText = (text: string): string | undefined => REQUEST_ID_IN_TEXT.exec(text)?.[1];
 
-/** The ids by which the server's operators find a request again. */
+/** Extracts the ids that let the server's operators trace a request. */
 export function extractRequestIds(
   response: Response,
   body: unknown,
@@ -24,10 +24,10 @@ export function extractRequestIds(
   return { requestId, logId: logId === requestId ? undefined : logId };
 }
 
-/** Blank texts count as none. */
+/** Blank strings count as missing. */
 export const idText = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined;
 
-/** The server's own words where it has some, else what HTTP says. */
+/** Builds an error from the server's message if there is one, or else from the HTTP status. */
 export function buildRequestError(response: Response, body: unknown, fallbackCode?: string): KxClientError {
   const error = recordOrEmpty(recordOrEmpty(body).error);
   const gateway = recordOrEmpty(gatewayErrorOf(body));
@@ -42,7 +42,7 @@ export function buildRequestError(response: Response, body: unknown, fallbackCod
   });
 }
 
-/** The server and its gateway both refuse with status 200, too. */
+/** Both the server and its gateway may report a failure with status 200. */
 export const isRefusal = (body: unknown): boolean =>
   recordOrEmpty(body).status === 'error' || isPlainObject(gatewayErrorOf(body));
 

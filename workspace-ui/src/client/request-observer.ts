@@ -1,6 +1,6 @@
 import type { ApiRequest, FetchFunction } from './kx-client';
 
-/** Watches one request from within, however many clients it passes on its way. */
+/** Observes one request at the fetch level, through any number of client wrappers. */
 export interface RequestObserver {
   watch(fetch: FetchFunction): FetchFunction;
 }

@@ -2,7 +2,7 @@ export function joinUrl(base: string, path: string): string {
   return `${base.replace(/\/+$/, '')}${path.startsWith('/') ? '' : '/'}${path}`;
 }
 
-/** Empty, or with its question mark. */
+/** Returns an empty string, or the query with its leading question mark. */
 export function buildQueryString(query: Record<string, unknown> = {}): string {
   const parameters = new URLSearchParams();
   for (const [name, value] of Object.entries(query)) {

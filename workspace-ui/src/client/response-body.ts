@@ -1,7 +1,7 @@
 import { isAbortedRequest } from './aborted-request';
 import { KxClientError } from './kx-client-error';
 
-/** Nothing for a blank text and for one that isn't JSON. */
+/** Returns undefined for blank text or invalid JSON. */
 export function parseJsonBody(text: string): unknown {
   try {
     return JSON.parse(text);
@@ -10,13 +10,13 @@ export function parseJsonBody(text: string): unknown {
   }
 }
 
-/** The JSON of a body, else its text. */
+/** Returns the parsed JSON of a body, or else its text. */
 export function parseBody(text: string): unknown {
   const json = parseJsonBody(text);
   return json === undefined && text.trim() ? text : json;
 }
 
-/** An abort passes as it came; whatever else went wrong on the way is a network error. */
+/** Rethrows an abort unchanged, and anything else as a network error. */
 export function toNetworkError(error: unknown, signal?: AbortSignal): never {
   if (isAbortedRequest(error, signal)) throw error;
   const message = error instanceof Error ? error.message : 'Network request failed';

@@ -4,15 +4,18 @@ export interface ListingPage<Entry> {
 }
 
 export interface PageWalk<Entry> {
-  /** The size that each page is asked for: offsets count entries of the whole listing. */
+  /** The size requested for each page. Offsets count entries of the whole listing. */
   pageSize: number;
   readPage(offset: number): Promise<ListingPage<Entry>>;
   keyOf(entry: Entry): string;
-  /** Names the listing in the error of a server that announces more and brings nothing new; without it such a walk just ends. */
+  /**
+   * If set, the walk throws an error with this name when the server reports more entries but sends no new
+   * ones. Otherwise it just ends.
+   */
   listing?: string;
 }
 
-/** Reads a listing page by page. An entry that a change has moved onto the next page comes once. */
+/** Reads a listing page by page, dropping duplicates caused by entries shifting between pages. */
 export async function* walkPages<Entry>(walk: PageWalk<Entry>): AsyncGenerator<Entry[], void> {
   const seen = new Set<string>();
   for (let offset = 0; ; offset += walk.pageSize) {

@@ -2,26 +2,26 @@ import type { CSSProperties, ReactNode } from 'react';
 
 export type NoticeType = 'info' | 'success' | 'warning' | 'error' | 'loading' | 'normal';
 
-/** One short-lived message. Whoever keeps the list of notices owns it. */
+/** One short-lived message, owned by whoever holds the list of notices. */
 export interface NoticeData {
-  /** Its identity within the list. */
+  /** Unique within the list. */
   id: string;
   type: NoticeType;
   title?: ReactNode;
   content?: ReactNode;
-  /** In place of the type's own; `normal` has none. */
+  /** Replaces the type's default icon. The `normal` type has none. */
   icon?: ReactNode;
   showIcon?: boolean;
   closable?: boolean;
   closeIcon?: ReactNode;
   className?: string;
   style?: CSSProperties;
-  /** Milliseconds until it goes by itself, 3000 by default; 0 keeps it. */
+  /** Milliseconds until it closes automatically, 3000 by default. 0 disables the timer. */
   duration?: number;
   /** The buttons under the content. */
   btn?: ReactNode;
-  /** Before it is removed. */
+  /** Called before the notice is removed. */
   onDismiss?(): void;
-  /** After it has left the screen. */
+  /** Called after the notice has left the screen. */
   onClose?(): void;
 }

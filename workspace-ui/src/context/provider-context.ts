@@ -11,7 +11,7 @@ export interface ClientBase extends Omit<RequestOptions, keyof IdentityOptions> 
 export interface ProviderValue {
   base: ClientBase;
   concurrency: ConcurrencyTable;
-  /** The host's own way of telling a failure; without it the package shows notices. */
+  /** The host's handler for failed requests. Without it, the package shows notices. */
   onRequestError?: ReportFailure;
   client?: KxClient;
 }
@@ -27,7 +27,7 @@ export const useRequestErrorHandler = (): ReportFailure | undefined =>
 /** For requests that aren't made through the provider's client. */
 export const useRequestSignal = (): AbortSignal | undefined => useContext(ProviderContext).base.signal;
 
-/** Whose data is shown: what is given here, else what the provider says. */
+/** Returns the request identity: the given values, falling back to the provider's. */
 export function useRequestIdentity(given: IdentityOptions = {}): {
   accountId?: IdentityValue;
   userId?: IdentityValue;
@@ -36,7 +36,7 @@ export function useRequestIdentity(given: IdentityOptions = {}): {
   return { accountId: given.accountId ?? accountId, userId: given.userId ?? userId };
 }
 
-/** A provider inside another one only says what is different. */
+/** A nested provider overrides only the options that it sets. */
 export function mergeClientOptions(enclosing: ClientBase, own: RequestOptions): ClientBase {
   return {
     identity: {

@@ -10,11 +10,11 @@ export interface RegisteredNotice {
   onDismiss(): void;
 }
 
-/** What a notice region gives to everything inside it. */
+/** The context that a notice region provides to its children. */
 export interface RequestNoticesRegion {
   /** False while the region is hidden: its notices wait. */
   active: boolean;
-  /** Where the region's notices are drawn, once it is there. */
+  /** The element that the region's notices render into, once mounted. */
   container: HTMLElement | null;
   locale: UiLocale;
   /** The dialog that the region belongs to. */
@@ -24,7 +24,7 @@ export interface RequestNoticesRegion {
   modals: Map<string, FailureStore>;
   /** Shows a failure in the dialog opened last, else in the region itself. */
   publish: ReportFailure;
-  /** Takes back every failure with this error. */
+  /** Dismisses every failure with this error. */
   dismiss(error: unknown): void;
   registerNotice(notice: RegisteredNotice): void;
   unregisterNotice(id: string): void;

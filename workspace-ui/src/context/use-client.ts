@@ -8,8 +8,8 @@ import { ProviderContext } from './provider-context';
 import { RequestNoticesContext } from './request-notices-context';
 
 /**
- * The nearest provider's client, or nothing without a provider. What fails is told by the host or by a notice;
- * a component that shows it in place asks for the `local` one.
+ * Returns the nearest provider's client, or undefined without a provider. Failed requests go to
+ * `onRequestError`, or else show a notice. Pass `'local'` to show errors yourself.
  */
 export function useClient(mode: 'default' | 'local' = 'default'): KxClient | undefined {
   const { client, base, onRequestError } = useContext(ProviderContext);
@@ -19,19 +19,19 @@ export function useClient(mode: 'default' | 'local' = 'default'): KxClient | und
   useLayoutEffect(() => {
     host.current = onRequestError;
   });
-  const isToldByHost = onRequestError !== undefined;
+  const hasHostHandler = onRequestError !== undefined;
   const reported = errors?.reported;
 
   return useMemo(() => {
-    const tellHost: ReportFailure = (failure) => {
+    const reportToHost: ReportFailure = (failure) => {
       if (failure.error instanceof Object) reported?.add(failure.error);
       host.current?.(failure);
     };
-    const report = isToldByHost ? tellHost : publish;
-    const isTold = client && report && mode === 'default';
-    const told = isTold ? withFailureReporting(client, report, base.signal) : client;
-    return told && frame ? instrumentClient(told, frame) : told;
-  }, [client, base.signal, isToldByHost, publish, reported, mode, frame]);
+    const report = hasHostHandler ? reportToHost : publish;
+    const shouldReport = client && report && mode === 'default';
+    const reporting = shouldReport ? withFailureReporting(client, report, base.signal) : client;
+    return reporting && frame ? instrumentClient(reporting, frame) : reporting;
+  }, [client, base.signal, hasHostHandler, publish, reported, mode, frame]);
 }
 
 let unscoped: KxClient | undefined;

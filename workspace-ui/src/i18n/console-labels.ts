@@ -16,15 +16,15 @@ export const consoleLabels = memoCopy(() => ({
 
 export type ConsoleLabels = ReturnType<typeof consoleLabels>;
 
-/** The console's labels as a host may give them, each for itself. */
+/** A host's overrides for the console's labels. */
 export interface HostConsoleLabels extends Partial<ConsoleLabels> {
   activationTitle?: string;
   activationDescription?: string;
-  /** The empty command view. */
+  /** The texts of the empty command view. */
   commandTitle?: string;
   commandDescription?: string;
   quickStart?: unknown;
-  /** Laid over the labels of the two views. */
+  /** Overrides for the labels of the two views. */
   commandConsole?: Record<string, unknown>;
   halvetBot?: Record<string, unknown>;
 }

@@ -62,7 +62,7 @@ test('labels of a host replace single texts, also inside groups', () => {
   expect(base.a.b).toBe(1);
 });
 
-/** The calls with a literal Chinese text, as they stand in the sources. */
+/** Finds the `translate` calls with a literal Chinese text in the sources. */
 function textsInUse(): [file: string, key: string, chinese: string][] {
   const root = join(import.meta.dirname, '..');
   const files = readdirSync(root, { recursive: true, encoding: 'utf8' });

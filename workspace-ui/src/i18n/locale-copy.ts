@@ -1,7 +1,7 @@
 import { getTranslationRevision } from '@ui-base/language/ui-language';
 import { isPlainObject, type PlainObject } from '@ui-base/records/plain-object';
 
-/** A text table that is built once for all its readers, and anew after the texts have changed. */
+/** Memoises a text table, rebuilding it when the translations change. */
 export function memoCopy<T>(build: () => T): () => T {
   let built: { revision: number; copy: T } | undefined;
   return () => {
@@ -11,7 +11,7 @@ export function memoCopy<T>(build: () => T): () => T {
   };
 }
 
-/** Labels as a host overrides them: one by one, also inside groups. */
+/** A host's label overrides. Each label is optional, including those inside groups. */
 export type LocaleCopyOverrides<T> = {
   [K in keyof T]?:
     | (T[K] extends Whole ? T[K] : T[K] extends object ? LocaleCopyOverrides<T[K]> : T[K])
@@ -20,7 +20,7 @@ export type LocaleCopyOverrides<T> = {
 
 type Whole = readonly unknown[] | ((...values: never[]) => unknown);
 
-/** Lists and functions are taken whole; an absent override keeps the default. */
+/** Merges overrides into the defaults. Arrays and functions are replaced whole. */
 export function mergeLocaleCopy<T extends object>(base: T, overrides?: LocaleCopyOverrides<T> | null): T {
   return mergeFields(base as PlainObject, (overrides ?? {}) as PlainObject) as T;
 }

@@ -5,14 +5,14 @@ export type TextValues = Readonly<Record<string, string | number | null | undefi
 
 let hostTexts: Readonly<Record<string, string>> = {};
 
-/** Sets the language of every text. A host's own wording, by key, holds until the next call. */
+/** Sets the language of all texts. The host's overrides, by key, apply until the next call. */
 export function initUiI18n(language: UiLanguage = 'zh', overrides: typeof hostTexts = {}): void {
   hostTexts = overrides;
   changeTranslations(language);
 }
 
 /**
- * The text of a key in the interface's language: Chinese texts stand where they are used, English ones in
+ * Returns a text in the interface language. Chinese texts are given at the call site; English ones come from
  * the catalogue, where `count` chooses between singular and plural.
  */
 export function translate(key: EnglishKey, chinese: string, values: TextValues = {}): string {
@@ -25,7 +25,7 @@ function findText(key: string, count: TextValues[string]): string | undefined {
   return (count == null ? undefined : find(`${key}_${Number(count) === 1 ? 'one' : 'other'}`)) ?? find(key);
 }
 
-/** A placeholder without a value of its name stays as written: some callers fill it later. */
+/** A placeholder without a matching value is left as it is, since some callers fill it later. */
 export function fillPlaceholders(text: string, values: TextValues): string {
   return text.replace(/\{([^{}]*)\}/g, (placeholder, name: string) =>
     Object.hasOwn(values, name.trim()) ? String(values[name.trim()] ?? '') : placeholder,

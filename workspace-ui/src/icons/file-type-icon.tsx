@@ -4,13 +4,13 @@ import type { ComponentType, CSSProperties, ReactElement } from 'react';
 import { FILE_TYPE_ICONS, type FileTypeKind } from './file-types/file-type-drawings';
 import { FILE_TYPE_OVERRIDES, fileTypeTable } from './file-types/file-type-table';
 
-/** What a file is, as far as its name or path tells. */
+/** Determines a file's kind from its name or path. */
 export function resolveFileTypeKind(fileName: string): FileTypeKind {
   const name = fileName.slice(fileName.lastIndexOf('/') + 1).toLowerCase();
   return fileTypeTable.names.get(name) ?? kindOfSuffix(name) ?? 'default';
 }
 
-/** The longest suffix that is known decides. */
+/** The longest known suffix wins. */
 function kindOfSuffix(name: string): FileTypeKind | undefined {
   for (let dot = name.indexOf('.'); dot >= 0; dot = name.indexOf('.', dot + 1)) {
     const suffix = name.slice(dot + 1);
@@ -20,14 +20,14 @@ function kindOfSuffix(name: string): FileTypeKind | undefined {
   return undefined;
 }
 
-/** The drawing for a file of this name. */
+/** Returns the icon component for a file name. */
 export const fileTypeIconComponent = (fileName: string): ComponentType<IconProps> =>
   FILE_TYPE_ICONS[resolveFileTypeKind(fileName)];
 
 export const fileTypeColor = (kind: FileTypeKind, theme: 'light' | 'dark' = 'light'): string =>
   fileTypeTable.colors.get(kind)?.[theme] ?? 'currentColor';
 
-/** The icon of a file in its colour. A function to call, not a component. */
+/** Renders a file's icon in its colour. Call it as a function; it isn't a component. */
 export function FileTypeIcon(
   fileName: string,
   { size = 16, className }: { size?: number; className?: string } = {},

@@ -1,8 +1,8 @@
-/** Drawings that several sets show, each for a box of its own size. */
+/** Paths shared by several icon sets. The number in a name is the view box size. */
 
 export const CHEVRON_RIGHT_12 = 'm4.5 3 3 3-3 3';
 export const CHEVRON_DOWN_14 = 'M3.5 5.25 7 8.75l3.5-3.5';
-/** Its box is 14 wide. */
+/** The view box is 14 wide. */
 export const DOCUMENT_16 =
   'M3 2h5.33l4 4v6.67A1.33 1.33 0 0 1 11 14H3a1.33 1.33 0 0 1-1.33-1.33V3.33A1.33 1.33 0 0 1 3 2m5.33 0v3.33A.67.67 0 0 0 9 6h3.33m-8 2.67h5.34m-5.34 2.66H8';
 export const FOLDER_24 =

@@ -68,7 +68,7 @@ export interface UiIconProps extends Omit<IconProps, 'name'> {
   name: UiIconName;
 }
 
-/** A small icon by its name. What its user sets comes before the defaults. */
+/** Renders a small icon by name. Props override the defaults. */
 export function UiIcon({ name, 'aria-label': label, ...own }: UiIconProps) {
   const Drawing = UI_ICONS[name];
   const size = name === 'history' ? 12.667 : 16;

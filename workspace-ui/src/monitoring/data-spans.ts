@@ -1,11 +1,11 @@
 import type { MonitoringBinding, Span } from './span';
 
-// By data object and scope. What a switched-off controller made is void by itself.
+// Spans by data object and scope. Those of a disabled controller become invalid automatically.
 const producers = new WeakMap<object, Map<string, readonly Span[]>>();
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
-/** Remembers which work made this data, so that a failure to show it leads back there. */
+/** Records which spans produced this data, so that a render failure can be traced to them. */
 export function attachSpansToData(binding: MonitoringBinding, data: unknown, spans: readonly Span[]): void {
   const available = spans.filter((span) => span.available);
   if (!isObject(data) || !available.length || !binding.active()) return;
@@ -13,7 +13,7 @@ export function attachSpansToData(binding: MonitoringBinding, data: unknown, spa
   producers.set(data, scopes.set(binding.dataScope(), available));
 }
 
-/** For an answer whose parts are handed on by themselves. */
+/** Also attaches the span to a result's parts, which may be passed on separately. */
 export function attachSpansToResult(binding: MonitoringBinding, result: object, span: Span): void {
   for (const data of [result, ...Object.values(result)]) attachSpansToData(binding, data, [span]);
 }

@@ -4,7 +4,7 @@ import type { MonitoringOptions, RawDiagnostics } from './telemetry';
 const MAX_BODY_BYTES = 4096;
 const MAX_TEXTS_BYTES = 16_384;
 
-/** What the host's transform keeps of a failure, as far as it is small enough to send. */
+/** Applies the host's transform to a failure's diagnostics, and limits the result's size. */
 export function sanitizeDiagnostics(
   { transform }: NonNullable<MonitoringOptions['diagnostics']>,
   raw: RawDiagnostics,
@@ -12,7 +12,7 @@ export function sanitizeDiagnostics(
   try {
     const transformed = transform(raw);
     if (transformed instanceof Promise) {
-      // The event doesn't wait, and a failure concerns nobody.
+      // Async transforms aren't supported: drop the result and ignore its rejection.
       transformed.catch(() => {});
       return undefined;
     }

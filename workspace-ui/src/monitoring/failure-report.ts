@@ -13,7 +13,7 @@ export interface ReportedFailure {
   raw?: RawDiagnostics;
 }
 
-/** Ends the span and tells the host why. An error that comes up again elsewhere stays one incident. */
+/** Ends the span and reports the failure to the host. An error that is reported again stays one incident. */
 export function reportFailure(
   span: Span,
   name: string,
@@ -65,7 +65,7 @@ export function reportFailure(
   return record;
 }
 
-/** The earlier report of this error, when this one only passes it on. */
+/** Returns the earlier report of this error, if this one only propagates it. */
 function causeOf(span: Span, error: unknown, isRender: boolean): FailureRecord | undefined {
   const cause = span.controller.cause(error);
   if (!cause) return undefined;
@@ -97,7 +97,7 @@ const isPrefix = (short: readonly ComponentId[], long: readonly ComponentId[]): 
 
 const LAZY_VIEW = /^(file_preview_(viewer|editor)|halvet_bot_(composer|message_list|interaction))_load_fail$/;
 
-/** Some events know better than the error what it means to them. */
+/** Some events override the error's own classification. */
 export function faultForEvent(name: string, error: unknown, kind: FaultKind, causeFault?: Fault): Fault {
   const of = (errorKind: FaultKind, code: string = FaultCodes[errorKind]): Fault => ({ errorKind, code });
   if (name.endsWith('_render_error')) return of('render');

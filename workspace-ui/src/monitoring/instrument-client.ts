@@ -12,10 +12,13 @@ type InstrumentedClient = KxClient & { [RAW_CLIENT]?: KxClient; [MONITORING]?: M
 
 export const rawClientOf = (client: InstrumentedClient): KxClient => client[RAW_CLIENT] ?? client;
 
-/** What a client's requests are reported under, if anything. */
+/** Returns the monitoring binding of a client, if it has one. */
 export const bindingOf = (client?: InstrumentedClient): MonitoringBinding | undefined => client?.[MONITORING];
 
-/** A client whose requests are spans of the binding. Nobody watching, it is the client that it wraps. */
+/**
+ * Wraps a client so that each request is a span of the binding. With monitoring off, calls pass straight
+ * through.
+ */
 export function instrumentClient(client: KxClient, binding: MonitoringBinding): KxClient {
   const raw = rawClientOf(client);
 
@@ -50,7 +53,7 @@ export function instrumentClient(client: KxClient, binding: MonitoringBinding): 
   } as KxClient);
 }
 
-/** The client whose requests are parts of this span's work. */
+/** Returns a client whose requests are children of this span. */
 export function clientWithin(client: KxClient, span: Span): KxClient {
   const { region } = span.node.source.component;
   return instrumentClient(client, regionBinding(span.binding, region, { parent: span }));
@@ -118,7 +121,7 @@ async function* watchReading(stream: ClientStream, connected: Span, seen: Reques
     span?.fail('client_stream_read_fail', error, 'response-read', { params: { ...summary }, signal });
     throw error;
   } finally {
-    // Whoever left before the end.
+    // The consumer stopped before the end of the stream.
     span?.finish('cancelled', signal?.aborted ? 'user-cancel' : 'consumer-complete');
   }
 }

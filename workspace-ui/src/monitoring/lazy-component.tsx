@@ -8,11 +8,11 @@ export interface LazyComponentProps<P extends object> {
   load: () => Promise<{ default?: ComponentType<P> }>;
   contentProps: P;
   fallback?: ReactNode;
-  /** Under which name the loading is reported, if at all. */
+  /** The stage name under which the load is reported, if any. */
   monitoringTarget?: LazyLoadStage;
 }
 
-/** A view whose code comes when it is needed. A failure to load it goes to the enclosing error boundary. */
+/** Loads a component on demand. A load failure goes to the enclosing error boundary. */
 export function LazyComponent<P extends object>({ load, monitoringTarget, ...view }: LazyComponentProps<P>) {
   const loader = useMonitoredLoader(() => loadView(load), monitoringTarget);
   return (
@@ -28,7 +28,7 @@ interface LoadedViewProps<P> {
   fallback?: ReactNode;
 }
 
-/** React's own `lazy` would hold a view back for a third of a second once it has shown the fallback. */
+/** Avoids React's `lazy`, which delays a view by about 300 ms once the fallback has been shown. */
 function LoadedView<P extends object>({ load, contentProps, fallback }: LoadedViewProps<P>) {
   const [{ View, failure }, setLoaded] = useState<{ View?: ComponentType<P>; failure?: { error: unknown } }>(
     {},

@@ -19,11 +19,11 @@ interface Load {
   start: number;
   flow?: MonitoringFlow;
   span?: Span;
-  /** Set when the loading is over, one way or the other. */
+  /** Set when the load has succeeded or failed. */
   end?: { at: number; occurredAt: number; error?: unknown };
 }
 
-/** Follows the loads of one component. A load may begin, and end, before its component is on the page. */
+/** Tracks the lazy loads of one component. A load may start and finish before the component mounts. */
 export class LazyLoadMonitor {
   readonly #pending = new Set<Load>();
   #isMounted = false;
@@ -62,7 +62,7 @@ export class LazyLoadMonitor {
     };
   }
 
-  /** The page has met the failure, though its component never got there. */
+  /** Reports a load whose error reached a boundary before its component could mount. */
   caught(error: unknown): void {
     for (const load of this.#pending) if (load.end?.error === error) this.#flush(load);
   }

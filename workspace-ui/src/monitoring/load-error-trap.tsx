@@ -5,7 +5,7 @@ interface LoadErrorTrapProps {
   children: ReactNode;
 }
 
-/** Sees a failure on its way to the next boundary. */
+/** Observes an error and rethrows it to the next boundary. */
 export class LoadErrorTrap extends Component<LoadErrorTrapProps, { failed: boolean }> {
   override state = { failed: false };
 

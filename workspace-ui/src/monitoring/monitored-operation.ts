@@ -6,7 +6,7 @@ import { type MonitoringBinding, regionBinding, type Span, startSpan } from './s
 import type { FailureRecord, TraceLink, Trigger } from './telemetry';
 import { traceLink } from './trace-snapshot';
 
-/** Every operation whose health a host can follow, with the region of its component where it runs. */
+/** Every monitored operation, with the component region in which it runs. */
 export const MonitoringEvents = {
   file_browser_directory_load: 'directory',
   file_browser_preview_load: 'preview',
@@ -29,12 +29,12 @@ export const MonitoringEvents = {
 
 export type OperationName = keyof typeof MonitoringEvents;
 
-/** Loads get ready; what the user writes succeeds. */
+/** A load ends with a "ready" event, and a write with a "success" event. */
 const readyEvent = (target: OperationName): string =>
   `${target}_${/^console_session_(create|delete)$/.test(target) ? 'success' : 'ready'}`;
 
 export interface OperationOptions {
-  /** The error of the run that is tried again. */
+  /** The error of the run being retried. */
   retryError?: unknown;
   retryOf?: TraceLink;
   trigger?: Trigger;
@@ -53,7 +53,7 @@ export class MonitoredOperation {
     scope?.addEventListener('abort', this.#leaveScope);
   }
 
-  /** Makes its requests as parts of this operation. */
+  /** Returns a client whose requests are children of this operation. */
   client(client: KxClient): KxClient {
     return clientWithin(client, this.span);
   }
@@ -87,7 +87,7 @@ export class MonitoredOperation {
   };
 }
 
-/** Nothing while nobody watches, or when the scope is over already. */
+/** Starts an operation. Returns undefined if monitoring is off or the scope has ended. */
 export function beginMonitoredOperation(
   binding: MonitoringBinding | undefined,
   target: OperationName,
@@ -103,7 +103,7 @@ export function beginMonitoredOperation(
   return span && new MonitoredOperation(target, span, scope);
 }
 
-/** The same for the component whose client this is. */
+/** Like `beginMonitoredOperation`, using the binding of a client. */
 export function startMonitoredOperation(
   client: KxClient | undefined,
   target: OperationName,
@@ -114,7 +114,7 @@ export function startMonitoredOperation(
   return beginMonitoredOperation(bindingOf(client), target, scope, { ...options, trigger });
 }
 
-/** The runs that made these data, for whoever shows them and knows that they are ready. */
+/** Returns the operations that produced the data, so that the view showing it can mark them ready. */
 export function monitoredOperationsAtStage(
   client: KxClient | undefined,
   data: readonly unknown[],

@@ -21,7 +21,7 @@ export const useMonitoringFrame = (): MonitoringFrame | undefined => useContext(
 export const useMonitoringFlow = (): MonitoringFlow | undefined => useContext(FlowContext);
 
 export interface MonitoringProviderProps {
-  /** Absent, that of the enclosing provider holds; false switches it off inside. */
+  /** If omitted, the enclosing provider's options apply. False disables monitoring for the children. */
   monitoring?: MonitoringOptions | false;
   children: ReactNode;
 }
@@ -31,7 +31,7 @@ export function MonitoringProvider({ monitoring, children }: MonitoringProviderP
   const [controller] = useState(() => new MonitoringController());
   const isInherited = monitoring === undefined && enclosing.controller !== undefined;
   const options = monitoring && monitoring.events?.length !== 0 ? monitoring : undefined;
-  // Before the effects of the components inside, which may report at once.
+  // Configure before the children's effects, which may report immediately.
   useInsertionEffect(() => controller.configure(options), [controller, options]);
   useInsertionEffect(() => () => controller.configure(undefined), [controller]);
   const own = useMemo(() => ({ controller, enabled: options !== undefined }), [controller, options]);
@@ -41,12 +41,12 @@ export function MonitoringProvider({ monitoring, children }: MonitoringProviderP
 export interface MonitoringFlowProviderProps {
   operation?: MonitoredOperation | readonly MonitoredOperation[];
   spans?: readonly Span[];
-  /** What is shown comes from a shared query whose work nobody here has seen. */
+  /** True when the data comes from a shared query that wasn't observed here. */
   unobservedInput?: boolean;
   children: ReactNode;
 }
 
-/** Tells the components inside whose work they show. */
+/** Provides the operation whose result the children display. */
 export function MonitoringFlowProvider({
   operation,
   spans,

@@ -12,7 +12,7 @@ import type {
 
 declare const __KX_UI_VERSION__: unknown;
 
-/** The host's own version of the package, where its build names one. */
+/** The package version, which the host's build may define. */
 export const UI_LIBRARY_VERSION = typeof __KX_UI_VERSION__ === 'string' ? __KX_UI_VERSION__ : '0.4.0';
 
 const PRUNE_EVERY = 64;
@@ -26,10 +26,10 @@ export interface TelemetryDraft {
   occurredAt?: number;
 }
 
-/** The monitoring of everything below one provider. Off, it holds nothing and every span of before is void. */
+/** Monitors everything below one provider. Disabling it releases all state and invalidates earlier spans. */
 export class MonitoringController {
   options?: MonitoringOptions;
-  /** Rises each time monitoring is switched off. */
+  /** Incremented each time monitoring is disabled. */
   epoch = 0;
   #causes = new WeakMap<object, FailureRecord>();
   #attempts = new Map<string, number>();
@@ -48,7 +48,7 @@ export class MonitoringController {
     this.#causes = new WeakMap();
   }
 
-  /** The event's id, also when the host doesn't want this one. Nothing while monitoring is off. */
+  /** Returns the event's id, even if the host filters the event out, or undefined while monitoring is off. */
   emit({ raw, occurredAt = Date.now(), ...event }: TelemetryDraft): string | undefined {
     const { options } = this;
     if (!options) return undefined;
@@ -74,13 +74,16 @@ export class MonitoringController {
     return attempt;
   }
 
-  /** Runs the release once, when the source goes or monitoring is switched off, unless it is taken back. */
+  /**
+   * Registers a callback to run once when the source unmounts or monitoring is disabled. Returns a function
+   * that unregisters it.
+   */
   retain(release: () => void, sourceId: string): () => void {
     this.#releases.set(release, sourceId);
     return () => this.#releases.delete(release);
   }
 
-  /** A component has gone: so have its traces, and what it still did in those of others. */
+  /** Ends an unmounted component's traces, and its running spans in other traces. */
   releaseSource(sourceId: string): void {
     for (const root of this.#livingRoots()) {
       if (root.node.source.component.instanceId === sourceId) root.dispose();
@@ -99,7 +102,7 @@ export class MonitoringController {
       this.#roots = this.#livingRoots().map((span) => new WeakRef(span));
   }
 
-  /** What was said of this very error before. */
+  /** Returns the earlier report of this same error object. */
   cause(error: unknown): FailureRecord | undefined {
     return error instanceof Object ? this.#causes.get(error) : undefined;
   }

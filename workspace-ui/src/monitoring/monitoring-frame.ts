@@ -5,27 +5,27 @@ import { type MonitoringBinding, regionBinding, type Span, startSpan } from './s
 import type { EventSource, FailureRecord, Gap, TraceLink } from './telemetry';
 import { traceLink } from './trace-snapshot';
 
-/** The work whose outcome a part of the page shows. */
+/** The operation whose result a part of the page displays. */
 export interface MonitoringFlow {
   operation?: MonitoredOperation;
   spans: readonly Span[];
   gap?: Gap;
 }
 
-/** What a component's surroundings are at one of its updates. */
+/** A component's monitoring context at one update. */
 export interface FrameSurroundings {
   controller: MonitoringController;
   ancestor?: MonitoringFrame;
   enabled: boolean;
   flow?: MonitoringFlow;
-  /** The work that made the component's current props. */
+  /** The spans that produced the component's current props. */
   inputs: readonly Span[];
 }
 
-/** These report for everything inside them, and what they load is known only there. */
+/** These components report for all their descendants, and their data is scoped to them. */
 const MODULE_ROOTS = ['FileBrowser', 'Console', 'ScopeCascade'];
 
-/** One mounted component as monitoring sees it. */
+/** The monitoring state of one mounted component. */
 export class MonitoringFrame implements MonitoringBinding {
   controller: MonitoringController;
   parent?: Span;
@@ -33,7 +33,7 @@ export class MonitoringFrame implements MonitoringBinding {
   #ancestor?: MonitoringFrame;
   #inputs: readonly Span[] = [];
   #isLive = false;
-  /** Null when monitoring was off then. */
+  /** Null if monitoring was off at the first update. */
   #firstController?: MonitoringController | null;
   #isLateEnabled = false;
   #retries = new Map<string, TraceLink>();
@@ -79,7 +79,7 @@ export class MonitoringFrame implements MonitoringBinding {
     };
   }
 
-  /** At each update, before anything inside the component acts. */
+  /** Called on each update, before the effects of the component's children. */
   enter({ controller, ancestor, enabled, flow, inputs }: FrameSurroundings): void {
     if (controller !== this.controller) this.#leaveScope();
     this.controller = controller;
@@ -88,7 +88,7 @@ export class MonitoringFrame implements MonitoringBinding {
     this.related = inputs.length || this.isModuleRoot ? inputs : (flow?.spans ?? []);
     this.parent = onlyOne(this.related);
     this.#isLive = true;
-    // What came before monitoring was on, or under another controller, is unknown here.
+    // Flag the gap: work from before monitoring was enabled, or under another controller, wasn't observed.
     this.#isLateEnabled ||=
       enabled && this.#firstController !== undefined && this.#firstController !== controller;
     if (this.#firstController === undefined) this.#firstController = enabled ? controller : null;
@@ -99,7 +99,7 @@ export class MonitoringFrame implements MonitoringBinding {
     this.#leaveScope();
   }
 
-  /** Remembers a failed try, so that the next one of the same kind leads back to it. */
+  /** Records a failed attempt, so that the next one of the same kind links to it. */
   recordRetry(key: string, link?: TraceLink): void {
     if (link && this.#isLive && this.controller.options) this.#retries.set(key, link);
     else this.#retries.delete(key);

@@ -6,10 +6,10 @@ import type { RawDiagnostics, RequestSummary } from './telemetry';
 
 export type RequestPhase = 'resolve-config' | 'send' | 'read-body' | 'business-envelope';
 
-/** What is known of one request while it runs. Bodies are kept only when the host wants diagnostics. */
+/** Collects data about a running request. Bodies are retained only when the host wants diagnostics. */
 export class RequestObservation implements RequestObserver {
   phase: RequestPhase = 'resolve-config';
-  /** The signal that decided about the request. */
+  /** The request's effective abort signal. */
   signal: AbortSignal | undefined;
   bytesRead = 0;
   readonly raw: RawDiagnostics = {};
@@ -50,7 +50,7 @@ export class RequestObservation implements RequestObserver {
         next.enqueue(chunk);
       },
     });
-    // Only a stream takes the body itself; whoever reads a text needs it untouched.
+    // Wrap the body only when it is read as a stream; text readers need it untouched.
     let counted: ReadableStream<Uint8Array> | undefined;
     const takeBody = () => {
       counted ??= body?.pipeThrough(count);

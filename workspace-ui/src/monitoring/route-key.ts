@@ -2,7 +2,7 @@ import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 
 const ID = 'id';
 
-// The first that fits names the route; the ids themselves are nobody's business.
+// The first matching pattern names the route, so ids are never reported.
 const BUILT = (
   [
     'taskCancel',
@@ -22,7 +22,7 @@ const BUILT = (
   shape: new RegExp(`^${ApiPathBuilders[key](ID, ID).replaceAll(`/${ID}`, '/[^/]+')}$`),
 }));
 
-/** The name of a route, as far as it has one. */
+/** Returns the name of the route for a path, if it has one. */
 export function routeKeyOf(path: string): string {
   const fixed = Object.entries(ApiPaths).find(([, known]) => known === path)?.[0];
   return fixed ?? BUILT.find(({ shape }) => shape.test(path))?.key ?? 'custom';

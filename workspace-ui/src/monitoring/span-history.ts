@@ -4,7 +4,7 @@ import type { EndReason, Gap, SpanNode, TraceLink } from './telemetry';
 export const MAX_NODES = 64;
 export const MAX_LINKS = 8;
 
-/** What all spans of one trace share. Bounded, because a trace may live as long as its page. */
+/** The state shared by all spans of one trace. Bounded, because a trace may live as long as its page. */
 export class SpanHistory {
   readonly nodes: SpanNode[] = [];
   readonly counts = new Map<string, number>();
@@ -20,7 +20,7 @@ export class SpanHistory {
     this.total++;
     this.counts.set(span.node.stage, (this.counts.get(span.node.stage) ?? 0) + 1);
     this.nodes.push(span.node);
-    // The first node stays: it says how everything began.
+    // Never drop the first node, which shows how the trace began.
     if (this.nodes.length > MAX_NODES) this.nodes.splice(1, 1);
   }
 

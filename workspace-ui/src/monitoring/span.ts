@@ -18,19 +18,19 @@ import type {
 } from './telemetry';
 import { buildTraceSnapshot, traceLink } from './trace-snapshot';
 
-/** What spans are started under: a component, or a region of one. */
+/** The owner of spans: a component, or a region of one. */
 export interface MonitoringBinding {
   readonly controller: MonitoringController;
   active(): boolean;
   source(region?: string): EventSource;
-  /** Data fetched within one scope is known only there. */
+  /** The scope within which fetched data is linked to its spans. */
   dataScope(): string;
   contextGap(): Gap | undefined;
   readonly parent?: Span;
   readonly related?: readonly Span[];
 }
 
-/** One piece of work, from its start to its only end. */
+/** One unit of work, which ends exactly once. */
 export class Span {
   readonly node: SpanNode;
   readonly traceId: string;
@@ -70,7 +70,7 @@ export class Span {
     if (!parent) this.controller.observeRoot(this);
   }
 
-  /** Still part of what is monitored now. */
+  /** Whether the span still belongs to the current monitoring session. */
   get available(): boolean {
     const { controller, binding, history } = this;
     const isSamePeriod = controller.options !== undefined && controller.epoch === this.#epoch;
@@ -85,12 +85,12 @@ export class Span {
     return new Span(binding, stage, this.trigger, this);
   }
 
-  /** Nearest first. */
+  /** Returns the ancestors, nearest first. */
   ancestors(): Span[] {
     return this.parent ? [this.parent, ...this.parent.ancestors()] : [];
   }
 
-  /** True when this ended the span and what it did still counts. */
+  /** Returns true if this call ended the span and the span is still monitored. */
   finish(status: Exclude<SpanStatus, 'running'> = 'ready', endReason?: EndReason): boolean {
     if (this.node.status !== 'running') return false;
     this.history.end(this);
@@ -146,7 +146,7 @@ export class Span {
   }
 }
 
-/** Nothing while nobody watches. A retry begins a trace of its own, which leads back to the first try. */
+/** Returns undefined while monitoring is off. A retry starts a new trace that links to the first attempt. */
 export function startSpan(
   binding: MonitoringBinding,
   stage: string,
@@ -167,12 +167,12 @@ export function startSpan(
 }
 
 export interface RegionOptions {
-  /** Null for none, also where the binding has one. */
+  /** Null forces a root span, even if the binding has a parent. */
   parent?: Span | null;
   related?: readonly Span[];
 }
 
-/** The same component, seen as one region of it, for as long as it reports to the same controller. */
+/** Returns a binding for one region of a component, valid while its controller stays the same. */
 export function regionBinding(
   binding: MonitoringBinding,
   region: string,

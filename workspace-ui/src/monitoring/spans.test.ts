@@ -20,7 +20,7 @@ beforeEach(() => {
 
 const names = () => events.map(({ name }) => name);
 
-/** A component that stands below the others named. */
+/** Creates the binding of a component nested along the given path. */
 function component(...path: string[]): MonitoringBinding {
   const componentPath: ComponentId[] = path.map((name) => ({ name, instanceId: name }));
   const self = { ...componentPath.at(-1)!, region: 'root' };

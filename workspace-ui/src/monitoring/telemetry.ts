@@ -1,10 +1,10 @@
 import type { Fault } from '@workspace-ui/client/fault';
 
-/** What a host gives to learn how the package's work went. Without it nothing here does anything. */
+/** The host's monitoring configuration. Without it, monitoring is off. */
 export interface MonitoringOptions {
   /** The events to deliver; without a list, all of them. */
   events?: readonly string[];
-  /** Without it no body and no stack is kept. */
+  /** Without this, no response bodies or stacks are retained. */
   diagnostics?: { transform(raw: RawDiagnostics): unknown };
   onEvent(event: TelemetryEvent): unknown;
 }
@@ -35,13 +35,13 @@ export interface ComponentId {
   instanceId: string;
 }
 
-/** The component that an event is about, and where it stands. */
+/** The component that an event is about, and its position in the tree. */
 export interface EventSource {
   component: ComponentId & { region: string };
   module: ComponentId | null;
   /** From the outermost component to this one. */
   componentPath: readonly ComponentId[];
-  /** Those below it whose failure took it down. */
+  /** The descendants whose failure brought the component down. */
   affectedComponents: readonly ComponentId[];
 }
 
@@ -75,7 +75,7 @@ export interface RequestSummary {
   nativeEventId?: string;
 }
 
-/** A span as a trace shows it. */
+/** A span as it appears in a trace snapshot. */
 export interface SpanNode {
   spanId: string;
   parentSpanId: string | null;
@@ -91,7 +91,7 @@ export interface SpanNode {
 
 export type Relation = 'render-input' | 'retry-of' | 'background-task-of';
 
-/** Leads from one trace to what caused it in another. */
+/** Links a trace to its cause in another trace. */
 export interface TraceLink {
   traceId: string;
   spanId: string;
@@ -113,7 +113,7 @@ export interface TraceSnapshot {
   links: readonly TraceLink[];
 }
 
-/** What is remembered of an error that was reported, so that the next report of it names the first. */
+/** The record of a reported error, so that later reports of it refer to the first. */
 export interface FailureRecord {
   incidentId: string;
   eventId: string;
@@ -121,7 +121,7 @@ export interface FailureRecord {
   trace: Pick<EventTrace, 'traceId' | 'spanId' | 'trigger'>;
   stage: string;
   source: EventSource;
-  /** Instances in which it was rendered. */
+  /** The component instances that reported it as a render failure. */
   rendered: readonly string[];
   fault: Fault;
 }

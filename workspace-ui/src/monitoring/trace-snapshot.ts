@@ -4,7 +4,7 @@ import type { Relation, SpanNode, TraceLink, TraceSnapshot } from './telemetry';
 
 const MAX_SUMMARY = 8;
 
-/** The trace as it stands, from one span's point of view. */
+/** Builds a snapshot of the trace from one span's point of view. */
 export function buildTraceSnapshot(span: Span, includeLinks: boolean): TraceSnapshot {
   const { history, root } = span;
   const path = firstAndLast(
@@ -42,7 +42,7 @@ export function buildTraceSnapshot(span: Span, includeLinks: boolean): TraceSnap
 
 const linkTo = (span: Span): TraceLink => traceLink(span.snapshot(false), span.node.spanId, 'render-input');
 
-/** A way into another trace, with the spans that say most about it: its causes, then the latest. */
+/** Builds a link to another trace with its most relevant spans: the causes, then the latest. */
 export function traceLink(snapshot: TraceSnapshot, spanId: string, relation: Relation): TraceLink {
   const isCause = (node: SpanNode) => snapshot.causalPath.includes(node.spanId);
   const causes = firstAndLast(snapshot.spans.filter(isCause), MAX_SUMMARY);

@@ -2,7 +2,10 @@ import { useLayoutEffect, useMemo, useState } from 'react';
 import { LazyLoadMonitor, type LazyLoadStage } from './lazy-load-monitor';
 import { useMonitoringEnabled, useMonitoringFlow, useMonitoringFrame } from './monitoring-context';
 
-/** The load function, reported under its stage. `caught` is for the trap around what it loads. */
+/**
+ * Wraps a load function to report under its stage. Pass `caught` to the `LoadErrorTrap` around the loaded
+ * view.
+ */
 export function useMonitoredLoader<T>(load: () => Promise<T>, stage?: LazyLoadStage) {
   const frame = useMonitoringFrame();
   const flow = useMonitoringFlow();

@@ -12,15 +12,15 @@ import { MonitoringController } from './monitoring-controller';
 import { MonitoringFrame } from './monitoring-frame';
 import type { Span } from './span';
 
-/** Outside any provider: never switched on. */
-const NOBODY = new MonitoringController();
+/** The controller used outside any provider. It is never enabled. */
+const DISABLED_CONTROLLER = new MonitoringController();
 
 const NO_SPANS: readonly Span[] = [];
 
-/** A component that reports under this name what it does and how it fails. */
+/** Wraps a component so that it reports its operations and failures under this name. */
 export function withMonitoring<P extends object>(Content: ComponentType<P>, name: string): ComponentType<P> {
   function Monitored(props: P) {
-    const controller = useMonitoringController() ?? NOBODY;
+    const controller = useMonitoringController() ?? DISABLED_CONTROLLER;
     const enabled = useMonitoringEnabled();
     const ancestor = useContext(FrameContext);
     const flow = useMonitoringFlow();

@@ -4,11 +4,11 @@ import { ChevronRightIcon } from '@workspace-ui/icons/interface-icons';
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
 
 export interface FoldedNoticesProps {
-  /** Of the class names that a host's styles may use. */
+  /** The BEM block of the class names, which a host's styles may use. */
   block: string;
   notices: readonly NoticeData[];
   renderNotice(notice: NoticeData): ReactNode;
-  /** For a number of notices behind the front one. */
+  /** Returns the label for the number of notices behind the front one. */
   moreLabel(count: number): string;
   collapseLabel: string;
 }
@@ -45,7 +45,7 @@ export function FoldedNotices(props: FoldedNoticesProps) {
         ))}
       </div>
       {layers.length > 1 && (
-        // One button for both ways: whoever presses it finds the focus where it was.
+        // One button both expands and collapses, so that it retains the focus.
         <button
           type="button"
           className={`kx-folded-notices__toggle ${classOf(isOpen ? '__collapse' : '__more')}`}
@@ -85,7 +85,7 @@ interface LayerProps {
   children: ReactNode;
 }
 
-/** Knows the height of what is on it, so that it can open with a motion. */
+/** Measures its content's height, so that it can animate open. */
 function Layer({ className, depth, isFolded, children }: LayerProps) {
   const content = useRef<HTMLDivElement>(null);
   const [height, setHeight] = useState(0);

@@ -2,7 +2,7 @@ import './notice-corner.css';
 
 const CLASS = 'kx-notice-corner';
 
-/** The corner of the window where all regions stand, one below the other, and above every dialog. */
+/** Returns the element in the window's corner that stacks all notice regions, above every dialog. */
 export function noticeCorner(): HTMLElement {
   const known = document.querySelector<HTMLElement>(`.${CLASS}`);
   if (known) return known;

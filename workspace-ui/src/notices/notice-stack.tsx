@@ -11,13 +11,13 @@ import { noticeCorner } from './notice-corner';
 
 type RenderNotice = (notice: NoticeData, footer?: ReactNode) => ReactNode;
 
-/** What a list of one's own gets to draw its notices with. */
+/** The arguments of a custom `renderList`. */
 export interface NoticeListParts {
   notices: readonly NoticeData[];
   closeLabel: string;
   onRemove(id: string): void;
   renderNotice: RenderNotice;
-  /** In the element that the default list animates. */
+  /** Renders a notice inside the wrapper that the default list animates. */
   renderAnimatedNotice: RenderNotice;
 }
 
@@ -26,9 +26,9 @@ export interface NoticeStackProps {
   notices: readonly NoticeData[];
   onRemove(id: string): void;
   labels: { close: string; region: string };
-  /** The region that takes them in; null while it isn't there yet. Without it they open their own. */
+  /** The region to render into, or null while it isn't mounted. If omitted, the stack creates its own. */
   container?: HTMLElement | null;
-  /** Gets the list of the own region, which then keeps the colours of the page. */
+  /** Receives the list element of the stack's own region, to sync the page's colours to it. */
   contentRef?: Ref<HTMLElement>;
   renderList?(parts: NoticeListParts): ReactNode;
 }

@@ -31,7 +31,7 @@ function Page({ initial }: { initial: NoticeData[] }) {
   );
 }
 
-test('a notice counts down anew after each look at it', () => {
+test('a notice restarts its countdown after each hover or focus', () => {
   const onClose = vi.fn();
   render(<Page initial={[notice('a', { onClose, btn: <button type="button">Retry</button> })]} />);
   const card = screen.getByText('a').closest('.kx-notification')!;

@@ -8,16 +8,16 @@ export interface NoticeProps {
   notice: NoticeData;
   closeLabel: string;
   onRemove(id: string): void;
-  /** False for one that is leaving: it no longer counts down. */
+  /** False while the notice is leaving, which stops its countdown. */
   active: boolean;
-  /** The block of its class names. */
+  /** The BEM block of its class names. */
   kind: string;
   footer?: ReactNode;
 }
 
 const DEFAULT_DURATION_MS = 3000;
 
-/** Asks to be removed after its time, unless someone is looking at it. */
+/** Calls `onRemove` after the notice's duration, unless it is hovered or focused. */
 export function Notice({ notice, closeLabel, onRemove, active, kind, footer }: NoticeProps) {
   const { type, title, content, icon, showIcon = true, closable = true, closeIcon, btn } = notice;
   const root = useRef<HTMLDivElement>(null);
@@ -64,14 +64,14 @@ export function Notice({ notice, closeLabel, onRemove, active, kind, footer }: N
   );
 }
 
-/** The full time starts anew after every look at the notice, and after every change of it. */
+/** The countdown restarts after each hover or focus, and whenever the notice changes. */
 function useCountdown(notice: NoticeData, active: boolean, onEnd: () => void) {
   const [isHovered, setHovered] = useState(false);
   const [isFocused, setFocused] = useState(false);
   const { duration = DEFAULT_DURATION_MS } = notice;
   const end = useEffectEvent(onEnd);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another record is another message to read
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a changed notice restarts the countdown
   useEffect(() => {
     if (!active || duration <= 0 || isHovered || isFocused) return;
     const timer = setTimeout(() => end(), duration);
@@ -83,13 +83,13 @@ function useCountdown(notice: NoticeData, active: boolean, onEnd: () => void) {
     onMouseLeave: () => setHovered(false),
     onFocus: () => setFocused(true),
     onBlur: ({ currentTarget, relatedTarget }: FocusEvent) => {
-      // When the whole window loses the focus, the notice keeps it for the user's return.
+      // When the whole window loses the focus, the notice still counts as focused.
       if (!currentTarget.contains(relatedTarget ?? document.activeElement)) setFocused(false);
     },
   };
 }
 
-/** To the close button of a neighbour, else to where the user was before the notice came. */
+/** Moves the focus to a neighbour's close button, or else to the previously focused element. */
 function focusNext(notice: HTMLElement, block: string, openedFrom: Element | null): void {
   const region = notice.closest(`.${block}-stack`);
   const buttons = [...(region?.querySelectorAll<HTMLElement>(`.${block}__close`) ?? [])];

@@ -22,13 +22,13 @@ export function NotificationStack({ labels, ...stack }: NotificationStackProps) 
 
 export interface StackedNotificationsProps
   extends Pick<NotificationStackProps, 'notices' | 'onRemove' | 'container'> {
-  /** For a number of notices behind the front one. */
+  /** Returns the label for the number of notices behind the front one. */
   moreLabel(count: number): string;
   collapseLabel: string;
   closeLabel: string;
 }
 
-/** Many notices as one card, behind which the others wait. */
+/** Stacks several notices behind one card. */
 export function StackedNotifications({
   moreLabel,
   collapseLabel,

@@ -40,7 +40,7 @@ const dialog = (
 const shown = () =>
   [...document.querySelectorAll('.kx-error-notification__body')].map((body) => body.textContent);
 
-test('what fails behind an open dialog is told in it, and goes on in the page when the dialog closes', () => {
+test('a failure behind an open dialog is shown in it, and moves to the page when the dialog closes', () => {
   const { rerender } = render(page(dialog));
   fail('no access');
   within(screen.getByRole('dialog')).getByText('no access');
@@ -67,7 +67,7 @@ test('a component that shows the failure of a reported request stays silent', ()
   expect(shown()).toEqual(['disk full', 'refused']);
 });
 
-test('a hidden panel tells of its failures once it is shown', () => {
+test('a hidden panel shows its failures once it is visible', () => {
   const { rerender } = render(page(null, false));
   fail('missed');
   act(() => vi.advanceTimersByTime(10_000));

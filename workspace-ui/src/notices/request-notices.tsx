@@ -25,7 +25,7 @@ import { RequestFailureList } from './requests/request-failure-notice';
 export interface RequestNoticesProps {
   children: ReactNode;
   locale?: UiLocale;
-  /** Keeps what fails inside apart from the enclosing region. */
+  /** Keeps failures inside this region from reaching the enclosing one. */
   isolateRequests?: boolean;
   /** False while the panel is hidden. */
   active?: boolean;
@@ -33,7 +33,7 @@ export interface RequestNoticesProps {
   modal?: string;
 }
 
-/** Tells of each request that fails inside it, once: in the dialog opened last, else in the page's corner. */
+/** Shows one notice per failed request inside it: in the topmost dialog, or else in the page's corner. */
 export function RequestNotices({
   children,
   locale: givenLocale,
@@ -81,7 +81,7 @@ export function RequestNotices({
   );
 }
 
-/** The store of this region, and the way of each failure to the store that shows it. */
+/** Creates this region's store, and routes each failure to the store that should show it. */
 function useFailureRouting(enclosing: RequestNoticesRegion | undefined, modal: string | undefined) {
   const [errors] = useState(() => createFailureStore(enclosing?.errors.reported));
   const [ownModals] = useState(() => new Map<string, FailureStore>());
@@ -96,7 +96,7 @@ function useFailureRouting(enclosing: RequestNoticesRegion | undefined, modal: s
     modals.set(modal, errors);
     return () => {
       modals.delete(modal);
-      // What failed while the dialog was closing has not been read yet.
+      // Hand over failures that arrived while the dialog was closing; the user hasn't seen them.
       handOver();
     };
   }, [isDialog, modal, modals, errors]);
@@ -115,7 +115,7 @@ function useFailureRouting(enclosing: RequestNoticesRegion | undefined, modal: s
   );
 }
 
-/** In the order in which they came; one that changes keeps its place. */
+/** Holds the notices in order of arrival. An updated notice retains its position. */
 function useRegisteredNotices() {
   const [registered, setRegistered] = useState<readonly RegisteredNotice[]>([]);
   const registerNotice = useCallback((entry: RegisteredNotice) => {

@@ -6,7 +6,7 @@ interface ShownNotice {
   isLeaving: boolean;
 }
 
-/** The notices of a list, and among them for a while those that have just left it. */
+/** Returns the notices of a list, plus recently removed ones while they animate out. */
 export function useLeavingNotices(notices: readonly NoticeData[]) {
   const [state, setState] = useState(() => ({ notices, shown: merge([], notices) }));
   let { shown } = state;
@@ -22,7 +22,7 @@ export function useLeavingNotices(notices: readonly NoticeData[]) {
   return { shown, forget };
 }
 
-/** Who leaves keeps the place it had. */
+/** A leaving notice retains its position. */
 function merge(before: readonly ShownNotice[], notices: readonly NoticeData[]): ShownNotice[] {
   const after = notices.map((notice) => ({ notice, isLeaving: false }));
   for (const [index, { notice }] of before.entries()) {

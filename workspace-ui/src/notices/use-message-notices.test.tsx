@@ -11,7 +11,7 @@ function Toasts() {
   return toasts[1];
 }
 
-test('a toast takes the place of the one with its id, and each tells once that it has gone', async () => {
+test('a toast replaces the one with its id, and each reports its closing once', async () => {
   render(<Toasts />);
   const [show, , closeAll] = toasts;
   const onClose = vi.fn();

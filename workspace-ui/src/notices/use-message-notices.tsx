@@ -8,9 +8,9 @@ export type MessageKind = 'info' | 'success' | 'warning' | 'error';
 
 export interface MessageNotice {
   content: ReactNode;
-  /** A second one with the same id takes the place of the first. */
+  /** A message with the same id replaces the earlier one. */
   id?: string;
-  /** Milliseconds, 3000 by default; 0 keeps it. */
+  /** Milliseconds, 3000 by default. 0 disables the timer. */
   duration?: number;
   closable?: boolean;
   icon?: ReactNode;
@@ -22,7 +22,9 @@ type ShowMessage = (kind: MessageKind, notice: MessageNotice) => Close;
 
 const DEFAULT_DURATION_MS = 3000;
 
-/** Toasts: how to show one, the element that must be rendered for them to appear, and how to close them all. */
+/**
+ * Returns a function that shows a toast, the holder element to render, and a function that closes all toasts.
+ */
 export function useMessageNotices(): [show: ShowMessage, holder: ReactNode, closeAll: Close] {
   const [api, holder] = message.useMessage();
   const [show, closeAll] = useMemo(() => {
@@ -35,7 +37,7 @@ export function useMessageNotices(): [show: ShowMessage, holder: ReactNode, clos
         hide();
         end();
       };
-      // The kit tells of an end by itself only.
+      // antd calls `onClose` only when a toast closes by itself.
       const end = () => {
         if (open.get(id) !== close) return;
         open.delete(id);
@@ -80,7 +82,7 @@ export interface QueuedNotice {
   content: ReactNode;
 }
 
-/** Shows the first of the list as a toast; what the user has closed is taken off it. */
+/** Shows the first notice of the list as a toast, and removes it when it closes. */
 export function useNoticeQueue(notices: readonly QueuedNotice[], remove: (id: string) => void): ReactNode {
   const [show, holder] = useMessageNotices();
   const [first] = notices;
@@ -94,7 +96,7 @@ export function useNoticeQueue(notices: readonly QueuedNotice[], remove: (id: st
     let isCurrent = true;
     const close = showFirst(() => isCurrent && drop(id));
     return () => {
-      // Its owner has taken it off the list already.
+      // The owner has already removed it from the list.
       isCurrent = false;
       close?.();
     };

@@ -22,7 +22,7 @@ const get = { method: 'GET', path: '/x' };
 
 const refusing: FetchFunction = async () => Response.json({}, { status: 500 });
 
-test('an inner provider says only what is different', async () => {
+test('an inner provider overrides only what it sets', async () => {
   const fetch = vi.fn<FetchFunction>(async () => Response.json({ result: 'fine' }));
   const { result } = renderHook(
     () => ({ client: useClient(), identity: useRequestIdentity(), ...useContext(ProviderContext) }),
@@ -49,7 +49,7 @@ test.each([
   ['a notice', 'default', false, [1, 0]],
   ['the host, and no notice', 'default', true, [0, 1]],
   ['nobody, where the component shows it', 'local', true, [0, 0]],
-] as const)('a failure is told by %s', async (_, mode, hasHost, told) => {
+] as const)('a failure is reported by %s', async (_, mode, hasHost, told) => {
   const host = vi.fn();
   const wrapper = ({ children }: { children: ReactNode }) => (
     <QuorindaleProvider fetch={refusing} onRequestError={hasHost ? host : undefined}>

@@ -1,6 +1,9 @@
 import { focusManager } from '@tanstack/react-query';
 
-/** By itself the cache refreshes only when a hidden page shows again. A window that loses the focus goes on. */
+/**
+ * Also refetches when the window regains the focus. By default the cache does so only when a hidden page
+ * becomes visible.
+ */
 export function refreshQueriesOnFocus(): void {
   focusManager.setEventListener((onFocus) => {
     const listener = () => onFocus();

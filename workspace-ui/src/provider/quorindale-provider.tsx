@@ -19,7 +19,7 @@ import { refreshQueriesOnFocus } from './query-client';
 /** Everything is optional: what is missing comes from the enclosing provider. */
 export interface QuorindaleProviderProps extends RequestOptions {
   children: ReactNode;
-  /** Told of each failed request in place of the package's notices. */
+  /** Called for each failed request, instead of showing a notice. */
   onRequestError?: ReportFailure;
   /** The host's product analytics and its monitoring; both are off without it. */
   analytics?: AnalyticsOptions;
@@ -30,7 +30,7 @@ export interface QuorindaleProviderProps extends RequestOptions {
   userRootMode?: UserRootMode;
 }
 
-/** The root of the workspace's views: one connection, and how it is shown. */
+/** The root of the workspace's views. Provides the connection and the display settings. */
 export function QuorindaleProvider({
   children,
   onRequestError,
@@ -62,7 +62,7 @@ export function QuorindaleProvider({
   );
 }
 
-/** Made anew only when something in it differs: everything below keeps its client as long. */
+/** Memoised, so children keep the same client until an option changes. */
 function useProviderValue(
   { baseURL, apiKey, accountId, userId, resourceId, credentials, signal, fetch }: RequestOptions,
   queries: QueryClient,

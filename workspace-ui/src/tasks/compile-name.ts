@@ -4,9 +4,9 @@ const SHAPES = [
   new RegExp(`^[${LETTER}](?:[${LETTER} -]{0,30}[${LETTER}-])?$`, 'u'),
 ];
 
-/** What the server takes as the name of a compile task: up to 64 characters, with Chinese ones up to 32. */
+/** The server accepts compile task names of up to 64 characters, or 32 if they include Chinese ones. */
 export const isValidName = (value: unknown): boolean =>
   typeof value === 'string' && SHAPES.some((shape) => shape.test(value));
 
-/** Names of outputs have no spaces. */
+/** Output names can't contain spaces. */
 export const spacesToUnderscores = (text: string): string => text.replaceAll(' ', '_');

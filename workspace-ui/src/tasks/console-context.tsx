@@ -4,10 +4,10 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useState
 import type { TaskService } from './task-model';
 import { createTaskTracker, type TaskTracker } from './task-tracker';
 
-/** What everything in one console uses to follow tasks. */
+/** The task tracking shared by everything in one console. */
 export interface ConsoleTasks {
   tracker: TaskTracker;
-  /** The host's own way of asking about tasks. */
+  /** The host's own service for querying tasks. */
   service?: TaskService;
   client: KxClient;
 }
@@ -18,7 +18,7 @@ export const useConsoleContext = (): ConsoleTasks | undefined => useContext(Cons
 
 export interface ConsoleProviderProps {
   service?: TaskService;
-  /** Started by whoever gives it. */
+  /** The caller must start this tracker. */
   tracker?: TaskTracker;
   children: ReactNode;
 }
@@ -30,7 +30,7 @@ export function ConsoleProvider({ service, tracker: given, children }: ConsolePr
   return <ConsoleContext value={tasks}>{children}</ConsoleContext>;
 }
 
-/** The tracker given, else one of the component's own, which runs as long as the component is there. */
+/** Returns the given tracker, or else one that runs while the component is mounted. */
 export function useTaskTracker(given?: TaskTracker): TaskTracker {
   const [own] = useState(() => createTaskTracker());
   useEffect(() => (given ? undefined : own.start()), [given, own]);

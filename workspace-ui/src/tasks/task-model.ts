@@ -14,10 +14,10 @@ export const TASK_STATUSES = [
 export type TaskStatus = (typeof TASK_STATUSES)[number];
 export type TaskKind = 'resource' | 'skill' | 'memory' | 'compile';
 
-/** Through what a task came to be followed. Those of the host are told by the host, never asked for. */
+/** How a task came to be tracked. The host updates its own tasks, which are never polled. */
 export type TaskOrigin = 'tool' | 'host' | 'command' | 'memory-commit' | 'wiki-save-index';
 
-/** The server's answer about one task, not yet checked against the task that was asked for. */
+/** The server's response for one task, not yet validated against the requested task. */
 export interface TaskRecord {
   id: string;
   kind?: 'compile';
@@ -32,30 +32,30 @@ export interface TaskService {
   getTask(id: string, signal: AbortSignal): Promise<TaskRecord>;
 }
 
-/** Why the last question about a task failed. */
+/** Why the last poll of a task failed. */
 export interface TaskQueryError {
   code: 'invalid-response' | 'not-found' | 'request';
   message?: string;
 }
 
-/** What a host tells of an upload that it follows itself. */
+/** The details that a host reports for an upload that it tracks itself. */
 export interface HostTaskDetails {
   counts?: { completed: number; total: number; failed: number };
   items?: readonly { key: string; name?: string; state: string; detail?: string }[];
   compile?: unknown;
 }
 
-/** A followed task as views show it. */
+/** A tracked task, as views show it. */
 export interface TaskSnapshot extends HostTaskDetails {
   key: string;
   id: string;
   kind?: TaskKind;
-  /** Absent until the first answer; shown as submitted. */
+  /** Absent until the first response, and shown as submitted. */
   status?: TaskStatus;
   stage?: string;
   result?: unknown;
   error?: string;
-  /** Where its result lies. */
+  /** The URI of the task's result. */
   uri?: string;
   /** In order of first use. */
   origins: readonly TaskOrigin[];
@@ -72,13 +72,13 @@ const isTaskStatus = (status: unknown): status is TaskStatus =>
 export const isTerminalTaskStatus = (status?: string): boolean =>
   status === 'completed' || status === 'failed' || status === 'cancelled';
 
-/** The place that a result names, if any. */
+/** Returns the URI in a task's result, if any. */
 export function taskResultUri(result: unknown): string | undefined {
   const { root_uri, uri, archive_uri, to } = recordOrEmpty(result);
   return [root_uri, uri, archive_uri, to].map(parseHalvetUri).find(Boolean);
 }
 
-/** The task as the answer leaves it. An answer about another task, or without a known status, is refused. */
+/** Merges a response into a task. Rejects a response for another task or with an unknown status. */
 export function mergeTaskResponse(task: TaskSnapshot, answer: TaskRecord): TaskSnapshot {
   if (!isPlainObject(answer) || answer.id !== task.id || !isTaskStatus(answer.status)) {
     throw new InvalidTaskResponseError();

@@ -11,7 +11,7 @@ const REBUILD = Symbol('Quorindale.monitoring.service');
 
 type BoundService = TaskService & { [REBUILD]?: (span: Span) => TaskService };
 
-/** Lets the requests of a service be reported as parts of the work that asks it. */
+/** Makes a service's requests report as children of the calling span. */
 export function bindServiceMonitoring(
   service: TaskService,
   client: KxClient,
@@ -35,7 +35,7 @@ interface Outage {
   troubles: Set<Trouble>;
 }
 
-/** Reports how the questions about one task go: each kind of trouble once, and its end. */
+/** Reports the polling of one task: each kind of problem once, and the final outcome. */
 export class TaskPollMonitor {
   readonly #binding: MonitoringBinding;
   #isSeenFromStart: boolean;
@@ -56,9 +56,9 @@ export class TaskPollMonitor {
     }
   }
 
-  /** One question, or nothing while nobody watches. */
+  /** Starts monitoring one poll. Returns undefined while monitoring is off. */
   begin(service: TaskService, signal: AbortSignal) {
-    this.#forgetOtherTimes();
+    this.#resetIfStale();
     const binding = regionBinding(this.#binding, 'task-tracking', { parent: null });
     const span = signal.aborted ? undefined : startSpan(binding, 'task-query', 'background-poll');
     if (!span) return undefined;
@@ -108,8 +108,8 @@ export class TaskPollMonitor {
     return { taskRef: this.#taskRef, outageId: id, queryAttempt: this.#attempt };
   }
 
-  /** After monitoring was switched off, or handed over, nothing said before is known any more. */
-  #forgetOtherTimes(): void {
+  /** Resets the reported state after monitoring was disabled or its controller changed. */
+  #resetIfStale(): void {
     const { controller } = this.#binding;
     if (controller === this.#controller && controller.epoch === this.#epoch) return;
     this.#controller = controller;

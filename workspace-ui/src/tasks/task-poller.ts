@@ -9,27 +9,27 @@ import type { TaskPollMonitor } from './task-monitoring';
 
 const LONGEST_DELAY_MS = 30_000;
 
-/** What the poller needs to know of a followed task, and what it writes there. */
+/** The fields of a tracked task that the poller reads and writes. */
 export interface PolledTask {
   readonly service: TaskService;
   readonly monitor?: TaskPollMonitor;
   snapshot: TaskSnapshot;
-  /** When to ask next, in epoch milliseconds. */
+  /** When to poll next, in epoch milliseconds. */
   due: number;
-  /** Failed questions since the last good answer. */
+  /** Failed polls since the last successful one. */
   failures: number;
-  /** The question that is on its way. */
+  /** The poll in flight. */
   request?: AbortController;
 }
 
 export interface PollingOptions {
-  /** Milliseconds between two good answers. */
+  /** Milliseconds between successful polls. */
   interval: number;
-  /** Questions on their way at once, over all tasks. */
+  /** The maximum number of polls in flight, over all tasks. */
   concurrency: number;
 }
 
-/** Asks about every task that isn't over, the longest waiting first. Owns the one timer for it. */
+/** Polls every unfinished task, longest waiting first, using a single timer. */
 export class TaskPoller {
   readonly #tasks: ReadonlyMap<string, PolledTask>;
   readonly #publish: () => void;
@@ -54,7 +54,10 @@ export class TaskPoller {
     };
   }
 
-  /** After every change of the tasks. A full house sets no timer: whichever question ends comes back here. */
+  /**
+   * Call after every change to the tasks. At the concurrency limit no timer is set, since each finished poll
+   * reschedules.
+   */
   schedule(): void {
     clearTimeout(this.#timer);
     const [next] = this.#waiting();
@@ -93,7 +96,7 @@ export class TaskPoller {
     this.#inFlight.add(request);
     const snapshot = await askedSnapshot(task, request.signal);
     leave();
-    // What became final meanwhile stays so, whatever an older answer says.
+    // A stale response must not overwrite a status that became final meanwhile.
     if (!request.signal.aborted && !isTerminalTaskStatus(task.snapshot.status)) {
       task.snapshot = snapshot;
       task.failures = snapshot.queryError ? task.failures + 1 : 0;
@@ -118,7 +121,7 @@ async function askedSnapshot(task: PolledTask, signal: AbortSignal): Promise<Tas
   }
 }
 
-/** The host tells of its own tasks; a memory task that the server doesn't know has no more to say. */
+/** Host tasks aren't polled, nor are memory tasks that the server doesn't know. */
 function isPollable({ request, snapshot }: PolledTask): boolean {
   const isForgotten = snapshot.kind === 'memory' && snapshot.queryError?.code === 'not-found';
   return (

@@ -4,7 +4,7 @@ import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { InvalidTaskResponseError, type TaskRecord, type TaskService } from './task-model';
 import { bindServiceMonitoring } from './task-monitoring';
 
-/** Asks the server about its tasks. */
+/** Creates the service that queries the server for task status. */
 export function createTaskService(client: KxClient, options: RequestOptions = {}): TaskService {
   const service: TaskService = {
     async getTask(id, signal) {

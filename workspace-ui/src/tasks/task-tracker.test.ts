@@ -88,7 +88,7 @@ test('a final state never reopens, neither by the host nor by a late answer', as
   expect(task()?.status).toBe('completed');
 });
 
-test('the host tells of its own tasks', async () => {
+test('the host updates its own tasks', async () => {
   const { tracker, source, getTask, task } = tracking(never);
   const key = tracker.track({ id: 'upload', uri: 'file:///x' }, source, { origin: 'host' });
   tracker.update(key, { status: 'running', counts: { completed: 1, total: 2, failed: 0 } });
@@ -139,7 +139,7 @@ test('a task goes with its last owner; one without an owner stays', () => {
   expect(ids()).toEqual([]);
 });
 
-test('a source that nobody keeps takes its tasks and their questions with it', async () => {
+test('releasing a source removes its tasks and aborts their polls', async () => {
   const signals: AbortSignal[] = [];
   const { tracker, source } = tracking((_, signal) => {
     signals.push(signal);

@@ -5,28 +5,28 @@ import { isTerminalTaskStatus, type TaskOrigin, type TaskService, type TaskSnaps
 import { TaskPollMonitor } from './task-monitoring';
 import { type PolledTask, type PollingOptions, TaskPoller } from './task-poller';
 
-/** The tasks of one scope, all asked about in the same way. */
+/** The tasks of one scope, all polled through the same service. */
 export interface TaskSource {
   readonly key: string;
   readonly service: TaskService;
-  /** The component that its questions are reported for. */
+  /** The component under which its polls are reported. */
   readonly monitoring?: MonitoringBinding;
 }
 
-/** A task as whoever started it knows it. */
+/** The initial fields of a task, supplied by the code that started it. */
 export type TrackedTask = Partial<Omit<TaskSnapshot, 'key' | 'origins' | 'queryError'>> & { id: string };
 
 export interface TrackingOptions {
   origin?: TaskOrigin;
-  /** Lets several views follow one task, which goes with the last of them. */
+  /** Lets several views track one task, which is removed with its last owner. */
   owner?: object;
-  /** The work that started the task. */
+  /** The span that started the task. */
   parent?: Span;
 }
 
 interface Entry extends PolledTask {
   source: TaskSource;
-  /** None when someone follows the task without owning it. */
+  /** Undefined once the task is tracked without an owner. */
   owners?: Set<object>;
 }
 
@@ -37,7 +37,7 @@ interface Source extends TaskSource {
 
 export const taskKey = (source: TaskSource, id: string): string => `${source.key}:${id}`;
 
-/** Follows the server's tasks to their end, for everyone who shares it. */
+/** Tracks server tasks until they finish. Several views may share one tracker. */
 export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
   readonly #entries = new Map<string, Entry>();
   readonly #sources: Source[] = [];
@@ -50,12 +50,14 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
     this.#poller = new TaskPoller(this.#entries, () => this.#publish(), { interval, concurrency });
   }
 
-  /** Nothing is asked before this, nor after the stop that it gives. */
+  /** Starts polling. Returns a function that stops it. */
   start(): () => void {
     return this.#poller.start();
   }
 
-  /** The one source of this identity, made on first use; `identity` is compared element by element. */
+  /**
+   * Returns the source for an identity, creating it on first use. `identity` is compared element by element.
+   */
   source(identity: readonly unknown[], service: TaskService, monitoring?: MonitoringBinding): TaskSource {
     const known = this.#sources.find((source) => isSameList(source.identity, identity));
     if (known) return known;
@@ -64,7 +66,7 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
     return source;
   }
 
-  /** The tasks of a source go when the last who keeps it has released it. */
+  /** Returns a release function. A source's tasks are removed when its last holder releases it. */
   retain(source: TaskSource): () => void {
     const kept = source as Source;
     let isKept = true;
@@ -76,7 +78,7 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
     };
   }
 
-  /** The task's key. What is tracked already only learns who else wants to know. */
+  /** Tracks a task and returns its key. For an already tracked task, only the owner and origin are added. */
   track(task: TrackedTask, source: TaskSource, options: TrackingOptions = {}): string {
     const key = taskKey(source, task.id);
     const entry = this.#entries.get(key);
@@ -85,7 +87,7 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
     return key;
   }
 
-  /** A task that is over never runs again. */
+  /** Updates a task. A finished task never goes back to running. */
   update(key: string, patch: Partial<Omit<TrackedTask, 'id'>>): void {
     const entry = this.#entries.get(key);
     const isOver = isTerminalTaskStatus(entry?.snapshot.status);
@@ -96,21 +98,21 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
     this.#publish();
   }
 
-  /** With an owner, only when it was the last one. */
+  /** Stops tracking a task. With `owner`, only if that was its last owner. */
   untrack(key: string, owner?: object): void {
     const entry = this.#entries.get(key);
     const isFree = !owner || (entry?.owners?.delete(owner) && entry.owners.size === 0);
     if (isFree) this.#remove((other) => other === entry);
   }
 
-  /** Asks again at once, also where asking had been given up. */
+  /** Polls again immediately, even if polling had been given up. */
   requery(key: string): void {
     const entry = this.#entries.get(key);
     if (!entry) return;
     const { kind, queryError } = entry.snapshot;
     entry.failures = 0;
     entry.due = Date.now();
-    // A compile task that is missing goes on saying so until the answer is there.
+    // A missing compile task retains its error until the new response arrives.
     entry.snapshot = { ...entry.snapshot, queryError: kind === 'compile' ? queryError : undefined };
     this.#publish();
     this.#poller.schedule();

@@ -12,14 +12,14 @@ import { type TrackedTask, type TrackingOptions, taskKey } from './task-tracker'
 
 export interface TaskTracking {
   requestOptions?: RequestOptions;
-  /** Another scope has other tasks. */
+  /** Changing the scope key starts with a fresh set of tasks. */
   scopeKey?: string;
   taskService?: TaskService;
-  /** That of the tasks tracked here without one. */
+  /** The default origin of tasks tracked here. */
   origin?: TaskOrigin;
 }
 
-/** Follows tasks for as long as the component is there, or until its signal aborts. */
+/** Tracks tasks while the component is mounted, or until its signal aborts. */
 export function useTaskTracking({
   requestOptions: { baseURL, apiKey, accountId, userId, resourceId, signal: ownSignal } = {},
   scopeKey,

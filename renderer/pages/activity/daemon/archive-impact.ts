@@ -11,7 +11,7 @@ interface ImpactSources extends Pick<HollowmereSessionInfo, 'archiveImpact' | 'a
   summaryEpoch?: number;
 }
 
-/** What the archive of a turn's epoch changed in memory; another epoch's changes are never taken for it. */
+/** Returns the memory changes from the archive of a turn's own epoch, never another's. */
 export function archiveImpactForTurn({
   turnEpoch,
   summaryEpoch,
@@ -26,7 +26,7 @@ export function archiveImpactForTurn({
 
 export const ALL_BATCHES = 'all';
 
-/** The changes of one archive, or of all together. */
+/** Returns the changes of one archive, or of all together. */
 export function archiveChangesForBatch(
   { batches, changes }: Pick<ArchiveImpact, 'batches' | 'changes'>,
   batchName: string = ALL_BATCHES,
@@ -37,7 +37,7 @@ export function archiveChangesForBatch(
     : { changes };
 }
 
-/** Why an archived turn shows no changes. */
+/** Explains why an archived turn shows no changes. */
 export const missingImpactNote = (status?: ArchiveImpactStatus, epoch?: number): string =>
   status === 'empty'
     ? `已核对 Epoch #${epoch || '-'} 归档批次的 memory_diff.json，暂未产出新增或更新的记忆条目。`

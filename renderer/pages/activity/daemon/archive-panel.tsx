@@ -27,7 +27,7 @@ type ArchivePanelProps = DaemonOutcomeRowProps & { impact: ArchiveImpact };
 
 const FOOTER_TOGGLE_MIN = 3;
 
-/** What the archive of the turn's epoch changed in memory, folded. */
+/** A collapsible panel with the memory changes from the archive of the turn's epoch. */
 export function ArchivePanel(props: ArchivePanelProps) {
   const { impact, turn, fold, archiveBatch = ALL_BATCHES } = props;
   const summary = summarizeMemoryChanges(impact.changes, impact.memoryCategories);

@@ -11,7 +11,7 @@ const OPERATIONS = {
 
 interface ArchivedChangeProps {
   change: MemoryChangeItem;
-  /** Of the button that shows the text before and after; none without them. */
+  /** Labels of the button that toggles the diff. If omitted, there is no button. */
   detailLabels?: readonly [open: string, close: string];
   fold: Fold;
 }

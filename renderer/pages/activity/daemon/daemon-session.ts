@@ -1,16 +1,16 @@
 import { buildHollowmereDbUri, type HollowmereSessionInfo } from '@shared/hollowmere';
 
-/** Under this id an epoch is loaded as one session. */
+/** Returns the id under which an epoch is loaded as one session. */
 export const hollowmereEpochSessionId = (instanceName: string, epoch: number): string =>
   buildHollowmereDbUri(instanceName, 'epoch', String(epoch));
 
-/** The way back from an epoch: the chat that was looked at before. */
+/** Returns the previously viewed chat, to go back to from an epoch. */
 export const chatToReturnTo = (lastChatSessionId: string | null): string | null =>
   lastChatSessionId?.includes('/epoch/') ? null : lastChatSessionId;
 
 type SyncCounts = Pick<HollowmereSessionInfo, 'archivedCount' | 'pendingCount' | 'syncedCount'>;
 
-/** In whole percent of the turns. */
+/** Returns each sync stage's share of the turns, in whole percent. */
 export function syncShares({ archivedCount, pendingCount, syncedCount }: SyncCounts) {
   const turns = Math.max(1, archivedCount + syncedCount + pendingCount);
   const share = (count: number) => Math.round((100 * count) / turns);
@@ -21,7 +21,10 @@ const DISCONNECTED_LABEL = '未连接';
 
 type ImpactSource = Pick<HollowmereSessionInfo, 'archiveImpactSource' | 'archiveImpactSourceUrl'>;
 
-/** Which server the memory lane speaks of. What the archives changed may come from another one than the connected. */
+/**
+ * Names the server that the memory lane shows. Archive changes may come from a server other than the
+ * connected one.
+ */
 export function memoryLaneNote(
   workspaceLabel: string,
   { archiveImpactSource, archiveImpactSourceUrl }: ImpactSource = {},

@@ -14,14 +14,14 @@ import { DaemonInboundRow } from './inbound-row';
 import { DaemonOutcomeRow } from './outcome-row';
 import { SessionBar } from './session-bar';
 
-/** A chat of the harness, or all chats of one epoch. What is unfolded is forgotten with the session. */
+/** Shows one harness chat, or all chats of one epoch. Expanded state resets when the session changes. */
 export function DaemonTimeline(props: WorkspaceInputs) {
   const { detail, language, turnOrder, workspaceLabel } = props;
   const { summary, turns } = detail;
   const session = summary.hollowmere;
   const isEpoch = session?.viewMode === 'epoch';
   const folds = useFolds();
-  /** By turn, where it isn't all of them. */
+  /** The selected archive of each turn. No entry means all archives. */
   const [archiveBatches, setArchiveBatches] = useState<Readonly<Record<number, string>>>({});
   const memoryLane = memoryLaneNote(workspaceLabel, session);
   const title = isEpoch ? `Quorindale Hollowmere · Epoch #${session.epoch}` : 'Quorindale Hollowmere';

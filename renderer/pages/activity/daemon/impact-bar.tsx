@@ -5,7 +5,7 @@ import { summarizeMemoryChanges } from '@renderer/pages/activity/memories/memory
 import type { ArchiveImpact } from '@shared/hollowmere';
 import { ArchivedChange } from './archived-change';
 
-/** What the archives of the epoch changed in memory, all turns together. */
+/** Summarises the memory changes from all of the epoch's archives. */
 export function ImpactBar({ impact, fold }: { impact: ArchiveImpact; fold: FoldOf }) {
   const { archiveCount, changes, latestArchiveName, memoryCategories } = impact;
   const list = fold('impact');

@@ -2,7 +2,7 @@ import { groupMcpCalls } from '@renderer/pages/activity/mcp/mcp-calls';
 import type { HollowmereTurnInfo, InjectedDaemonContext, McpCallRecord } from '@shared/hollowmere';
 import type { SessionTurn } from '@shared/sessions';
 
-/** What the daemon put before a message, and what the model looked up for it. */
+/** The context that the daemon injected for a message, and the model's look-ups. */
 export interface InboundMessage {
   ownerPrefFiles: number;
   senderPrefFiles: number;
@@ -10,9 +10,9 @@ export interface InboundMessage {
   kxReadCalls: McpCallRecord[];
   hits: number;
   hasContext: boolean;
-  /** What the context is made of; may be empty. */
+  /** A summary of the context's parts. May be empty. */
   contextParts: string;
-  /** Below the message. */
+  /** Shown below the message. */
   hint: string;
   cardTitle: string;
 }
@@ -63,7 +63,7 @@ type ContextInput = Pick<HollowmereTurnInfo, 'ownerPrefFiles' | 'senderPrefFiles
   injectedContext?: InjectedDaemonContext;
 };
 
-/** The log may have kept only a part of the preferences. */
+/** Summarises the injected context. The log may contain only some of the preferences. */
 export function inboundContextSummary({
   ownerPrefFiles,
   senderPrefFiles,

@@ -17,7 +17,7 @@ interface DaemonInboundRowProps {
 
 const MESSAGE_LIMIT = 150;
 
-/** A message, and what the model was given and looked up before it answered. */
+/** Shows a message with the context that the model received and looked up before replying. */
 export function DaemonInboundRow({ turn, isEpoch, fold }: DaemonInboundRowProps) {
   const { hollowmere, startedAt, userPrompt } = turn;
   const inbound = describeInbound(turn);
@@ -67,7 +67,7 @@ function ContextMarker({ inbound, fold }: { inbound: InboundMessage; fold: FoldO
           {text}
         </FoldBar>
       ) : (
-        // Nothing was injected that could be unfolded.
+        // There is no injected context to expand.
         <>
           <span>{text}</span>
           {reads > 0 && <span>{`KX MCP ×${reads}`}</span>}

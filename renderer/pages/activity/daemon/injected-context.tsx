@@ -8,7 +8,7 @@ interface InjectedContextProps {
   fold: FoldOf;
 }
 
-/** What the daemon put before the model, as far as its log kept it. */
+/** Shows the context that the daemon injected, as far as it was logged. */
 export function InjectedContext({ turn, fold }: InjectedContextProps) {
   const { injectedContext } = turn;
   const { historyChars = 0, model, runtime, truncated } = injectedContext ?? {};

@@ -9,7 +9,7 @@ import { HarnessReply } from './harness-reply';
 import { SyncCard } from './sync-card';
 import { SYNC_STAGES, syncStageOf } from './sync-stages';
 
-/** What became of a message, and how far the turn has come on its way into memory. */
+/** Shows how a message was handled, and the turn's sync progress. */
 export function DaemonOutcomeRow(props: DaemonOutcomeRowProps) {
   const { turn, fold } = props;
   return (

@@ -3,7 +3,7 @@ import type { SessionTurn } from '@shared/sessions';
 
 type Outcome = HollowmereTurnInfo['outcome'];
 
-/** What the harness did with a message. The colours are those of the control kit's tags. */
+/** The label and antd tag colour of each way that the harness can handle a message. */
 export const REPLY_OUTCOMES: Readonly<Record<Outcome, { color: string; label: string }>> = {
   delegated: { color: 'blue', label: '派发后台任务' },
   pending: { color: 'orange', label: '处理中' },

@@ -9,7 +9,7 @@ import { chatToReturnTo, hollowmereEpochSessionId, syncShares } from './daemon-s
 
 type SessionBarProps = Pick<WorkspaceInputs, 'detail' | 'lastChatSessionId' | 'onSelectSession'>;
 
-/** Which chat or epoch is shown, the way to another one, and how much of it is on the server. */
+/** Shows the current chat or epoch, controls to switch to another, and its sync progress. */
 export function SessionBar({ detail, lastChatSessionId, onSelectSession }: SessionBarProps) {
   const { agentName, hollowmere: session, title } = detail.summary;
   return (

@@ -18,7 +18,7 @@ import { SyncSteps } from './sync-steps';
 
 const TO_BE_EXTRACTED = ['用户画像', '实体', '事件', '偏好由 MCP 写入'];
 
-/** How far a turn has come, what it wrote itself, and what its archive made of it. */
+/** Shows a turn's sync stage, the memories it wrote directly, and its archive's changes. */
 export function SyncCard(props: DaemonOutcomeRowProps) {
   const { turn, fold, archiveImpact, archiveImpactStatus } = props;
   const { commit, hollowmere } = turn;

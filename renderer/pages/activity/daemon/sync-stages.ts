@@ -4,7 +4,7 @@ import type { SessionTurn } from '@shared/sessions';
 
 export type SyncStage = HollowmereTurnInfo['syncStage'];
 
-/** How far a turn has travelled to the server, as each lane tells it. */
+/** The texts that each lane shows for a turn's sync stage. */
 export const SYNC_STAGES = {
   archived: {
     color: 'var(--kx-success)',

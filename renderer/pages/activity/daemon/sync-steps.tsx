@@ -1,6 +1,6 @@
 import type { SyncStage } from './sync-stages';
 
-/** The way of a turn into memory. */
+/** Shows a turn's sync stages as steps. */
 export function SyncSteps({ stage }: { stage: SyncStage }) {
   const isSynced = stage !== 'pending';
   const isArchived = stage === 'archived';

@@ -1,6 +1,8 @@
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** Hours and minutes here. Of a text that is no date, what stands where they would be. */
+/**
+ * Formats a time as local hours and minutes. For an invalid date, returns the characters at that position.
+ */
 export function formatClockTime(timestamp?: string): string {
   if (!timestamp) return '';
   const time = new Date(timestamp);

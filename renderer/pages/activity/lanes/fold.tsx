@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 
 interface FoldButtonProps {
   isOpen: boolean;
-  /** What a click does, while closed and while open. */
+  /** The button's labels when closed and when open. */
   labels: readonly [open: string, close: string];
   onToggle: () => void;
 }
@@ -16,7 +16,7 @@ export function FoldButton({ isOpen, labels, onToggle }: FoldButtonProps) {
   );
 }
 
-/** A line that says what is folded, and unfolds it wherever it is clicked. */
+/** A clickable line that summarises collapsed content and toggles it. */
 export function FoldBar({ isOpen, labels, onToggle, children }: FoldButtonProps & { children: ReactNode }) {
   return (
     <button type="button" className="kx-fold-bar" aria-expanded={isOpen} onClick={onToggle}>
@@ -28,10 +28,10 @@ export function FoldBar({ isOpen, labels, onToggle, children }: FoldButtonProps 
 
 interface FoldTextProps extends FoldButtonProps {
   text: string;
-  /** A longer text is folded. A shorter one is never cut: it has no button to read the rest. */
+  /** Longer texts are collapsed. Shorter ones have no expand button, so they are never clamped. */
   limit: number;
   lines?: number;
-  /** Left of the button. */
+  /** Shown to the left of the button. */
   note?: ReactNode;
 }
 

@@ -1,5 +1,5 @@
-// Made once: it costs more than all the numbers of a turn.
+// Created once, since constructing a formatter costs more than formatting a whole turn.
 const grouped = new Intl.NumberFormat();
 
-/** With the digits grouped as the system does it. */
+/** Formats a number with the system's digit grouping. */
 export const formatCount = (count: number): string => grouped.format(count);

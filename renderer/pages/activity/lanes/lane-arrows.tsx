@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** The colour of an arrow says what it carries. */
+/** An arrow's colour shows the kind of data that it carries. */
 export const FLOW = {
   ask: 'var(--kx-ui-color-flow-ask)',
   inject: 'var(--kx-ui-color-flow-inject)',
@@ -56,7 +56,7 @@ export function LaneArrowIn({ color }: { color: FlowColor }) {
   );
 }
 
-/** Asked and answered in one. */
+/** A request and its response in one arrow. */
 export function LaneArrowBoth() {
   return (
     <Figure color={FLOW.pending}>
@@ -67,7 +67,7 @@ export function LaneArrowBoth() {
   );
 }
 
-/** Nothing happened here. */
+/** The placeholder for a step without an exchange. */
 export function LaneGap() {
   return (
     <Figure color="var(--kx-ui-color-border-strong)" height={14}>

@@ -10,7 +10,7 @@ interface LaneHeadsProps {
   agent: { agentId: string; agentName: string };
   dialogTitle: string;
   turnCount: number;
-  /** Beside the number of turns. */
+  /** Shown beside the number of turns. */
   time: string;
   bridgeTitle: string;
   bridgeBadge: string;

@@ -2,7 +2,7 @@ import './lanes.css';
 import type { ReactNode } from 'react';
 import type { TurnOrder } from './turn-order';
 
-/** The area that scrolls. */
+/** Selects the scroll container. */
 export const LANES_SELECTOR = '.kx-lanes';
 
 interface LaneStageProps {
@@ -12,15 +12,15 @@ interface LaneStageProps {
   children: ReactNode;
 }
 
-/** Three lanes side by side: the dialog, what passes between, and the memory. */
+/** Lays out three lanes side by side: the dialog, the exchanges and the memory. */
 export function LaneStage({ label, heads, turnOrder, children }: LaneStageProps) {
   return (
     <section
-      // Another order is read from its top.
+      // The key resets the scroll position when the order changes.
       key={turnOrder}
       className="kx-lanes"
       aria-label={label}
-      // Takes the focus of a click, so that the keyboard scrolls it from then on.
+      // Focusable, so that the keyboard scrolls it after a click.
       // biome-ignore lint/a11y/noNoninteractiveTabindex: an area that scrolls has to be reached by keyboard
       tabIndex={0}
     >
@@ -38,7 +38,7 @@ interface LaneRowProps {
   memory: ReactNode;
 }
 
-/** What happened at one moment, seen from each lane. */
+/** One row across the three lanes. */
 export function LaneRow({ dialog, bridge, memory }: LaneRowProps) {
   return (
     <div className="kx-lane-row" lang="zh-CN">

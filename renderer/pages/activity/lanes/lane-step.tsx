@@ -1,14 +1,14 @@
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import type { ReactNode } from 'react';
 
-/** One exchange between the dialog and the memory: what asked, what it called, which way it went. */
+/** One exchange between the dialog and the memory: its trigger, its call and its direction. */
 export const LaneStep = ({ children }: { children: ReactNode }) => (
   <div className="kx-lane-step">{children}</div>
 );
 
 interface LaneBadgeProps {
   tone?: 'accent' | 'teal' | 'success';
-  /** A call of the server's API. */
+  /** Marks a call to the server's API. */
   isApi?: boolean;
   tooltip?: string;
   children: ReactNode;

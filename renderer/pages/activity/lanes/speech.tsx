@@ -5,16 +5,16 @@ import type { ReactNode } from 'react';
 interface SpeechProps {
   mark: ReactNode;
   name: string;
-  /** Beside the name. */
+  /** Shown beside the name. */
   note?: ReactNode;
   time: string;
-  /** A thread leads on to the answer below. */
+  /** Draws a connector line to the reply below. */
   isAnswered?: boolean;
   isMuted?: boolean;
   children?: ReactNode;
 }
 
-/** What one side said, in the dialog lane. */
+/** One message in the dialog lane. */
 export function Speech({ mark, name, note, time, isAnswered, isMuted, children }: SpeechProps) {
   return (
     <div className="kx-speech" data-answered={isAnswered || undefined} data-muted={isMuted || undefined}>
@@ -37,7 +37,7 @@ export const AgentMark = ({ agentId, agentName }: { agentId: string; agentName: 
   <AgentAvatar agentId={agentId} name={agentName} size={18} showTooltip={false} />
 );
 
-/** How it went on from there; at the right end a time or an action. */
+/** A message's footer: its status, with a time or an action at the right end. */
 export function SpeechEnd({ children, end }: { children: ReactNode; end: ReactNode }) {
   return (
     <footer className="kx-speech__end">

@@ -3,19 +3,19 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionTurn } from '@shared/sessions';
 import type { ReactNode } from 'react';
 import { formatClockTime } from './clock-time';
-import { NearScreen } from './near-screen';
+import { RenderNearViewport } from './render-near-viewport';
 import { type OrderedTurn, orderTurns, type TurnOrder } from './turn-order';
 
 interface TurnListProps {
   turns: readonly SessionTurn[];
   turnOrder: TurnOrder;
   language: InterfaceLanguage;
-  /** Beside the number of the turn. */
+  /** Renders a tag beside the turn's number. */
   tagOf?: (turn: SessionTurn) => ReactNode;
   children: (turn: OrderedTurn) => ReactNode;
 }
 
-// As many as most screens hold. Where there is room for more, they follow at once.
+// Enough turns to fill most screens. On a taller one, more render right afterwards.
 const FIRST_SCREEN_TURNS = 4;
 
 export function TurnList({ turns, turnOrder, language, tagOf, children }: TurnListProps) {
@@ -24,7 +24,7 @@ export function TurnList({ turns, turnOrder, language, tagOf, children }: TurnLi
     const number = pickText(language, `第 ${turnNumber} 轮`, `Turn ${turnNumber}`);
     const time = formatClockTime(turn.startedAt);
     return (
-      <NearScreen key={turnNumber} drawnAtOnce={position < FIRST_SCREEN_TURNS}>
+      <RenderNearViewport key={turnNumber} isInitiallyVisible={position < FIRST_SCREEN_TURNS}>
         {() => (
           <article className="kx-turn">
             {turns.length > 1 && (
@@ -36,7 +36,7 @@ export function TurnList({ turns, turnOrder, language, tagOf, children }: TurnLi
             {children(ordered)}
           </article>
         )}
-      </NearScreen>
+      </RenderNearViewport>
     );
   });
 }

@@ -4,7 +4,7 @@ export type TurnOrder = 'newest-first' | 'oldest-first';
 
 export const DEFAULT_TURN_ORDER: TurnOrder = 'newest-first';
 
-/** A turn and its place in the session, whatever the order it is shown in. */
+/** A turn with its chronological position, regardless of display order. */
 export interface OrderedTurn {
   chronologicalIndex: number;
   isLatestTurn: boolean;

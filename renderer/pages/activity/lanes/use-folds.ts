@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
 
-/** Something that can be unfolded, as its button takes it. */
+/** The props of a toggle for collapsible content. */
 export interface Fold {
   isOpen: boolean;
   onToggle: () => void;
@@ -8,7 +8,7 @@ export interface Fold {
 
 export type FoldOf = (part: string) => Fold;
 
-/** What the user has unfolded, by key. */
+/** Tracks which sections the user has expanded, by key. */
 export function useFolds() {
   const [keys, setKeys] = useState<ReadonlySet<string>>(() => new Set());
   const toggle = useCallback((key: string) => {
@@ -18,7 +18,7 @@ export function useFolds() {
       return next;
     });
   }, []);
-  /** The parts of one turn: those of the others have the same names. */
+  /** Scopes keys to one turn, since all turns use the same names. */
   const within =
     (scope: string | number): FoldOf =>
     (part) => {

@@ -14,7 +14,7 @@ interface McpCallCardProps {
   onToggle: (callKey: string) => void;
 }
 
-/** One call of a tool: a line, and below it what went in and what came out. */
+/** Shows one tool call as a summary line that expands to its input and output. */
 export function McpCallCard({ call, callKey, isExpanded, tagColor = 'cyan', onToggle }: McpCallCardProps) {
   const { durationMs, hitsCount, summary, toolName } = call;
   const failed = hasFailed(call);

@@ -1,7 +1,7 @@
 import type { McpCallRecord } from '@shared/hollowmere';
 
 export interface McpCallGroups {
-  /** What the harness did in its chats and tasks. */
+  /** The harness's actions in chats and tasks. */
   actionCalls: McpCallRecord[];
   kxWriteCalls: McpCallRecord[];
   kxReadCalls: McpCallRecord[];
@@ -25,6 +25,6 @@ export function summarizeToolNames(calls: readonly McpCallRecord[], max = DEFAUL
   return names.length > max ? `${shown} 等 ${names.length} 个工具` : shown;
 }
 
-/** An error text counts, whatever the status says. */
+/** A call with an error text has failed, whatever its status. */
 export const hasFailed = ({ errorText, status }: McpCallRecord): boolean =>
   status === 'error' || Boolean(errorText);

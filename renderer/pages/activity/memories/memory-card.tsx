@@ -4,13 +4,13 @@ import type { ReactNode } from 'react';
 interface MemoryCardProps {
   title: ReactNode;
   tone?: 'teal' | 'success';
-  /** At the right end of the title's line. */
+  /** Shown at the right end of the title line. */
   note?: ReactNode;
   lang?: string;
   children: ReactNode;
 }
 
-/** What memory answered or kept. Sections below the first are divided by hairlines. */
+/** A card of recalled or stored memories. Hairlines divide its sections. */
 export function MemoryCard({ title, tone, note, lang, children }: MemoryCardProps) {
   return (
     <section className="kx-memory-card" lang={lang}>

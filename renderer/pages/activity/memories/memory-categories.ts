@@ -3,13 +3,13 @@ import type { MemoryCategory, MemoryChangeItem } from '@shared/memories';
 import type { InterfaceLanguage } from '@shared/preferences';
 
 interface CategoryLook {
-  /** A colour of the control kit's tags. */
+  /** An antd tag colour. */
   color: string;
   label: string;
   labelEn: string;
 }
 
-/** In the order in which they are shown. */
+/** The categories, in display order. */
 export const MemoryCategories: Readonly<Record<MemoryCategory, CategoryLook>> = {
   profile: { color: 'purple', label: '用户画像 Profile', labelEn: 'Profile' },
   entities: { color: 'blue', label: '实体', labelEn: 'Entities' },
@@ -25,7 +25,7 @@ export const MemoryCategories: Readonly<Record<MemoryCategory, CategoryLook>> = 
 
 export const MEMORY_CATEGORY_ORDER = Object.keys(MemoryCategories) as MemoryCategory[];
 
-/** What a commit can affect. */
+/** The kinds of memory that a commit can affect. */
 export const MEMORY_COVERAGE_LABELS = ['用户画像 Profile', '实体', '事件', '偏好', '案例', '轨迹经验'];
 
 const CATEGORIES_WITH_FOLDER = [
@@ -38,7 +38,7 @@ const CATEGORIES_WITH_FOLDER = [
   'trajectories',
 ] as const;
 
-/** Records from before categories were kept are told by their address. */
+/** Older records have no category, so it is derived from their URI. */
 export function memoryCategoryOf({
   memoryCategory,
   uri,

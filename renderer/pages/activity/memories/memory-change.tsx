@@ -11,10 +11,10 @@ interface MemoryChangeProps {
   change: MemoryChangeItem;
   operation: ReactNode;
   language?: InterfaceLanguage;
-  /** Of the button that shows the text before and after; none without them. */
+  /** Labels of the button that toggles the diff. If omitted, there is no button. */
   detailLabels?: readonly [open: string, close: string];
   fold: Fold;
-  /** Between the name and the summary. */
+  /** Rendered between the name and the summary. */
   children?: ReactNode;
 }
 

@@ -8,11 +8,11 @@ export interface MemoryChangeSummary {
   updateCount: number;
   deleteCount: number;
   total: number;
-  /** Without empty ones. */
+  /** Omits empty categories. */
   categoryCounts: { cat: MemoryCategory; count: number }[];
 }
 
-/** Counts that came with the changes hold over counting them. */
+/** Summarises changes, preferring the counts that came with them. */
 export function summarizeMemoryChanges(
   changes: readonly MemoryChangeItem[],
   categoryCounts: MemoryCategoryCounts = {},
@@ -62,6 +62,6 @@ export function changeFoldActionLabel(
     : pickText(language, `展开全部 ${total} 项 ▾`, `Expand all ${total} ▾`);
 }
 
-/** The summary may already say all there is. */
+/** Whether the diff adds anything to the summary. */
 export const hasDiffDetails = ({ diffPreview, summary }: MemoryChangeItem): boolean =>
   Boolean(diffPreview) && diffPreview !== summary;

@@ -6,19 +6,19 @@ import { RecalledMemory } from './recalled-memory';
 
 interface RecalledMemoriesProps {
   items: readonly RecalledMemoryItem[];
-  /** What they are called here. */
+  /** The noun used for the items in labels. */
   noun: string;
   /** Longer contents are folded. */
   contentLimit: number;
   all: Fold;
   foldOf: (item: RecalledMemoryItem) => Fold;
-  /** Where a memory belongs. */
+  /** Renders a memory's location. */
   children: (item: RecalledMemoryItem) => ReactNode;
 }
 
 const FIRST_ITEMS = 2;
 
-/** The best ones, and the rest on demand. */
+/** Shows the best matches, with a button to expand the rest. */
 export function RecalledMemories({
   items,
   noun,

@@ -16,7 +16,7 @@ interface RecalledMemoryProps {
   /** Longer contents are folded. */
   contentLimit: number;
   fold: Fold;
-  /** Where the memory belongs. */
+  /** The memory's location. */
   children: ReactNode;
 }
 

@@ -31,7 +31,7 @@ export const ACTIVITY_STRATEGIES: readonly ActivityStrategy[] = [
 export const strategyById = (id: ActivityStrategyId): ActivityStrategy =>
   ACTIVITY_STRATEGIES.find((strategy) => strategy.id === id) ?? HOOK_PLUGIN_STRATEGY;
 
-/** What the session says of itself holds over the rule for its agent. */
+/** A strategy named by the session takes priority over its agent's default. */
 export function strategyForDetail(detail: SessionDetail | null): ActivityStrategy {
   if (!detail) return HOOK_PLUGIN_STRATEGY;
   const { agentId, strategyId } = detail.summary;

@@ -4,7 +4,7 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionDetail, SessionTurn } from '@shared/sessions';
 import type { ReactNode } from 'react';
 
-/** How the sessions of an agent are drawn. It depends on how the product's memory works inside the agent. */
+/** Renders an agent's sessions according to how the product's memory is integrated into that agent. */
 export interface ActivityStrategy {
   id: ActivityStrategyId;
   badgeLabel: string;
@@ -15,9 +15,9 @@ export interface ActivityStrategy {
   renderSessionStartRow(inputs: SessionStartInputs): ReactNode;
   renderTurnRecallRow(inputs: TurnRecallInputs): ReactNode;
   renderTurnReplyRow(inputs: TurnReplyInputs): ReactNode;
-  /** In place of the whole stage. */
+  /** Replaces the whole stage. */
   renderWorkspace?(inputs: WorkspaceInputs): ReactNode;
-  /** Above the stage. */
+  /** Rendered above the stage. */
   renderHeaderBar?(inputs: HeaderBarInputs): ReactNode;
 }
 
@@ -44,7 +44,7 @@ export interface TurnRecallInputs {
 export interface TurnReplyInputs {
   detail: SessionDetail;
   turn: SessionTurn;
-  /** In the order of time, from 0. */
+  /** The chronological index, from 0. */
   idx: number;
   isLastTurn: boolean;
   isRemoteMachine: boolean;

@@ -2,7 +2,7 @@ import { pickText } from '@renderer/language/pick-text';
 import { DaemonTimeline } from '@renderer/pages/activity/daemon/daemon-timeline';
 import type { ActivityStrategy } from './activity-strategy';
 
-/** For the product's own harness, whose daemon brings memory to every message. */
+/** The strategy for the product's own harness, whose daemon injects memory into every message. */
 export const HOLLOWMERE_DAEMON_STRATEGY: ActivityStrategy = {
   id: 'hollowmere-daemon',
   badgeLabel: 'Hollowmere Daemon',

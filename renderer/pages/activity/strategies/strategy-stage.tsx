@@ -11,7 +11,9 @@ interface StrategyStageProps extends Omit<WorkspaceInputs, 'lastChatSessionId' |
   isRemoteMachine: boolean;
 }
 
-/** A session in three lanes, with the rows of its strategy. What is unfolded is forgotten with the session. */
+/**
+ * Renders a session in three lanes using its strategy's rows. Expanded state resets when the session changes.
+ */
 export function StrategyStage({
   strategy,
   detail,

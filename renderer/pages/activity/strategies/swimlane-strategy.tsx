@@ -11,11 +11,11 @@ export interface SwimlaneStrategyConfig
     ActivityStrategy,
     'badgeLabel' | 'badgeLabelEn' | 'id' | 'laneCenterTitle' | 'laneCenterTitleEn'
   > {
-  /** What the texts call the plug-in's points of contact. */
+  /** The term that the texts use for the plug-in's hooks. */
   mechanismPrefix: string;
 }
 
-/** For agents that reach memory through a plug-in of the product. */
+/** Creates the strategy for agents that use memory through a plug-in. */
 export function createSwimlaneStrategy({
   mechanismPrefix: prefix,
   ...texts

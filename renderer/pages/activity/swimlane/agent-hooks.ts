@@ -1,4 +1,4 @@
-/** What an agent's memory plug-in does in the course of a session, as it is shown. "{id}" is the server's session. */
+/** The labels for the hooks of an agent's memory plug-in. "{id}" stands for the server's session id. */
 export interface AgentHookSpec {
   sessionStartHook: string;
   sessionStartApi: string;
@@ -30,7 +30,7 @@ const DSH = {
   commitHook: 'session_end',
 };
 
-/** Where an agent differs from the default. */
+/** Each agent's overrides of the default hooks. */
 const AgentIntegrationHooks = new Map<string, Partial<AgentHookSpec>>([
   ['antigravity', { recallHook: 'PreInvocation', ...SERVER_COMMITS }],
   ['claude-code', COMPACTING],
@@ -112,9 +112,9 @@ export const integrationHooksFor = (agentId: string): AgentHookSpec => ({
   ...AgentIntegrationHooks.get(agentId),
 });
 
-/** How the product's memory reaches an agent, in the words of the timeline. */
+/** The terms that the timeline uses for an agent's memory integration. */
 export interface PluginMechanism {
   hooks: AgentHookSpec;
-  /** What a point of contact is called. */
+  /** The term for a hook. */
   prefix: string;
 }

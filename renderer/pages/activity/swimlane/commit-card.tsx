@@ -7,7 +7,7 @@ import type { PluginMechanism } from './agent-hooks';
 import { CommittedChanges } from './committed-changes';
 import { commitExplanation, commitNote, commitTitle } from './turn-commit';
 
-/** What a commit made of the session, or what will lead to one. */
+/** Shows a commit's memory changes, or what will trigger a commit. */
 export function CommitCard(props: TurnReplyInputs & PluginMechanism) {
   const { turn, language, isRemoteMachine } = props;
   const { commit } = turn;

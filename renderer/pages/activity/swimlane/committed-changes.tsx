@@ -14,7 +14,7 @@ type CommittedChangesProps = Pick<
   'expandedChangeKeys' | 'language' | 'onToggleAllChanges' | 'onToggleChange' | 'showAllChanges' | 'turn'
 > & { summary: MemoryChangeSummary };
 
-// A shorter list is still in sight of the button above it.
+// Lists this long get a second toggle at the bottom. For shorter ones the top one is still visible.
 const CHANGE_FOOTER_TOGGLE_MIN = 3;
 
 export function CommittedChanges({

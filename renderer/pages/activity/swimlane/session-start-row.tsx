@@ -9,7 +9,7 @@ import { MemoryCard } from '@renderer/pages/activity/memories/memory-card';
 import type { SessionStartInputs } from '@renderer/pages/activity/strategies/activity-strategy';
 import type { PluginMechanism } from './agent-hooks';
 
-/** The memory that an agent was given before the first word. */
+/** Shows the memory injected at the start of a session. */
 export function SessionStartRow({
   detail: { cliVersion, sessionStart, summary },
   hooks,

@@ -7,7 +7,7 @@ import { captureCall, commitExplanation, commitNote, turnEndText } from './turn-
 import { describeRecall } from './turn-recall';
 
 const plugin = { hooks: integrationHooksFor('codex'), prefix: 'Hook' };
-// As the system does it.
+// Formats a number with the system locale.
 const grouped = (count: number) => count.toLocaleString();
 const memory = {} as RecalledMemoryItem;
 

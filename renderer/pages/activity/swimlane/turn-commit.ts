@@ -4,7 +4,7 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import type { TurnCommitState } from '@shared/sessions';
 import type { AgentHookSpec, PluginMechanism } from './agent-hooks';
 
-/** How far a turn's messages have come: into the server's session, and with it into memory. */
+/** Whether a turn's messages were committed to memory, only captured in the server's session, or missed. */
 export type CaptureStage = 'committed' | 'captured' | 'missed';
 
 export interface TurnPlace {
@@ -12,7 +12,7 @@ export interface TurnPlace {
   isLastTurn: boolean;
 }
 
-/** A session is committed as a whole: only its last turn is where that happened. */
+/** A session is committed as a whole, so only its last turn shows the commit. */
 export function captureStage({ commit, isLastTurn }: TurnPlace): CaptureStage {
   if (commit.committed && isLastTurn) return 'committed';
   return isCaptured(commit) ? 'captured' : 'missed';
@@ -26,7 +26,7 @@ export const isCaptured = ({
 }: TurnCommitState): boolean =>
   Boolean(captureRecorded || committed || hookCommitted) || capturedSinceCommit !== undefined;
 
-/** What closes the turn in the dialog. */
+/** Returns the text that ends a turn in the dialog lane. */
 export function turnEndText(place: TurnPlace, { hooks: { captureHook }, prefix }: PluginMechanism): string {
   const stage = captureStage(place);
   if (stage === 'committed') return '会话已触发 Commit';
@@ -37,9 +37,9 @@ export function turnEndText(place: TurnPlace, { hooks: { captureHook }, prefix }
 export interface CaptureCall {
   hook: string;
   api: string;
-  /** With the server's id of the session. */
+  /** Includes the server's session id. */
   tooltip: string;
-  /** What came of it. */
+  /** The outcome of the call. */
   result: string;
 }
 
@@ -66,7 +66,7 @@ export function commitTitle(
   return archiveName ? `${title} · ${archiveName}` : title;
 }
 
-/** What is known of a commit without memory changes, in a word. */
+/** Returns a short status for a commit without memory changes. */
 export function commitNote(
   { committed, pendingTokenThreshold }: TurnCommitState,
   language: InterfaceLanguage,
@@ -78,7 +78,7 @@ export function commitNote(
   return pickText(language, `阈值 ${tokens}`, `Threshold ${tokens}`);
 }
 
-/** Why a commit shows no memory changes, and what will bring them. */
+/** Explains why a commit shows no memory changes, and when it will. */
 export function commitExplanation(
   commit: TurnCommitState,
   { hooks: { captureHook, commitApi }, prefix }: PluginMechanism,

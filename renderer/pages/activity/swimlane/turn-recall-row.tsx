@@ -14,7 +14,7 @@ import { describeRecall } from './turn-recall';
 const PROMPT_LIMIT = 160;
 const CONTENT_LIMIT = 80;
 
-/** A prompt, and what memory added to it before the agent saw it. */
+/** Shows a prompt and the memories recalled for it. */
 export function TurnRecallRow(props: TurnRecallInputs & PluginMechanism) {
   const { turn, hooks, prefix, isPromptExpanded, isInjectedExpanded } = props;
   const recall = describeRecall(turn, props);

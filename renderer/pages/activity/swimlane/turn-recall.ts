@@ -2,18 +2,18 @@ import { formatCount } from '@renderer/pages/activity/lanes/format-count';
 import type { SessionTurn } from '@shared/sessions';
 import type { PluginMechanism } from './agent-hooks';
 
-/** What a turn shows of the search before its answer. */
+/** The texts that describe a turn's recall. */
 export interface TurnRecall {
   isRecalled: boolean;
-  /** Below the prompt. */
+  /** Shown below the prompt. */
   hint: string;
-  /** What went into the prompt. */
+  /** Describes what was injected into the prompt. */
   injected: string;
-  /** On the way back from the memory. */
+  /** The label of the arrow back from the memory. */
   returned: string;
-  /** Of the memory's card. */
+  /** The title of the memory card. */
   title: string;
-  /** In place of recalled memories. */
+  /** Shown when no memories were recalled. */
   note: string;
 }
 

@@ -13,7 +13,7 @@ import { UncommittedTurnCard } from './uncommitted-turn-card';
 
 const REPLY_LIMIT = 180;
 
-/** An answer, and how it went on its way into memory. */
+/** Shows a reply and how it was captured into memory. */
 export function TurnReplyRow(props: TurnReplyInputs & PluginMechanism) {
   const { detail, turn, isLastTurn, prefix, hooks } = props;
   const { summary } = detail;

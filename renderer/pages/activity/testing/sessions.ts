@@ -1,7 +1,7 @@
 import type { HollowmereSessionInfo, HollowmereTurnInfo } from '@shared/hollowmere';
 import type { SessionDetail, SessionSummary, SessionTurn, TurnCommitState } from '@shared/sessions';
 
-/** Records for tests, of which a test names only what it is about. */
+/** Test record builders. A test overrides only the fields that it cares about. */
 export const testSummary = (own: Partial<SessionSummary> = {}): SessionSummary => ({
   id: 's1',
   agentId: 'claude-code',

@@ -30,7 +30,7 @@ export interface ActivityTopBarProps
 
 const CHIPS = 5;
 
-/** Whose sessions are shown, which one, and in what order. */
+/** The Activity page's toolbar: agent filter, session selection and turn order. */
 export function ActivityTopBar(props: ActivityTopBarProps) {
   const { copy, language, loading, onOpenKxSessionDir, onSelectAgentFilter, onToggleTurnOrder } = props;
   const { selectedSessionId, turnOrder } = props;
@@ -79,7 +79,7 @@ export function ActivityTopBar(props: ActivityTopBarProps) {
         size="small"
         icon={<TurningRefreshIcon isTurning={loading} />}
         aria-busy={loading}
-        // Also while it turns: a scan anew overtakes one that waits for a server.
+        // Stays clickable while spinning: a new scan supersedes one that is waiting for a server.
         onClick={props.onRefresh}
       >
         {copy.refresh}
@@ -88,7 +88,7 @@ export function ActivityTopBar(props: ActivityTopBarProps) {
   );
 }
 
-/** A mouse wheel turns only one way. */
+/** Converts vertical wheel movement into horizontal scrolling. */
 function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent): void {
   if (!deltaX) currentTarget.scrollLeft += deltaY;
 }

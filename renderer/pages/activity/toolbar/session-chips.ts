@@ -1,6 +1,6 @@
 import type { SessionSummary } from '@shared/sessions';
 
-/** The latest sessions. A selected one further down comes first. */
+/** Returns the latest sessions. A selected session that isn't among them is put first. */
 export function recentSessionChips(
   sessions: readonly SessionSummary[],
   selectedId: string | null,

@@ -2,7 +2,7 @@ import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionDetail } from '@shared/sessions';
 
-/** A detail that still shows another session leads nowhere. */
+/** Returns no directory while the detail still belongs to another session. */
 export function sessionDirOf(
   detail: SessionDetail | null,
   selectedSessionId: string | null,
@@ -19,7 +19,7 @@ interface SessionDirState {
   selectedSessionId: string | null;
 }
 
-/** Where the session's directory can be opened, or why it can't. */
+/** Returns the tooltip that says where the session's directory opens, or why it can't. */
 export function sessionDirHint(
   { connected, kxSessionUri, loading, loadingDetail, selectedSessionId }: SessionDirState,
   language: InterfaceLanguage,

@@ -10,9 +10,9 @@ interface ToolbarButtonProps {
   onClick: () => void;
 }
 
-/** Keeps only its icon where the window is narrow. */
+/** A toolbar button that shows only its icon in a narrow window. */
 export const ToolbarButton = ({ label, tooltip, ...button }: ToolbarButtonProps) => (
-  // A disabled button gets no mouse events, and its tooltip says why it is disabled.
+  // A disabled button gets no mouse events, so the tooltip attaches to a wrapper.
   <Tooltip content={tooltip}>
     <span>
       <Button {...button} className="kx-toolbar-button" type="text" size="small" aria-label={label}>

@@ -10,7 +10,7 @@ import { AgentHeaderCard } from './agent-header-card';
 import { AgentModuleTabs } from './agent-module-tabs';
 import { ModulePanel } from './module-panel';
 
-/** One agent: how it stands with the product, and what it keeps. */
+/** Shows one agent's connection status and its assets. */
 export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub }) {
   const { page, batches, actions } = hub;
   const { language, memories, skills } = page;
@@ -24,7 +24,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
     [agent.id, sessions, memories, skills],
   );
   const isFirstPageMissing = page.loadingSessions && sessions.length === 0;
-  // Here rather than in the panel, which forgets it with each look at another tab.
+  // Called here rather than in the panel, which unmounts on every tab switch.
   const recentUncommittedIds = useRecentUncommitted({
     agentId: agent.id,
     place: hub.view.place,
@@ -55,7 +55,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
   );
 }
 
-/** A panel shows how far the batch of its own list is, and nothing of the others. */
+/** Returns the batch kinds that a tab's panel doesn't show itself. */
 function kindsBeside(tab: ModuleTab['id']): AssetKind[] {
   const shown: AssetKind = tab === 'sessions' || tab === 'skills' ? tab : 'memories';
   return (['sessions', 'memories', 'skills'] as const).filter((kind) => kind !== shown);

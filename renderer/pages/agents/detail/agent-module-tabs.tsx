@@ -11,7 +11,7 @@ export interface AgentModuleTabsProps {
   onSelectTab: (id: ModuleTab['id']) => void;
 }
 
-/** What an agent keeps: first what all of them have, then what only this one has. */
+/** The tabs of an agent's assets: the common kinds first, then the agent-specific ones. */
 export function AgentModuleTabs({ language, tab: activeTab, tabs, onSelectTab }: AgentModuleTabsProps) {
   const tabButton = ({ id, label, count, exclusive }: ModuleTab) => (
     <button

@@ -15,12 +15,12 @@ import { useMemo } from 'react';
 interface ModulePanelProps {
   agent: AgentInfo;
   hub: AgentHub;
-  /** The agent's own, as far as they are loaded. */
+  /** The agent's loaded sessions. */
   sessions: SessionSummary[];
   recentUncommittedIds: string[] | null;
 }
 
-/** The list behind the active tab. */
+/** Renders the list for the active tab. */
 export function ModulePanel({ agent, hub, sessions, recentUncommittedIds }: ModulePanelProps) {
   const { page, view, tabs, metrics, batches, actions } = hub;
   const { language, memories, skills } = page;

@@ -21,7 +21,7 @@ export interface AgentHubTopBarProps extends MachineSwitcherProps {
   onRefresh: () => void;
 }
 
-/** Which machine is looked at, and which server its assets go to. */
+/** Shows the active machine and the server that its assets sync to. */
 export function AgentHubTopBar({
   active,
   language,

@@ -25,7 +25,7 @@ export interface AgentSidebarProps {
   onSelectAgent: (id: string) => void;
 }
 
-/** Every agent that could be here: those that are can be looked at. */
+/** Lists all supported agents. The installed ones can be selected. */
 export function AgentSidebar(props: AgentSidebarProps) {
   const { language, installed, uninstalled, metrics, pendingCount, selection, onSelectAgent } = props;
   const text = textIn(language);
@@ -109,7 +109,7 @@ interface EntryProps {
   badge?: ReactNode;
   note: string;
   isCurrent?: boolean;
-  /** Without it the entry only tells. */
+  /** Without it, the entry isn't clickable. */
   onSelect?: () => void;
 }
 

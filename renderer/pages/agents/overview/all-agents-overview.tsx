@@ -15,11 +15,11 @@ import { PendingTable } from './pending-table';
 
 interface AllAgentsOverviewProps {
   hub: AgentHub;
-  /** Of all installed agents, the newest first. */
+  /** The unsynced assets of all installed agents, newest first. */
   pendingItems: PendingItem[];
 }
 
-/** What all agents of a machine keep, and what of it isn't on the server yet. */
+/** Summarises the assets of all agents on a machine, and lists the unsynced ones. */
 export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps) {
   const { page, installed, metrics, batches, actions } = hub;
   const { language, sessionTotal, memories, skills } = page;

@@ -11,7 +11,7 @@ interface AssetFiguresProps {
   pendingItems: PendingItem[];
 }
 
-/** How much there is of each kind, and how much of it waits. */
+/** Shows the total and pending counts of each kind of asset. */
 export function AssetFigures({ language, totals, pendingItems }: AssetFiguresProps) {
   const text = textIn(language);
   const pending = countByCategory(pendingItems);

@@ -7,7 +7,7 @@ import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 
 export type AssetTotals = Record<PendingItem['kind'], number>;
 
-/** What the installed agents keep together. A skill that several of them have is one. */
+/** Totals the assets of all installed agents. A shared skill counts once. */
 export function totalAssets(
   installed: AgentInfo[],
   metrics: ReadonlyMap<string, AgentMetrics>,
@@ -20,7 +20,7 @@ export function totalAssets(
   const exclusive = files.filter(({ assetModule }) => isExclusiveModule(assetModule)).length;
   const sessions = [...ids].reduce((sum, id) => sum + (metrics.get(id)?.sessionCount ?? 0), 0);
   return {
-    // Sessions can be known before their agents are.
+    // Sessions may load before the agents do.
     sessions: sessions || sessionTotal,
     memories: files.length - exclusive,
     exclusive,

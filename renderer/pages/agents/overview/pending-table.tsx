@@ -22,7 +22,7 @@ export interface PendingTableProps {
   onBatchSync: (items: PendingItem[]) => void;
 }
 
-/** Everything that waits, whatever agent it is from, to be sent one by one or together. */
+/** Lists the unsynced assets of all agents, to sync individually or together. */
 export function PendingTable({
   language,
   items,

@@ -8,5 +8,5 @@ export function matchesQuery(query: string, texts: string[]): boolean {
   return texts.some((text) => text.toLowerCase().includes(wanted));
 }
 
-/** An empty list may then hold something all the same. */
+/** Whether a filter or search is active, so that an empty list may be hiding items. */
 export const isNarrowed = ({ filter, query }: ListView): boolean => filter !== 'all' || query.trim() !== '';

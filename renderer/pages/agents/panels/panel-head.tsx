@@ -6,7 +6,7 @@ export interface PanelHeadProps extends ActionStripProps {
   batchTitle: string;
 }
 
-/** What can be done with all of a list, and how far its last batch is. */
+/** Shows a list's bulk actions and the progress of its last batch. */
 export function PanelHead({ batchTitle, ...strip }: PanelHeadProps) {
   const { snapshot, cancel, dismiss } = strip.batch;
   return (

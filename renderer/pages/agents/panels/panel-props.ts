@@ -2,7 +2,7 @@ import type { ListView } from '@renderer/pages/agents/hub-view';
 import type { AssetBatch } from '@renderer/pages/agents/use-batches';
 import type { InterfaceLanguage } from '@shared/preferences';
 
-/** What every panel is given, whatever it lists. */
+/** The props shared by all panels. */
 export interface PanelProps {
   language: InterfaceLanguage;
   agentName: string;

@@ -93,7 +93,7 @@ export function AboutSection(props: AboutSectionProps) {
   );
 }
 
-/** The next step towards a newer version. */
+/** The button for the next update step: check, download or install. */
 function UpdateButton({
   language,
   updaterState,
@@ -121,7 +121,7 @@ function UpdateButton({
   }
   const check = async () => {
     await onCheckUpdates();
-    // Nothing else would follow the click.
+    // This build can't update, so say so; otherwise the click would have no visible effect.
     if (neverUpdates(updaterState)) {
       onNotify({ ok: false, text: updaterStatusLabel(updaterState, language).text });
     }

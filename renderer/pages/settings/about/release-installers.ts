@@ -47,6 +47,6 @@ export function releaseInstallerList(
   ];
 }
 
-/** Of the release that can be downloaded; until it is known, of the running application. */
+/** Returns the downloadable release's version, or the running version until that is known. */
 export const versionLabel = (info: ReleaseDownloadsInfo | undefined, runningVersion: string): string =>
   info?.version.trim() || runningVersion.trim();

@@ -20,7 +20,7 @@ interface ShareCardProps extends SectionProps {
 
 const LINK_COPIED_MS = 2000;
 
-/** The installers of the current release, to be passed on. */
+/** Shows shareable links to the current release's installers. */
 export function ShareCard({ language, info, isLoading, version, onNotify, onOpenExternal }: ShareCardProps) {
   const [copiedLink, setCopiedLink] = useMomentary<string>(LINK_COPIED_MS);
   const [isPreviewOpen, setPreviewOpen] = useState(false);

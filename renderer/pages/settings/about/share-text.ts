@@ -9,7 +9,7 @@ interface Release {
   downloads: ReleaseDownloads | null;
 }
 
-/** An introduction of the product that can be passed on as it is. */
+/** Builds a ready-to-share introduction to the product. */
 export function buildShareText({ language, version, downloads }: Release): string {
   const tag = version.trim() && `v${version.trim()}`;
   const lines = language === 'en-US' ? englishLines(tag, downloads) : chineseLines(tag, downloads);

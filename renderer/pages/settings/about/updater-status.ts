@@ -1,5 +1,5 @@
 import { textIn } from '@renderer/language/pick-text';
-import type { UpdaterState } from '@shared/kit-records';
+import type { UpdaterState } from '@shared/desktop-kit-types';
 import type { InterfaceLanguage } from '@shared/preferences';
 
 export interface StatusLabel {
@@ -7,7 +7,7 @@ export interface StatusLabel {
   colour?: 'blue' | 'green' | 'red';
 }
 
-/** As it was built or installed. */
+/** Whether updates are unavailable because of how the application was built or installed. */
 export const neverUpdates = ({ status }: UpdaterState): boolean =>
   status === 'disabled' || status === 'unsupported';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** A value that is gone after a while. The same one again doesn't begin its time anew. */
+/** State that clears itself after a delay. Setting the same value again doesn't restart the timer. */
 export function useMomentary<T>(durationMs: number) {
   const [value, setValue] = useState<T>();
   useEffect(() => {

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 
 type Answer = ReleaseDownloadsInfo | undefined;
 
-/** Asks as soon as the section opens. Without an answer there are no links, which is no failure. */
+/** Fetches the download links on mount. A failed request just leaves them empty. */
 export function useReleaseDownloads(request: () => Promise<ReleaseDownloadsInfo>) {
   const [info, setInfo] = useState<Answer>();
   const [isLoading, setLoading] = useState(true);
@@ -21,7 +21,7 @@ export function useReleaseDownloads(request: () => Promise<ReleaseDownloadsInfo>
     return pending.current;
   };
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each opening
+  // biome-ignore lint/correctness/useExhaustiveDependencies: fetches once per mount
   useEffect(() => void load(), []);
   return { info, isLoading, load };
 }

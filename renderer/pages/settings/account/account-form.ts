@@ -2,21 +2,21 @@ import { SUGGESTED_BASE_URL } from '@renderer/connections/service-url';
 import type { ProfileSummary } from '@shared/connections';
 
 export interface EmailValues {
-  /** The account to sign in to again; empty for another one. */
+  /** The account to sign in to again, or empty for a new one. */
   email: string;
   rememberPassword: boolean;
   isResetting: boolean;
 }
 
 export interface ApiKeyValues {
-  /** Whose key is replaced; null for a new connection. */
+  /** The profile whose key is being replaced, or null for a new connection. */
   editingProfile: ProfileSummary | null;
   name: string;
   baseUrl: string;
   apiKey: string;
 }
 
-/** What is open above the list of connections, with what was typed there. */
+/** The form that is open above the connection list, with its values. */
 export type AccountForm =
   { mode: 'none' } | ({ mode: 'email' } & EmailValues) | ({ mode: 'api-key' } & ApiKeyValues);
 

@@ -9,7 +9,7 @@ import { DetectedConfigCard } from './detected-config-card';
 import { EmailCard } from './email-card';
 import { type AccountSectionProps, useAccount } from './use-account';
 
-/** The saved connections, and the ways to one more. */
+/** Lists the saved connections, with forms to add one. */
 export function AccountSection(props: AccountSectionProps) {
   const { language, credentialsState, machinesState, snapshot } = props;
   const account = useAccount(props);

@@ -19,7 +19,7 @@ interface ApiKeyFormProps extends ApiKeyValues {
   onTest: () => void;
 }
 
-/** A new connection, or another key for one whose own can't be read any more. */
+/** The form for a new connection, or for replacing a key that can't be decrypted. */
 export function ApiKeyForm({
   language,
   buttons,

@@ -9,7 +9,7 @@ import type { AccountAction, RowAction } from './use-account';
 
 export interface ConnectionRowActions {
   formButtons: BusyButtons<AccountAction>;
-  /** A group for each connection. */
+  /** The busy state, with one group per connection. */
   rowButtons: BusyButtons<RowAction>;
   onClearSavedPassword: (profileId: string) => void;
   onDisconnectConnection: (profileId: string) => void;
@@ -26,7 +26,7 @@ interface ConnectionButtonsProps extends ConnectionRowActions {
   language: InterfaceLanguage;
 }
 
-/** What can be done next with a connection, by the state that it is in. */
+/** Renders the actions available for a connection in its current state. */
 export function ConnectionButtons({
   profile,
   model,
@@ -80,7 +80,7 @@ export function ConnectionButtons({
     </Button>
   );
 
-  // The connection is in use before the pages have read it anew: until then the button spins.
+  // The connection becomes active before the pages have reloaded, so keep the spinner until then.
   if (actions.rowButtons.button(id, 'switch').loading) return switchButton;
   if (model.isActive && isEmail) {
     return (

@@ -10,7 +10,7 @@ export interface ConnectionsListProps extends ConnectionRowActions {
   language: InterfaceLanguage;
   credentialsState: CredentialsState;
   snapshot: WorkspaceSnapshot;
-  /** Of the machine that is worked on, unless it is this one. */
+  /** The active machine's name, unless it is the local one. */
   activeRemoteName: string | undefined;
 }
 

@@ -14,7 +14,7 @@ interface DetectedConfigCardProps {
   onImportLocal: () => void;
 }
 
-/** Offers what the command line of the active machine is connected to. */
+/** Offers to import the connection that the active machine's command line uses. */
 export function DetectedConfigCard({
   config,
   profiles,

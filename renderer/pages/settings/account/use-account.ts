@@ -30,11 +30,11 @@ export type AccountSectionProps = SectionProps &
 export type AccountAction = 'sign-in' | 'reset' | 'test' | 'save' | 'import';
 export type RowAction = 'clear-password' | 'disconnect' | 'remove' | 'switch';
 
-/** The open form, and everything that can be done with connections. */
+/** Holds the open form's state and provides all connection actions. */
 export function useAccount(props: AccountSectionProps) {
   const { language, credentialsState, initialRelogin, onConsumeInitialRelogin, onNotify } = props;
   const [form, setForm] = useState(NO_FORM);
-  /** Stands in the e-mail card. */
+  /** Shown in the e-mail card. */
   const [error, setError] = useState<string>();
   const [resetSent, setResetSent] = useState<ResetSentNotice>();
   const formButtons = useBusyButtons<AccountAction>();

@@ -5,7 +5,7 @@ export interface MachineFormValues {
   name: string;
   host: string;
   username: string;
-  /** Null while another one is typed. */
+  /** Null while the field is being edited and holds no number. */
   port: number | null;
   identityFile: string;
 }
@@ -18,7 +18,7 @@ export const EMPTY_MACHINE: Readonly<MachineFormValues> = {
   identityFile: '',
 };
 
-/** What is left empty is left to the ssh configuration. */
+/** Empty fields are omitted, so that the ssh configuration applies. */
 export function machineInput(values: MachineFormValues): MachineAddress & { name?: string } {
   const { name, host, username, port, identityFile } = values;
   return {

@@ -9,7 +9,7 @@ interface MachinesListProps extends Machines {
   platform: string;
 }
 
-/** This machine and the saved ones; one of them is worked on. */
+/** Lists the local machine and the saved ones, marking the active one. */
 export function MachinesList({ machinesState, platform, buttons, ...actions }: MachinesListProps) {
   const { activeMachineId, machines } = machinesState;
   const isLocal = activeMachineId === LOCAL_MACHINE_ID;
@@ -27,7 +27,7 @@ export function MachinesList({ machinesState, platform, buttons, ...actions }: M
       {label}
     </Button>
   );
-  // The machine is in use before its agents have been looked at: until then the button spins.
+  // The machine becomes active before its agents have been detected, so keep the spinner until then.
   const canActivate = (id: string) => id !== activeMachineId || buttons.button(id, 'activate').loading;
   const inUse = <Tag color="green">使用中</Tag>;
 

@@ -7,7 +7,7 @@ import { MachinesList } from './machines-list';
 import { SshConfigHosts } from './ssh-config-hosts';
 import { type RemoteMachinesSectionProps, useMachines } from './use-machines';
 
-/** The machines whose agents the client can look after. Most texts are Chinese in both languages. */
+/** The settings section for remote machines. Most texts are Chinese in both languages. */
 export function RemoteMachinesSection(props: RemoteMachinesSectionProps) {
   const { language, machinesState, platform } = props;
   const machines = useMachines(props);

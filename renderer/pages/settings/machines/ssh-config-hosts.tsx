@@ -6,7 +6,7 @@ import { importGroup, type Machines } from './use-machines';
 
 const SHOWN_HOSTS = 12;
 
-/** Hosts that ssh already knows, one click away. */
+/** Offers the hosts from the ssh configuration for one-click import. */
 export function SshConfigHosts({
   machinesState: { machines, sshConfigHosts },
   buttons,

@@ -14,7 +14,7 @@ export type RemoteMachinesSectionProps = SectionProps &
 
 export type MachineAction = 'activate' | 'test' | 'delete' | 'add';
 
-/** Group of the form's buttons; each row is a group of its own. */
+/** The busy group of the form's buttons. Each row has its own group. */
 export const FORM = 'form';
 export const importGroup = (alias: string) => `import:${alias}`;
 
@@ -24,7 +24,7 @@ export function useMachines(props: RemoteMachinesSectionProps) {
   const [values, setValues] = useState<MachineFormValues>(EMPTY_MACHINE);
   const buttons = useBusyButtons<MachineAction>();
 
-  /** Adding a machine never moves the work to it. */
+  /** Adding a machine never makes it the active one. */
   const add = async (
     group: string,
     machine: Parameters<typeof onSaveMachine>[0],
@@ -34,7 +34,7 @@ export function useMachines(props: RemoteMachinesSectionProps) {
     onNotify({ ok, text: ok ? success(text) : text });
     return ok;
   };
-  const told = (outcome: ActionOutcome, success: string) =>
+  const notifyOutcome = (outcome: ActionOutcome, success: string) =>
     onNotify(outcome.ok ? { ok: true, text: outcome.text || success } : outcome);
 
   return {
@@ -65,7 +65,7 @@ export function useMachines(props: RemoteMachinesSectionProps) {
       ),
     onActivate: async (machineId: string) => {
       const activate = () => outcomeOf(onActivateMachine(machineId), '切换失败');
-      told(await buttons.run(machineId, 'activate', activate), '已切换扫描目标机器');
+      notifyOutcome(await buttons.run(machineId, 'activate', activate), '已切换扫描目标机器');
     },
     onTest: async ({ id, name, host, identityFile, port, username }: RemoteMachine) => {
       const address: MachineAddress = { host, identityFile, port, username };
@@ -73,7 +73,7 @@ export function useMachines(props: RemoteMachinesSectionProps) {
       onNotify({ ok, text: `${name}：${text}` });
     },
     onDelete: async (machineId: string) => {
-      told(
+      notifyOutcome(
         await buttons.run(machineId, 'delete', () => outcomeOf(onDeleteMachine(machineId))),
         '已移除远端机器',
       );

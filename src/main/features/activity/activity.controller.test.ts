@@ -4,7 +4,7 @@ import type { ActivityService } from './activity.service';
 
 type Route = Exclude<keyof ActivityController, 'batchWatch'>;
 
-/** Answers with what it was asked. */
+/** Echoes each call's arguments. */
 const service = new Proxy({} as ActivityService, {
   get:
     (_, operation) =>

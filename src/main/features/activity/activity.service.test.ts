@@ -80,7 +80,7 @@ test('only a forced commit of a committed session asks the server', async () => 
   expect([remoteSessionId, forced.remoteSessionId]).toEqual([undefined, expect.any(String)]);
 });
 
-test('what only the server knows of a session is shown when a silent server has answered', async () => {
+test('server data for a session is shown once a slow server has responded', async () => {
   const [id] = await writeLogs(1);
   await activity.commitSessionToQuorindale(id!);
   await rm(join(home, 'data'), { recursive: true });
@@ -106,7 +106,7 @@ test('the recent sessions are those that went on in the last days and are not co
   expect((await activity.listRecentUncommittedSessionIds({ agentId: 'codex' })).total).toBe(0);
 });
 
-/** Does something as soon as the server has made so many commits. */
+/** Runs an action once the server has made this many commits. */
 function afterCommits(count: number, action: () => void): void {
   const { proxyFetch } = connection;
   let commits = 0;
@@ -164,7 +164,7 @@ test('what a batch has committed is known after the application ends in its midd
   expect(Object.keys(stored.targets.ada).sort()).toEqual(succeeded.sort());
 });
 
-test('a batch skips what is committed and leaves out what nobody knows', async () => {
+test('a batch skips committed sessions and leaves out unknown ones', async () => {
   const [committed, open] = await writeLogs(2);
   await activity.commitSessionToQuorindale(committed!);
   const { items } = await activity.batchCommitSessions([committed!, 'unknown', open!, open!, '']);

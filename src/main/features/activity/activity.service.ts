@@ -3,7 +3,7 @@ import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environ
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { type BatchItem, type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
-import { forOneList, untilAnswered, type WaitFor } from '@main/shared/list-patience';
+import { createWaitBudget, type WaitFor, waitWithoutLimit } from '@main/shared/wait-budget';
 import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { RemoteMachine } from '@shared/machines';
@@ -27,7 +27,7 @@ import type { IndexedSessionFile } from './discovery/indexed-session-file';
 import { SessionLoader } from './loading/session-loader';
 import { agentFilter, listPage, type SessionLogs } from './session-page';
 
-/** The machine and the server that a piece of work begins with, and stays with. */
+/** The machine and server captured when an operation starts; a later switch doesn't affect it. */
 interface WorkPlace {
   machine: RemoteMachine | null;
   context: ActiveSyncContext;
@@ -44,7 +44,7 @@ const SESSION_BATCH_CONCURRENCY = 2;
 const RECENT_DAYS = 7;
 const DAY_MS = 86_400_000;
 
-/** The sessions of the active machine, and whether they are on the active server. */
+/** Lists the active machine's sessions with their commit state on the active server. */
 @Injectable()
 export class ActivityService implements OnModuleDestroy {
   readonly #loader: SessionLoader;
@@ -72,7 +72,7 @@ export class ActivityService implements OnModuleDestroy {
   async listSessionsPage(query: SessionPageQuery = {}): Promise<SessionPage> {
     const force = query.force === true;
     if (force) this.#syncStore.clearCaches();
-    const waitFor = forOneList();
+    const waitFor = createWaitBudget();
     const { machine, index, context } = await this.#workPlace(force, waitFor);
     const logs: SessionLogs = {
       index,
@@ -89,7 +89,7 @@ export class ActivityService implements OnModuleDestroy {
     return items;
   }
 
-  /** Without the sessions of the harness, which sends them itself. */
+  /** Excludes harness sessions, which the harness uploads itself. */
   async listRecentUncommittedSessionIds(query: RecentQuery = {}): Promise<RecentUncommittedSessions> {
     const days = query.days && query.days > 0 ? query.days : RECENT_DAYS;
     const since = Date.now() - days * DAY_MS;
@@ -115,7 +115,7 @@ export class ActivityService implements OnModuleDestroy {
   }
 
   async getSessionDetail(sessionId: string): Promise<SessionDetail | null> {
-    const waitFor = forOneList();
+    const waitFor = createWaitBudget();
     return this.#openSession(sessionId, await this.#workPlace(false, waitFor), waitFor);
   }
 
@@ -158,7 +158,7 @@ export class ActivityService implements OnModuleDestroy {
     return this.#batches.cancel();
   }
 
-  /** A session that was read before is named at once; only others are looked for before the job starts. */
+  /** Uses cached titles where possible, so that only unknown sessions are loaded before the job starts. */
   async #batchItems(
     sessionIds: readonly string[],
     machine: RemoteMachine | null,
@@ -197,7 +197,7 @@ export class ActivityService implements OnModuleDestroy {
   async #openSession(
     sessionId: string,
     { machine, context }: WorkPlace,
-    waitFor: WaitFor = untilAnswered,
+    waitFor: WaitFor = waitWithoutLimit,
   ): Promise<SessionDetail | null> {
     const detail = await this.#loader.findSession(machine, sessionId);
     if (!detail) return null;

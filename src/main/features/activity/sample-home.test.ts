@@ -18,7 +18,7 @@ const read = memoryReader(await sampleContent(now));
 const root = await mkdtemp(join(tmpdir(), 'sample-home-'));
 afterAll(() => rm(root, { recursive: true }));
 
-describe('logs read as the talks that they tell', () => {
+describe('logs parse into the conversations that they were written from', () => {
   const home = join(root, 'all');
   const agents = AGENTS.filter(({ id }) => sessionsOf(id, home, now, read).length > 0);
   beforeAll(() => writeSampleHome(home, { now }));

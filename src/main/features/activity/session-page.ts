@@ -2,7 +2,7 @@ import type { SessionDetail, SessionPage, SessionPageQuery } from '@shared/sessi
 import type { IndexedSessionFile } from './discovery/indexed-session-file';
 import { SessionTally, type SummaryOf } from './session-tally';
 
-/** The logs of a machine, newest first, and how they are read. */
+/** A machine's logs, newest first, with the functions to read them. */
 export interface SessionLogs {
   index: readonly IndexedSessionFile[];
   summaryOf: SummaryOf;
@@ -15,10 +15,10 @@ export interface ListedPage extends Omit<SessionPage, 'items'> {
 
 const DEFAULT_SESSION_PAGE_SIZE = 50;
 const MAX_SESSION_PAGE_SIZE = 2000;
-/** Logs that are read together at least, also for the last place on a page. */
+/** The minimum batch size, even when only one slot on the page is left. */
 const PARSE_BATCH_CONCURRENCY = 16;
 
-/** Reads no more logs than the page needs. */
+/** Builds a page of sessions, reading no more logs than it needs. */
 export async function listPage(logs: SessionLogs, query: SessionPageQuery): Promise<ListedPage> {
   const { index } = logs;
   const agentId = agentFilter(query.agentId);
@@ -42,7 +42,7 @@ export async function listPage(logs: SessionLogs, query: SessionPageQuery): Prom
     const parsed = await logs.parse(positions.map((position) => index[position]!));
     for (const [i, position] of positions.entries()) {
       const detail = parsed[i] ?? null;
-      // A batch that has filled the page still corrects the counts.
+      // Logs beyond the end of the page still update the counts.
       const counts = tally.place(position, detail?.summary ?? null);
       if (!detail || !counts || !tally.isOfAgent(position, agentId) || details.length === limit) continue;
       details.push(detail);
@@ -53,7 +53,7 @@ export async function listPage(logs: SessionLogs, query: SessionPageQuery): Prom
   return { details, ...tally.totals(), hasMore: next < index.length, nextOffset: next };
 }
 
-/** Undefined stands for every agent. */
+/** Returns undefined for "all agents". */
 export function agentFilter(agentId: string | undefined): string | undefined {
   return agentId === 'all' ? undefined : agentId || undefined;
 }

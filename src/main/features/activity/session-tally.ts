@@ -1,7 +1,7 @@
 import type { SessionPage, SessionSummary } from '@shared/sessions';
 import type { IndexedSessionFile } from './discovery/indexed-session-file';
 
-/** Undefined for a log that isn't parsed yet, null for one without a session. */
+/** Returns undefined for a log that isn't parsed yet, null for one without a session. */
 export type SummaryOf = (file: IndexedSessionFile) => SessionSummary | null | undefined;
 
 interface CountedLog {
@@ -10,8 +10,8 @@ interface CountedLog {
 }
 
 /**
- * Counts the sessions of an index. A log counts under the agent that it was found for until it is
- * parsed. A session that lies in several logs counts once, for the newest of them.
+ * Counts the sessions of an index. Until a log is parsed, it counts for the agent in whose folder it was
+ * found. A session that spans several logs counts once, for the newest.
  */
 export class SessionTally {
   /** By position; undefined for a log that doesn't count. */
@@ -30,7 +30,7 @@ export class SessionTally {
     });
   }
 
-  /** Takes in what a log has turned out to hold. Tells whether the log counts. */
+  /** Records the result of parsing a log. Returns whether the log counts. */
   place(position: number, summary: SessionSummary | null): boolean {
     const owner = summary ? this.#owners.get(summary.id) : undefined;
     if (!summary || (owner !== undefined && owner < position)) {
@@ -47,7 +47,7 @@ export class SessionTally {
     return true;
   }
 
-  /** Without an agent, every log that counts. */
+  /** With no `agentId`, matches every log that counts. */
   isOfAgent(position: number, agentId: string | undefined): boolean {
     const counted = this.#counted[position];
     return counted !== undefined && (!agentId || counted.agentId === agentId);

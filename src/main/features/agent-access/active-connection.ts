@@ -3,7 +3,7 @@ import type { CredentialsService } from '../credentials/credentials.service';
 import { PROD_HOSTED_QUORINDALE_ENDPOINT } from '../credentials/server-address';
 import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 
-/** The server that agents are to use, as the machine on which they run reaches it. */
+/** The server that agents should use, as seen from the machine they run on. */
 export interface ActiveConnection {
   baseUrl: string;
   /** Empty while no server is connected. */
@@ -19,7 +19,7 @@ export async function resolveActiveConnection(
   const profile = await credentials.getActiveResolvedProfile();
   if (profile?.apiKey) {
     const { apiKey, agentId, remoteOriginalUrl } = profile;
-    // We may reach a server on that machine through a tunnel; its own agents don't.
+    // We may reach the server through a tunnel, but agents on that machine use its original URL.
     const isOnMachine = machine !== null && profile.machineId === machine.id && remoteOriginalUrl;
     return { baseUrl: isOnMachine ? remoteOriginalUrl : profile.baseUrl, apiKey, agentId };
   }

@@ -42,7 +42,7 @@ export class AgentAccessController implements RouteHandlers<'agent-access'> {
   }
 }
 
-/** Taken as it is: the service answers for what is no agent's id. */
+/** Not validated here: the service rejects unknown agent ids. */
 function agentIdOf(input: unknown): string {
   return (input as { agentId: string }).agentId;
 }

@@ -24,7 +24,7 @@ const { AgentAccessService } = await import('./agent-access.service');
 
 const connection = { url: server.services.api, apiKey: server.apiKey };
 let home: string;
-/** What the user is connected to. */
+/** The active connection. */
 let profile: Partial<ResolvedApiKeyProfile> | null;
 let notices: string[];
 
@@ -90,14 +90,15 @@ test('every agent of a lived-in home is shown as what it is, without starting a 
   });
 });
 
-/** Node.js as nvm installs it; it also notes every command line that others could see meanwhile. */
+/** A Node.js installed like nvm's, which also records the command lines of all running processes. */
 const nodeInNvm = {
   '.nvm/versions/node/v20.0.0/bin/node': `#!/bin/sh\nps -A -ww -o args= >>"$HOME/seen"\nexec ${process.execPath} "$@"\n`,
 };
 
-test('a plug-in is installed from a bare PATH, and nobody sees the API key', async () => {
+test('a plug-in is installed from a bare PATH, without exposing the API key', async () => {
   await addToHome(home, { ...nodeInNvm, '.local/bin/claude': PROGRAM });
-  // The list holds every process of the machine, and quoting would change all of the key but this.
+  // The process list covers the whole machine, so search for a unique part of the key that quoting leaves
+  // intact.
   const secret = randomUUID();
   const apiKey = `${secret} it's "$HOME" \`x\``;
   profile = { baseUrl: connection.url, apiKey };
@@ -158,7 +159,7 @@ test('without a connection, a working configuration stays and the installer uses
   });
 });
 
-test('a sync tells when the configuration could not be written', async () => {
+test('a sync reports when the configuration could not be written', async () => {
   await addToHome(home, { '.local/bin/kx': PROGRAM, '.quorindale/kxcli.conf': '{"url": ' });
   expect(await start().syncAgent('quorindale-cli')).toMatchObject({ ok: false });
   expect(await readHome('.quorindale/kxcli.conf')).toBe('{"url": ');

@@ -14,7 +14,7 @@ import { LatestPluginVersions } from './detection/latest-plugin-versions';
 import { LocalAgents } from './local-agents';
 import { RemoteAgents } from './remote-agents';
 
-/** Where a job began: it stays there when the user switches meanwhile. */
+/** The machine and connection captured when a job starts; a later switch doesn't affect it. */
 interface AgentJob {
   machine: AgentMachine;
   connection: ActiveConnection;
@@ -58,7 +58,7 @@ export class AgentAccessService {
   }
 
   async batchInstallAgents(agentIds: string[], { skipConnected = false } = {}): Promise<BatchSnapshot> {
-    // Read first: a switch that happens meanwhile stops the batch rather than slipping through.
+    // Read the target first, so that a switch during the survey stops the batch.
     const targetKey = await this.#activeTargetKey();
     const { machine, connection, agents } = await this.#openSurvey(false);
     const items = [...new Set(agentIds)].flatMap((id) => {
@@ -92,7 +92,7 @@ export class AgentAccessService {
     return this.#batches.subscribe(listener);
   }
 
-  /** Does something for one agent, provided that the active machine has it. */
+  /** Runs an action for one agent, if the active machine has it. */
   async #withAgent(
     agentId: string,
     purpose: string,
@@ -115,7 +115,7 @@ export class AgentAccessService {
     };
   }
 
-  /** A job that begins with a look at all agents. */
+  /** Starts a job by detecting all agents. */
   async #openSurvey(forceRefresh: boolean): Promise<AgentJob & { agents: AgentInfo[] }> {
     const [job, latestVersions] = await Promise.all([
       this.#openJob(),

@@ -1,6 +1,6 @@
 import type { AgentInfo } from '@shared/agents';
 
-/** What the interface is told of every agent, found or not. */
+/** The static description of an agent that the interface receives, whether or not it is installed. */
 type AgentDescription = Pick<
   AgentInfo,
   | 'id'
@@ -19,21 +19,21 @@ type AgentDescription = Pick<
  * is the home directory of the machine that is searched.
  */
 export interface AgentSpec extends AgentDescription {
-  /** The user runs it; we never do. */
+  /** A command for the user to run; we never run it. */
   manualCommand?: string;
   /** Names to look for on the PATH; the installer needs one of them. */
   commands: string[];
   binaryPaths?: string[];
   appPaths?: string[];
-  /** The first one is shown; for some agents it also takes our MCP server. */
+  /** The first path is displayed. For some agents it also receives our MCP server entry. */
   configPaths: [string, ...string[]];
   /** Directories that may outlive an uninstalled agent. */
   detectPaths?: string[];
-  /** Files and directories in which the product leaves its name. */
+  /** Files and directories that mention the product once it is integrated. */
   hookInspectPaths?: string[];
   mcpInspectPaths?: string[];
   pluginInspectPaths?: string[];
-  /** A program whose path ends so belongs to another agent. */
+  /** A program whose path has one of these suffixes belongs to another agent. */
   excludeCommandSuffixes?: string[];
 }
 

@@ -12,21 +12,21 @@ export interface AgentSearch {
 export interface AgentInstallation {
   spec: AgentSpec;
   connection: ActiveConnection;
-  /** As detection has found it. */
+  /** The agent as detected. */
   agent: AgentInfo;
   signal?: AbortSignal;
-  /** True for a part of a batch, which tells of its end itself. */
+  /** True inside a batch, which shows its own notification at the end. */
   isSilent?: boolean;
 }
 
 export type SyncOutcome = Omit<AgentSyncResult, 'agentId'>;
 export type InstallOutcome = Omit<AgentInstallResult, 'agentId'>;
 
-/** Where agents are found and connected: on this machine or on one behind SSH. */
+/** Detects and connects agents on one machine, local or over SSH. */
 export interface AgentMachine {
-  /** The beginning of messages about it. */
+  /** The prefix for messages about this machine. */
   label: string;
-  /** One answer for each row, in its order. */
+  /** Returns one result per spec, in the same order. */
   detect(specs: readonly AgentSpec[], search: AgentSearch): Promise<AgentInfo[]>;
   /** Points the product's tools to the connected server, without installing anything. */
   sync(spec: AgentSpec, connection: ActiveConnection): Promise<SyncOutcome>;

@@ -8,7 +8,7 @@ export function isWindowsOnlyPath(path: string): boolean {
   return path.includes('AppData/') || path.endsWith('.exe') || path.endsWith('.cmd');
 }
 
-/** False for a path that only another platform has. */
+/** Returns false for a path that is specific to another platform. */
 export function existsOnPlatform(path: string, platform: NodeJS.Platform): boolean {
   return platform === 'win32' ? !isMacOnlyPath(path) : !isWindowsOnlyPath(path);
 }

@@ -117,7 +117,7 @@ function runInstaller(
     : runBashWithTimeout(buildInstallerScript(spec, server, extraPathDirs), options);
 }
 
-/** `notice` is for the desktop, when there is a new plug-in to tell of. */
+/** `notice` is the desktop notification, set when a new plug-in was installed. */
 function describeRun({ name }: AgentSpec, { exitCode, output }: InstallerRunResult) {
   if (exitCode !== 0) {
     const summary = extractInstallerErrorSummary(output);
@@ -145,7 +145,7 @@ function describeRun({ name }: AgentSpec, { exitCode, output }: InstallerRunResu
   }
 }
 
-/** Cancelled, too slow, or without a shell. On Windows the agent at least gets its MCP server. */
+/** Handles a cancelled, timed-out or unstartable run. On Windows the MCP entry is still written. */
 async function describeStoppedRun(
   spec: AgentSpec,
   server: ActiveConnection,

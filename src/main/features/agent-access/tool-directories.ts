@@ -4,8 +4,8 @@ import { readTextFile } from '@desktop-kit/system/regular-file';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
 import { exists } from './catalog-path';
 
-// A desktop launcher starts us with a bare PATH: these are the places where shells find what users install.
-// The install wrapper and the remote probe, which run without us, have the same places.
+// A desktop launcher starts us with a minimal PATH, so we add the directories where users install tools. The
+// install wrapper and the remote probe have copies of these lists.
 
 export const MINIMAL_SYSTEM_DIRS = ['/usr/bin', '/bin', '/usr/sbin', '/sbin'];
 
@@ -70,10 +70,10 @@ const WINDOWS_TOOL_DIRS = [
   '.volta/bin',
 ];
 
-// Older ones can't run the plug-ins.
+// Older versions can't run the plug-ins.
 const OLDEST_USEFUL_NODE = 18;
 
-/** The user's own tool directories on macOS and Linux, whether they exist or not. */
+/** Lists the user's own tool directories on macOS and Linux, whether they exist or not. */
 export async function listUserToolDirs(
   home: string,
   platform: NodeJS.Platform,
@@ -102,7 +102,7 @@ export async function listWindowsToolDirs(home: string): Promise<string[]> {
   ];
 }
 
-/** The newest version first, but before it the one that the user has made the default. */
+/** Lists nvm's bin directories: the user's default version first, then the newest first. */
 export async function listNvmNodeBinDirs(home: string): Promise<string[]> {
   const versionsDir = join(home, '.nvm', 'versions', 'node');
   const binOf = (name: string) => join(versionsDir, name, 'bin');
@@ -119,7 +119,7 @@ export async function listNvmNodeBinDirs(home: string): Promise<string[]> {
   return (isUseful(preferred) ? [preferred, ...others] : [...others, preferred]).map(binOf);
 }
 
-/** An alias may also be the beginning of a version. */
+/** An alias may be a version prefix. */
 function isNamedBy(alias: string, name: string): boolean {
   if (!alias) return false;
   const version = alias.replace(/^v/i, '');

@@ -13,7 +13,7 @@ import { installMacApplicationMenu, installMacUpdateQuitAdapter } from './mac-wi
 
 export const APP_LIFECYCLE_ANALYTICS = Symbol('analytics client of the application life cycle');
 
-/** What happens once at the start and once at the end of the application. */
+/** Runs the application's start-up and shutdown tasks. */
 @Injectable()
 export class AppLifecycleService implements OnApplicationBootstrap, OnApplicationShutdown {
   #logger = new Logger(AppLifecycleService.name);
@@ -47,7 +47,7 @@ export class AppLifecycleService implements OnApplicationBootstrap, OnApplicatio
     await this.#record('application_shutdown_started');
   }
 
-  /** False when there is no main window to show. */
+  /** Returns false when there is no main window to show. */
   restoreMainWindow(): boolean {
     if (!this.windows?.find(MAIN_WINDOW_NAME)) return false;
     this.windows.showMainWindow();

@@ -9,7 +9,7 @@ export interface MenuItem {
   submenu?: MenuItem[];
 }
 
-/** A shell's application menu; one that lacks an operation has no menu to offer. */
+/** The shell's application menu API. A shell that lacks one of these methods has no menu. */
 export interface MenuFacility {
   buildFromTemplate?(template: MenuItem[]): unknown;
   setApplicationMenu?(menu: unknown): void;
@@ -41,7 +41,7 @@ function buildMacApplicationMenuTemplate(appName: string, showMainWindow: () => 
   ];
 }
 
-/** True when the menu was installed. */
+/** Returns true if the menu was installed. */
 export function installMacApplicationMenu(
   appName: string,
   showMainWindow: () => void,
@@ -54,8 +54,8 @@ export function installMacApplicationMenu(
 }
 
 /**
- * Lets the quit of an update through: it closes the windows first, and a main window that only hides
- * when it is closed would stop it. Answers the operation that takes the adapter away.
+ * Lets an update quit the application. The updater closes the windows first, which a main window that hides
+ * on close would block. Returns a function that uninstalls the adapter.
  */
 export function installMacUpdateQuitAdapter(
   getMainWindow: () => DesktopWindow | null,

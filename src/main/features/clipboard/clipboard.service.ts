@@ -9,7 +9,7 @@ export const CLIPBOARD_ADAPTER = Symbol('clipboard adapter');
 export class ClipboardService implements OnModuleDestroy {
   #native = new NativeClipboard();
 
-  /** The adapter takes the place of the system's clipboard. */
+  /** `adapter` replaces the system clipboard. */
   constructor(@Optional() @Inject(CLIPBOARD_ADAPTER) private readonly adapter?: ClipboardAdapter) {}
 
   async writeText(text: string): Promise<{ ok: true }> {

@@ -13,7 +13,7 @@ beforeEach(() => {
   delete process.env.WAYLAND_DISPLAY;
 });
 
-// An ended process that nobody has collected yet still has its entry.
+// A zombie process still has an entry.
 const isRunning = (pid: number) => {
   try {
     return !/\) Z/.test(readFileSync(`/proc/${pid}/stat`, 'utf8'));

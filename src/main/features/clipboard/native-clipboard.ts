@@ -14,13 +14,13 @@ interface ClipboardProgram {
 
 const TIMEOUT_MS = 5000;
 
-/** The system's clipboard, through the program that the platform has for it. */
+/** Writes to the system clipboard through the platform's command-line tool. */
 export class NativeClipboard implements ClipboardAdapter {
   #server?: ChildProcess;
 
   constructor(private readonly platform: NodeJS.Platform = process.platform) {}
 
-  /** Raises when no program takes the text. */
+  /** Throws if no clipboard tool accepts the text. */
   async writeText(text: string): Promise<void> {
     for (const program of clipboardPrograms(this.platform)) {
       if (await this.#give(program, text)) return;
@@ -28,10 +28,7 @@ export class NativeClipboard implements ClipboardAdapter {
     throw new Error('no program takes the text');
   }
 
-  /**
-   * On Linux a part of the program stays in the background and serves the text to those who paste it.
-   * It ends here.
-   */
+  /** Ends the background process that the Linux tools leave running to serve pastes. */
   release(): void {
     if (this.#server) endGroup(this.#server);
   }
@@ -50,7 +47,7 @@ export class NativeClipboard implements ClipboardAdapter {
         resolve(taken);
       };
       child.once('error', () => settle(false));
-      // A part in the background inherits this pipe, which closes when no one serves the text any more.
+      // The background process inherits this pipe, so it closes when that process exits.
       const life = child.stdio[3] as Socket;
       life.resume().unref();
       child.once('exit', (code) => {
@@ -68,7 +65,7 @@ export class NativeClipboard implements ClipboardAdapter {
 
 function clipboardPrograms(platform: NodeJS.Platform): ClipboardProgram[] {
   if (platform === 'darwin') {
-    // An application that the Finder starts has no locale, and the text would not count as UTF-8.
+    // An application started from the Finder has no locale, and pbcopy would not read the text as UTF-8.
     return [{ command: 'pbcopy', args: [], env: { ...process.env, LC_CTYPE: 'UTF-8' } }];
   }
   if (platform === 'win32') {
@@ -80,7 +77,7 @@ function clipboardPrograms(platform: NodeJS.Platform): ClipboardProgram[] {
   ];
 }
 
-/** Ends a program together with its part in the background. */
+/** Kills a program together with its background process. */
 function endGroup(program: ChildProcess): void {
   try {
     process.kill(-program.pid!);

@@ -8,7 +8,7 @@ export interface ApiKeyProfileInput {
   apiKey: string;
   id?: string;
   name?: string;
-  /** Absent keeps those that this server has got so far. */
+  /** If absent, the headers already saved for this server are retained. */
   extraHeaders?: HeaderEntry[];
   agentId?: string;
   machineId?: string;
@@ -18,7 +18,7 @@ export interface ApiKeyProfileInput {
   activate?: boolean;
 }
 
-/** The record to store for an API-key connection, over the one that it replaces, if any. */
+/** Builds the stored record of an API-key connection, merged over the one it replaces, if any. */
 export function buildApiKeyProfile(
   input: ApiKeyProfileInput,
   encryptedApiKey: string,
@@ -28,7 +28,7 @@ export function buildApiKeyProfile(
 ): ConnectionProfile {
   const baseUrl = normalizeBaseUrl(input.baseUrl);
   const kind = classifyProfileKind(baseUrl);
-  // What is known of the server and of the way to it holds for this address alone.
+  // The saved server and tunnel details are valid only while the URL is unchanged.
   const sameServer = existing?.baseUrl === baseUrl ? existing : undefined;
   const machineId = input.machineId?.trim() || existing?.machineId;
   const remoteOriginalUrl = input.remoteOriginalUrl?.trim();

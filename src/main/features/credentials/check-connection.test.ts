@@ -24,7 +24,7 @@ const probe = (...given: Answer[]) => {
   return testQuorindaleConnection({ baseUrl: server.origin, apiKey: ' kq-1 ' });
 };
 
-test('a good key gives what the server tells about itself', async () => {
+test('a good key returns the details of the server', async () => {
   expect(await probe(HEALTHY, LISTING)).toEqual({
     ok: true,
     status: 200,
@@ -82,7 +82,7 @@ test('a connection without an answer has no status, and its time-out covers both
   expect(warnings).toHaveLength(2);
 });
 
-test('a key that no request can carry is not told to anybody', async () => {
+test('a key that is invalid in a header is never revealed', async () => {
   const warnings: string[] = [];
   const input = { baseUrl: server.origin, apiKey: 'kq-secret\nline' };
   const result = await testQuorindaleConnection(input, { warn: (message) => warnings.push(message) });

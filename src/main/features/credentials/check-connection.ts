@@ -13,7 +13,7 @@ export interface ConnectionTestInput extends Omit<ConnectionTestRequest, 'id'> {
 const DEFAULT_TIMEOUT_MS = 12_000;
 const FIRST_ENTRY_OF_HOME = '/api/v1/fs/ls?uri=halvet%3A%2F%2F~%2F&node_limit=1&output=agent';
 
-/** Asks a server for its health and for one entry of the user's root. Doesn't raise. */
+/** Requests the server's health and one entry of the user's root. Never throws. */
 export async function testQuorindaleConnection(
   input: ConnectionTestInput,
   logger?: { warn(message: string): void },

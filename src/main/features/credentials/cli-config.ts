@@ -8,7 +8,7 @@ import type { RemoteMachineService } from '../remote-machine/remote-machine.serv
 import { maskSecret } from './mask-secret';
 import { isLoopbackBaseUrl, normalizeBaseUrl, rewriteRemoteLoopbackUrl } from './server-address';
 
-/** What the product's command line and plug-ins know of their server. */
+/** The server settings of the product's command line and plug-ins. */
 export interface CliConfigValues {
   baseUrl: string;
   apiKey: string;
@@ -16,7 +16,7 @@ export interface CliConfigValues {
 
 export interface LocalConfigDetection {
   detected: DetectedLocalConfig;
-  /** For the import alone; the interface never gets it. */
+  /** Used only for the import; never sent to the interface. */
   rawApiKey: string;
 }
 
@@ -38,7 +38,7 @@ export function parseKxCliConfText(text: string): CliConfigValues | null {
   return usableValues(baseUrl, apiKey) ?? parseLines(text);
 }
 
-/** `userDataPath` leads to the configuration of the product's earlier helper application. */
+/** `userDataPath` locates the configuration of the product's earlier helper application. */
 export async function detectLocalQuorindaleConfig(
   userDataPath?: string,
 ): Promise<LocalConfigDetection | null> {
@@ -106,7 +106,7 @@ function parseLines(text: string): CliConfigValues | null {
   let apiKey = '';
   for (const line of text.split('\n')) {
     const [, name = '', rest = ''] = /^(\w+)\s*=(.*)$/.exec(line.trim()) ?? [];
-    // Quotes are optional; a comment behind the value makes the line unreadable.
+    // Quotes are optional. A line with a trailing comment is skipped.
     const value = /^("?)([^"#]*)\1$/.exec(rest.trim())?.[2]?.trim();
     if (value === undefined) continue;
     const key = name.toLowerCase();
@@ -124,7 +124,7 @@ function usableValues(baseUrl: string, apiKey: string): CliConfigValues | null {
   }
 }
 
-/** The first text counts, even a blank one. */
+/** Returns the first string value, even a blank one. */
 function firstText(...values: unknown[]): string {
   return values.find((value) => typeof value === 'string') ?? '';
 }

@@ -1,7 +1,7 @@
 import type { HeaderEntry } from '@shared/connections';
 import type { Headers } from 'undici';
 
-/** Adds the rights and the own headers of an API-key connection; they replace what a caller has set. */
+/** Adds the credentials and custom headers of an API-key connection, overriding the caller's. */
 export function addConnectionHeaders(
   headers: Headers,
   apiKey: string,
@@ -14,7 +14,7 @@ export function addConnectionHeaders(
   }
 }
 
-/** The platform's own message would quote the value, which may be a secret. */
+/** Replaces the platform's error, which would quote the value, possibly a secret. */
 export function setHeader(headers: Headers, name: string, value: string): void {
   try {
     headers.set(name, value);

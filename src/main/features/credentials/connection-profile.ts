@@ -5,7 +5,7 @@ import { LOCAL_MACHINE_NAME } from './cli-config';
 import { maskSecret } from './mask-secret';
 import { isLegacyKeychainEncrypted, readStoredSecret } from './stored-secret';
 
-/** One saved connection as it stands in the credentials file. */
+/** One saved connection as stored in the credentials file. */
 export interface ConnectionProfile {
   id: string;
   kind: ProfileKind;
@@ -42,7 +42,7 @@ export interface ResolvedEmailProfile extends ProfileSummary {
 /** Also the partition of every e-mail account stored without one. */
 export const AUTH_PARTITION = 'persist:quorindale-prod';
 
-/** The stored profile as the interface may see it. */
+/** Converts a stored profile to the form that is safe to send to the interface. */
 export function toSummary(key: LocalKey, profile: ConnectionProfile, machineName?: string): ProfileSummary {
   const { encryptedApiKey, machineId } = profile;
   const isEmail = profile.kind === 'email';
@@ -80,12 +80,12 @@ export function toResolvedEmail(key: LocalKey, profile: ConnectionProfile): Reso
   };
 }
 
-/** A password in an older form is never used. */
+/** A password stored in a legacy format is never used. */
 export function canRelogin(profile: ConnectionProfile): boolean {
   return profile.autoRelogin === true && isLocallyEncrypted(profile.encryptedPassword);
 }
 
-/** Earlier versions gave these names to what they imported from this machine. */
+/** Earlier versions gave these names to profiles imported from this machine. */
 const LEGACY_LOCAL_CONFIG_PROFILE_NAMES = [
   '本机 kxcli.conf 配置',
   'Quorindale Helper 配置',
@@ -96,7 +96,7 @@ export function isLegacyLocalConfigProfileName(name = ''): boolean {
   return LEGACY_LOCAL_CONFIG_PROFILE_NAMES.includes(name.trim());
 }
 
-/** The machine of a profile that was saved before profiles had one. */
+/** Infers the machine of a profile that was saved before profiles recorded one. */
 export function inferLegacyProfileMachine(
   profile: ConnectionProfile,
 ): Pick<ConnectionProfile, 'machineId' | 'machineName'> {

@@ -6,7 +6,7 @@ import { CredentialsController } from './credentials.controller';
 import { CredentialsService } from './credentials.service';
 import { credentialsFilePath } from './credentials.store';
 
-/** Gives the kit's sessions the place where their cookies rest. */
+/** Provides the cookie store for desktop-kit's sessions. */
 @Global()
 @Module({
   providers: [

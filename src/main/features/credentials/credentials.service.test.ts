@@ -28,7 +28,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.unstubAllEnvs());
 
-/** A machine over SSH; every tunnel ends at the address that comes next. */
+/** A fake SSH machine. Each new tunnel leads to the next address in the list. */
 function remoteMachine(tunnelEnds: string[] = [], host = '127.0.0.1') {
   const machine = fake<RemoteMachine>({ id: 'm1', name: 'Box', host });
   const world = { active: machine as RemoteMachine | null, opened: [] as TunnelOptions[], closed: 0 };
@@ -107,7 +107,7 @@ test('a server on the loopback interface of a machine is imported through a tunn
   expect(world.closed).toBe(0);
 });
 
-test('without a tunnel the import tells both attempts', async () => {
+test('without a tunnel the import reports both attempts', async () => {
   const { credentials } = remoteMachine([], 'box.invalid');
   const { ok, message } = await credentials.importLocalConfig();
   expect(ok).toBe(false);

@@ -32,18 +32,18 @@ import { RemoteConfigLookup } from './remote-config-lookup';
 import { normalizeBaseUrl } from './server-address';
 import { isLegacyKeychainEncrypted, readStoredSecret } from './stored-secret';
 
-/** The active API-key connection with its key in clear; it never leaves the main process. */
+/** The active API-key connection with its decrypted key; it never leaves the main process. */
 export interface ResolvedApiKeyProfile extends ProfileSummary {
   apiKey: string;
 }
 
-/** The connection in use, read as one: its address, its rights and its account belong together. */
+/** A consistent snapshot of the active connection: its URL, credentials and account. */
 export type ActiveConnection =
   | { mode: 'api-key'; profile: ResolvedApiKeyProfile | null }
   | { mode: 'email'; profile: ResolvedEmailProfile | null }
   | { mode: 'none' };
 
-/** The saved server connections and the one in use. */
+/** Manages the saved server connections and the active one. */
 @Injectable()
 export class CredentialsService {
   readonly emailProfiles: EmailProfiles;
@@ -67,7 +67,7 @@ export class CredentialsService {
   }
 
   async getState(): Promise<CredentialsState> {
-    // The slow look-up first, so that the answer holds the connections as they are at its end.
+    // Do the slow look-up first, so that the connections read afterwards are current.
     const detection = await this.detectLocalConfig();
     const machine = await this.#activeMachine();
     const store = await this.#store.load();
@@ -112,14 +112,14 @@ export class CredentialsService {
     return { sessionPartition: profile.sessionPartition, summary: toSummary(this.#store.key, profile) };
   }
 
-  /** The command-line configuration of the active machine, for the import offer. */
+  /** Reads the command-line configuration of the active machine, for the import offer. */
   async detectLocalConfig(forceRefresh = false): Promise<LocalConfigDetection | null> {
     const machine = await this.#activeMachine();
     if (!machine) return detectLocalQuorindaleConfig(this.environment?.userDataPath);
     return forceRefresh ? this.#remoteConfig.refresh(machine) : this.#remoteConfig.peek(machine);
   }
 
-  /** With the id of a saved connection whose address is unchanged, over the way that it uses. */
+  /** Given the id of a saved connection whose URL is unchanged, tests through that connection's tunnel. */
   async testConnection({ id, ...input }: ConnectionTestRequest): Promise<ConnectionTestResult> {
     const { profiles } = await this.#store.load();
     const saved = profiles.find((profile) => profile.id === id && isSameServer(profile, input.baseUrl));
@@ -131,7 +131,9 @@ export class CredentialsService {
     return this.#test({ ...access, baseUrl: input.baseUrl });
   }
 
-  /** Stores what a test has just passed; raises for an unusable address and without encryption. */
+  /**
+   * Saves a connection that has passed its test. Throws for an invalid URL or if encryption is unavailable.
+   */
   async saveProfile(
     input: ApiKeyProfileInput,
     test?: ConnectionTestResult,
@@ -185,7 +187,7 @@ export class CredentialsService {
     return { ok: true, state: await this.getState() };
   }
 
-  /** Takes over the command-line configuration of the active machine as its connection. */
+  /** Imports the active machine's command-line configuration as a connection. */
   async importLocalConfig(): Promise<CredentialsActionResult> {
     const machine = await this.#activeMachine();
     const detection = await this.detectLocalConfig(true);
@@ -241,7 +243,7 @@ export class CredentialsService {
     return this.getState();
   }
 
-  /** The address through which requests to a profile's server travel now. */
+  /** Returns the URL to use for a profile's server now, which may be that of a tunnel. */
   resolveTransportBaseUrl(profile: ProfileSummary, options?: TunnelOptions): Promise<string> {
     return this.#servers.resolveTransportBaseUrl(profile, options);
   }
@@ -268,7 +270,7 @@ export class CredentialsService {
     return toSummary(this.#store.key, profile, name);
   }
 
-  /** The profile of the given id, else one for the same machine, server and key. */
+  /** Finds the profile of the given id, else one for the same machine, server and key. */
   #profileToReplace(store: CredentialsStoreFile, input: ApiKeyProfileInput): ConnectionProfile | undefined {
     const profiles = store.profiles.filter(({ kind }) => kind !== 'email');
     if (input.id) return profiles.find(({ id }) => id === input.id);

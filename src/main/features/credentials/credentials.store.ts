@@ -23,7 +23,7 @@ export function credentialsFilePath(userDataPath?: string): string {
   );
 }
 
-/** The saved connections. What it gives out is never changed: a change makes a new document. */
+/** Stores the saved connections. Returned documents are immutable: a change creates a new one. */
 export class CredentialsStore {
   readonly key: LocalKey;
   readonly #file: JsonFile<CredentialsStoreFile>;
@@ -34,19 +34,19 @@ export class CredentialsStore {
     this.#file = new JsonFile(path, readDocument);
   }
 
-  /** From the file once, then from memory. */
+  /** Reads the file once, then returns the cached document. */
   load(): Promise<CredentialsStoreFile> {
     this.#current ??= this.#file
       .update((store) => migrate(store, this.key))
       .catch(async () => {
-        // What can't be read or written now may be later.
+        // Don't cache a failure, so that the next call retries.
         this.#current = null;
         return migrate(await this.#file.read(), this.key);
       });
     return this.#current;
   }
 
-  /** Reads, changes and writes as one step; a change that gives back what it got writes nothing. */
+  /** Reads, changes and writes atomically. Nothing is written if `change` returns its argument. */
   async update(change: (store: CredentialsStoreFile) => CredentialsStoreFile): Promise<CredentialsStoreFile> {
     await this.load();
     const next = await this.#file.update(change);
@@ -66,7 +66,7 @@ function readDocument(raw: unknown): CredentialsStoreFile {
   };
 }
 
-/** Members that this version doesn't know are kept. */
+/** Preserves fields that this version doesn't know. */
 function readProfile(raw: Fields): ConnectionProfile {
   return {
     ...raw,
@@ -88,7 +88,7 @@ export function readHeaderEntries(raw: unknown): HeaderEntry[] {
   });
 }
 
-/** Brings files of earlier versions up to date; the same document when there is nothing to do. */
+/** Migrates a file of an earlier version. Returns the same document if it is already current. */
 function migrate(store: CredentialsStoreFile, key: LocalKey): CredentialsStoreFile {
   const profiles = store.profiles.map((profile) => migrateProfile(profile, key));
   const isChanged = profiles.some((profile, index) => profile !== store.profiles[index]);

@@ -15,7 +15,7 @@ export interface EmailProfileInput {
   email: string;
   baseUrl: string;
   password?: string;
-  /** Absent keeps what is remembered, false forgets it. */
+  /** If absent, the saved password is unchanged; false deletes it. */
   rememberPassword?: boolean;
   libraryName?: string;
   sessionPartition?: string;
@@ -26,7 +26,7 @@ export type EmailProfileMeta = Partial<
   Pick<ConnectionProfile, 'email' | 'libraryName' | 'sessionExpired' | 'verifiedAt'>
 >;
 
-/** Asked at the moment of the change: what was true before the wait may be so no longer. */
+/** A precondition, checked at the moment of the write because it may have changed while waiting. */
 type StillHolds = () => boolean;
 
 /** The saved e-mail accounts of the hosted service. */
@@ -82,7 +82,7 @@ export class EmailProfiles {
     );
   }
 
-  /** Null unless the user chose to be signed in again automatically. */
+  /** Returns null unless the user enabled automatic sign-in. */
   async getEmailPassword(id: string): Promise<string | null> {
     const { profiles } = await this.store.load();
     const profile = profiles.find((candidate) => isEmailProfile(candidate) && candidate.id === id);
@@ -122,7 +122,7 @@ export class EmailProfiles {
     return profile ? toResolvedEmail(this.store.key, profile) : null;
   }
 
-  /** An account that is gone stays gone. */
+  /** Does nothing if the account has been deleted. */
   async #change(
     id: string,
     change: (profile: ConnectionProfile) => ConnectionProfile,
@@ -137,7 +137,7 @@ export class EmailProfiles {
   }
 }
 
-/** The active account; a store that names none has its first one active. */
+/** Returns the active account, or the first one if the store names none. */
 export function activeEmailProfile({
   activeProfileId,
   profiles,
@@ -146,7 +146,7 @@ export function activeEmailProfile({
   return accounts.find(({ id }) => id === activeProfileId) ?? accounts[0];
 }
 
-/** Puts a profile in its old place, or first. */
+/** Replaces a profile in place, or adds it at the front. */
 export function withProfile(store: CredentialsStoreFile, profile: ConnectionProfile): CredentialsStoreFile {
   const isKnown = store.profiles.some(({ id }) => id === profile.id);
   const profiles = isKnown

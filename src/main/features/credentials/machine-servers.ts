@@ -23,8 +23,8 @@ const DIRECT_TEST_TIMEOUT_MS = 4000;
 const TUNNEL_TIMEOUT_MS = 8000;
 
 /**
- * Servers that a remote machine names by its own loopback address: this machine reaches them under
- * the machine's host name, or through an SSH tunnel.
+ * Reaches servers that a remote machine addresses by loopback, either by the machine's host name or through
+ * an SSH tunnel.
  */
 export class MachineServers {
   constructor(
@@ -32,7 +32,7 @@ export class MachineServers {
     private readonly test: (input: ConnectionTestInput) => Promise<ConnectionTestResult>,
   ) {}
 
-  /** Tests a saved connection, and finds the way to its server when none is known yet. */
+  /** Tests a saved connection, first finding a route to its server if none is known. */
   async reach(
     profile: ConnectionProfile,
     machine: RemoteMachine | null,
@@ -63,7 +63,7 @@ export class MachineServers {
     };
   }
 
-  /** Finds the way to a server, the direct one first. A tunnel that works stays open. */
+  /** Finds a route to a server, trying a direct connection before a tunnel. A working tunnel stays open. */
   async verifyRemoteLoopbackEndpoint(
     machine: RemoteMachine,
     loopbackUrl: string,
@@ -108,7 +108,7 @@ export class MachineServers {
     return { ok: false, reason, check };
   }
 
-  /** Tests a server behind a tunnel; without any answer once more over a new one. */
+  /** Tests a server through a tunnel. If there is no response, retries once with a new tunnel. */
   async testThroughTunnel(
     machine: RemoteMachine,
     serverUrl: string,
@@ -131,7 +131,7 @@ export class MachineServers {
     return second.check ?? first.check;
   }
 
-  /** The address that leads to a profile's server now; raises with a text for the user. */
+  /** Returns the URL to use for a profile's server now. Throws with a message for the user. */
   async resolveTransportBaseUrl(profile: TunnelledServer, options: TunnelOptions = {}): Promise<string> {
     if (!profile.viaSshTunnel) return profile.baseUrl;
     if (!this.machines) throw new Error('当前环境不支持 SSH 隧道转发');
@@ -154,7 +154,7 @@ export class MachineServers {
   }
 }
 
-/** The server's address as its own machine knows it. */
+/** Returns the server's URL as seen from its own machine. */
 export function tunnelTarget({ remoteOriginalUrl, baseUrl }: TunnelledServer): string {
   return remoteOriginalUrl || baseUrl;
 }
@@ -163,7 +163,7 @@ function tunnelFailure(machineName: string, error: string | undefined): string {
   return `无法建立到远端机器 ${machineName} 的 SSH 隧道：${error || '未知错误'}`;
 }
 
-/** Another way to the same server would not help. */
+/** A refused key is final: another route to the same server would not help. */
 function isKeyRefused({ status }: ConnectionTestResult): boolean {
   return status === 401 || status === 403;
 }

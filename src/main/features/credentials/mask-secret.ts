@@ -1,7 +1,6 @@
-// Short secrets would be readable from their ends: at least seven characters always stay hidden.
-export const LONGEST_HIDDEN_WHOLE = 16;
+import { LONGEST_HIDDEN_WHOLE } from '@shared/install-command-key';
 
-/** A secret as the interface may show it. */
+/** Masks a secret for display. */
 export function maskSecret(secret: string): string {
   const text = secret.trim();
   if (!text) return '';

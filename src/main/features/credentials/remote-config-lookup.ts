@@ -3,17 +3,17 @@ import type { RemoteMachine } from '@shared/machines';
 import type { LocalConfigDetection } from './cli-config';
 
 const REMOTE_CONFIG_CACHE_TTL_MS = 10_000;
-// A slow machine must not hold up what the interface shows: the next answer has its configuration.
+// A slow machine must not block the interface. A late configuration is included in the next result.
 const LONGEST_HOLD_MS = 1500;
 
-/** The command-line configuration of the active remote machine, read over SSH now and then. */
+/** Reads the active remote machine's command-line configuration over SSH, and caches it. */
 export class RemoteConfigLookup {
   #found: { machineId: string; checkedAt: number; result: LocalConfigDetection | null } | null = null;
   #running: { machineId: string; result: Promise<LocalConfigDetection | null> } | null = null;
 
   constructor(private readonly detect: (machine: RemoteMachine) => Promise<LocalConfigDetection | null>) {}
 
-  /** What is known by now, without a long wait. */
+  /** Returns the cached configuration, waiting only briefly for a fresh one. */
   async peek(machine: RemoteMachine): Promise<LocalConfigDetection | null> {
     const known = this.#found?.machineId === machine.id ? this.#found : null;
     if (known && Date.now() - known.checkedAt < REMOTE_CONFIG_CACHE_TTL_MS) return known.result;
@@ -27,7 +27,7 @@ export class RemoteConfigLookup {
     return latest;
   }
 
-  /** Reads the configuration anew, however long it takes. */
+  /** Re-reads the configuration, however long it takes. */
   async refresh(machine: RemoteMachine): Promise<LocalConfigDetection | null> {
     const running = { machineId: machine.id, result: this.detect(machine) };
     this.#running = running;

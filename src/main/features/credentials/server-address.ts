@@ -20,7 +20,7 @@ const LOOPBACK_HOSTNAMES = [
   '::ffff:7f00:1',
 ];
 
-/** The one spelling under which a server is stored and compared; raises for an unusable address. */
+/** Normalises a server URL for storage and comparison. Throws for an invalid URL. */
 export function normalizeBaseUrl(text: string): string {
   const address = withoutTrailingSlashes(text.trim()) || PROD_HOSTED_QUORINDALE_ENDPOINT;
   if (!/^https?:/i.test(address)) throw new Error('Base URL 必须以 http:// 或 https:// 开头');
@@ -48,15 +48,15 @@ export function isLoopbackHostname(host: string): boolean {
 }
 
 /**
- * A loopback address of a remote machine, as this machine would reach it directly. Null when the
- * machine's host doesn't help.
+ * Replaces a loopback host in a remote machine's URL with the machine's host. Returns null if that is
+ * invalid or also a loopback address.
  */
 export function rewriteRemoteLoopbackUrl(baseUrl: string, remoteHost: string): string | null {
   const url = new URL(normalizeBaseUrl(baseUrl));
   if (!isLoopbackHostname(url.hostname)) return normalizeBaseUrl(baseUrl);
   const host = withoutBrackets(remoteHost);
   if (!host || isLoopbackHostname(host)) return null;
-  // The setter ignores a host that it can't read.
+  // The setter silently ignores an invalid host.
   url.hostname = host.includes(':') ? `[${host}]` : host;
   return isLoopbackHostname(url.hostname) ? null : normalizeBaseUrl(url.href);
 }

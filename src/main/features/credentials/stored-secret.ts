@@ -1,10 +1,10 @@
 import { isLocallyEncrypted, type LocalKey } from '@main/shared/local-key';
 
-// Earlier versions left secrets to the system's keychain, or wrote them in a readable form.
+// Earlier versions stored secrets in the system keychain or as plain text.
 const LEGACY_KEYCHAIN_PREFIX = 'safe:';
 const LEGACY_PLAIN_PREFIX = 'plain:';
 
-/** Reads a stored secret, also one that an earlier version wrote; empty when it can't be read. */
+/** Reads a stored secret, including legacy formats. Returns an empty string on failure. */
 export function readStoredSecret(key: LocalKey, record: string): string {
   if (isLocallyEncrypted(record)) return key.decrypt(record);
   if (isLegacyKeychainEncrypted(record)) return '';
@@ -16,7 +16,7 @@ export function isLegacyKeychainEncrypted(record: string | undefined): boolean {
   return record?.startsWith(LEGACY_KEYCHAIN_PREFIX) ?? false;
 }
 
-/** Anybody who can read the file can read such a secret. */
+/** Whether a secret is stored unencrypted. */
 export function isStoredReadably(record: string | undefined): boolean {
   return !!record && !isLocallyEncrypted(record) && !isLegacyKeychainEncrypted(record);
 }

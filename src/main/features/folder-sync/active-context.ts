@@ -2,7 +2,7 @@ import type { FolderSyncState } from '@shared/folder-sync';
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
 import { type FolderSyncRule, isLocalFolderMissing, LOCAL_FOLDER_MISSING, toPublicRule } from './sync-rule';
 
-/** The connection and the machine that the user works with now. Rules of others rest unseen. */
+/** The active connection and machine. Rules that belong to others are hidden and don't run. */
 export interface ActiveContext {
   /** Empty while no server is connected. */
   targetKey: string;
@@ -13,8 +13,8 @@ export interface ActiveContext {
 export interface SyncRefusal {
   ok: boolean;
   error?: string;
-  /** Whether the rule shows the error from now on. */
-  isNoted?: boolean;
+  /** Whether to store the error on the rule. */
+  shouldRecord?: boolean;
 }
 
 export const machineIdOf = ({ machine }: ActiveContext) => machine?.id ?? LOCAL_MACHINE_ID;
@@ -35,7 +35,7 @@ export function buildState(
   };
 }
 
-/** Why the rule can't run now; null when it can. */
+/** Returns the reason why the rule can't run now, or null if it can. */
 export function findRefusal(
   rule: FolderSyncRule,
   context: ActiveContext,
@@ -44,8 +44,9 @@ export function findRefusal(
   if (rule.machineId !== machineIdOf(context)) {
     return isSilent ? { ok: true } : { ok: false, error: '该同步规则属于其他机器，已跳过同步' };
   }
-  if (isLocalFolderMissing(rule)) return { ok: false, error: LOCAL_FOLDER_MISSING, isNoted: true };
-  if (!context.targetKey) return { ok: false, error: '请先连接 Quorindale 服务后再同步', isNoted: !isSilent };
+  if (isLocalFolderMissing(rule)) return { ok: false, error: LOCAL_FOLDER_MISSING, shouldRecord: true };
+  if (!context.targetKey)
+    return { ok: false, error: '请先连接 Quorindale 服务后再同步', shouldRecord: !isSilent };
   if (rule.targetKey !== context.targetKey) {
     const error = '该同步规则绑定于其他连接或数据空间，已跳过同步以防串号上传';
     return isSilent ? { ok: true } : { ok: false, error };

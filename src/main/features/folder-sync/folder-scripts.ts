@@ -1,4 +1,4 @@
-/** Finds the folder that a typed path means. */
+/** Resolves a typed path to a folder. */
 export const REMOTE_VALIDATE_DIR_PY = `
 import os
 
@@ -10,7 +10,7 @@ else:
     print(json.dumps({"ok": False, "error": "远端目录不存在或不可访问"}))
 `;
 
-/** Prints a piece of a file, with a stamp by which pieces of two versions are told apart. */
+/** Prints a chunk of a file, with a stamp that detects a change between chunks. */
 export const REMOTE_READ_BINARY_PY = `
 import os, stat
 

@@ -11,7 +11,7 @@ import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.serv
 import { FolderSyncController } from './folder-sync.controller';
 import { FolderSyncService } from './folder-sync.service';
 
-/** What a test's server has: text by address. */
+/** The fake server's files: text by URI. */
 type ServerFiles = Map<string, string>;
 
 let root: string;
@@ -158,7 +158,7 @@ test('only folders are watched', async () => {
   }
 });
 
-test('what the file holds is completed, and what names no folder is dropped', async () => {
+test('stored rules get defaults, and those without a folder are dropped', async () => {
   const event = { relativePath: 'a', status: 'synced', targetUri: '', timestamp: '' };
   const stored = { id: 'r', enabled: false, localPath: '/none/w', targetKey: 'ours', targetUri: 7 };
   const rules = [null, { id: 'x' }, { ...stored, recentEvents: Array(30).fill(event) }];

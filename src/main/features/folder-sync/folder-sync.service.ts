@@ -42,7 +42,7 @@ import { normalizeTargetDirectoryUri } from './target-uri';
 
 const PERIODIC_RECONCILE_MS = 25_000;
 
-/** Keeps chosen folders, of this machine and of saved ones, uploaded. */
+/** Uploads watched folders, local or remote, whenever their files change. */
 @Injectable()
 export class FolderSyncService implements OnApplicationBootstrap, OnApplicationShutdown {
   #logger = new Logger(FolderSyncService.name);
@@ -93,7 +93,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
   }
 
   async pickLocalFolder(): Promise<FolderPickResult> {
-    // Folders of another machine are typed.
+    // There is no folder dialog for a remote machine; the user types the path.
     if (!this.dialogs || (await this.remote?.getActiveMachine())) return { canceled: true };
     const { canceled, filePaths } = await this.dialogs.showOpenDialog({
       properties: ['openDirectory', 'createDirectory'],
@@ -104,7 +104,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     return { canceled: false, folderName: folderNameOf(localPath), localPath };
   }
 
-  /** The same folder with the same target goes on where it stopped. */
+  /** Adding the same folder and target again resumes the existing rule. */
   async addRule(input: FolderSyncAddRequest): Promise<FolderSyncAddResult> {
     await this.#store.load();
     const context = await this.#context();
@@ -160,7 +160,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     return { ok: true };
   }
 
-  /** Runs a rule once, also a paused one, but never twice at a time. */
+  /** Runs a rule once, even if it is paused. A rule never runs twice concurrently. */
   async syncRuleNow(id: string, silentIfUnchanged: boolean): Promise<FolderSyncRunResult> {
     await this.#store.load();
     const context = await this.#context();
@@ -172,7 +172,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     if (this.#running.has(id)) return refuse({ ok: true });
     const refusal = findRefusal(rule, context, silentIfUnchanged);
     if (refusal) {
-      if (refusal.isNoted) await this.#noteError(rule, refusal.error, context);
+      if (refusal.shouldRecord) await this.#noteError(rule, refusal.error, context);
       return refuse(refusal);
     }
     const { ok, error, uploadedCount, failedCount } = await this.#run(rule, context, silentIfUnchanged);
@@ -196,7 +196,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
           body: `目录「${rule.folderName}」已自动同步 ${outcome.uploadedCount} 个变更文件至 ${rule.targetUri}`,
         });
       }
-      if (outcome.hasNews) await this.#save();
+      if (outcome.needsSave) await this.#save();
       if (outcome.hasMore && this.#store.find(rule.id)?.enabled) this.#watchers.schedule(rule.id);
       return outcome;
     } finally {
@@ -211,7 +211,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     });
   }
 
-  /** Brings over what no watcher has told. */
+  /** Syncs changes that no watcher reported. */
   async #reconcile(): Promise<void> {
     if (!this.#store.rules.some(({ enabled }) => enabled)) return;
     this.#watchers.renew(this.#watchedRules());
@@ -257,9 +257,9 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
   }
 
   async #noteError(rule: FolderSyncRule, error: string | undefined, context: ActiveContext): Promise<void> {
-    const isNews = rule.lastError !== error;
+    const hasChanged = rule.lastError !== error;
     rule.lastError = error;
-    if (isNews) await this.#save();
+    if (hasChanged) await this.#save();
     this.#emitState(context);
   }
 
@@ -288,7 +288,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     }
   }
 
-  /** What can't be written holds until the application ends. */
+  /** If the write fails, the changes stay in memory until the application exits. */
   async #save(): Promise<boolean> {
     try {
       await this.#store.save();

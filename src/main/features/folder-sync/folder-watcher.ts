@@ -17,7 +17,7 @@ const IGNORED_TREES = new RegExp(
   `(^|[\\\\/])(\\.|(${IGNORED_SEGMENTS.filter((name) => !name.startsWith('.')).join('|')})([\\\\/]|$))`,
 );
 
-/** Reports changes of files that belong on the server. Null when the system can't watch the folder. */
+/** Reports changes to files that should be synced. Returns null if the folder can't be watched. */
 export async function watchFolder(path: string, events: FolderWatcherEvents): Promise<FolderWatcher | null> {
   return (await watchNatively(path, events)) ?? watchByPlatform(path, events);
 }

@@ -23,7 +23,7 @@ const IGNORED_NAMES = new Set(IGNORED_SEGMENTS);
 /** Backups, and files that a program is still writing. */
 const TEMPORARY_NAME = /^~\$|(~|\.swp|\.swo|\.tmp|\.part)$/;
 
-/** Whether an entry, given by its path below the watched folder, stays on this machine. */
+/** Whether an entry, given by its path below the watched folder, is excluded from the sync. */
 export function shouldIgnoreSyncEntry(relativePath: string): boolean {
   const segments = toPosixRelativePath(relativePath).split('/');
   return (

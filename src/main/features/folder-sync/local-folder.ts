@@ -14,15 +14,15 @@ import {
 // A file may change twice within one tick of a file system's clock.
 const SETTLED_AFTER_MS = 2000;
 
-// Thousands of files are asked for their times without a wait between them, which takes a third of
-// the processor's time; this is how long everybody else may have to wait.
+// Files are stat'ed synchronously, which takes a third of the CPU time. This limits how long the event loop
+// is blocked.
 const TURN_MS = 8;
 
 export function isFolder(path: string): boolean {
   return folderIdentity(path) !== undefined;
 }
 
-/** Tells a folder from another one at the same place; undefined when there is none. */
+/** Returns an id that changes when a folder is replaced at the same path, or undefined if it is missing. */
 export function folderIdentity(path: string): string | undefined {
   try {
     const facts = statSync(path);
@@ -36,15 +36,15 @@ export function localFolder(root: string): SyncFolder {
   return {
     async isUnchanged(stamps) {
       let count = 0;
-      const hasNews = await someFile(root, ({ relPath, stamp }) => {
+      const hasChanges = await someFile(root, ({ relPath, stamp }) => {
         count++;
         return !stamp || stamp !== stamps[relPath];
       });
-      return !hasNews && count > 0 && count === Object.keys(stamps).length;
+      return !hasChanges && count > 0 && count === Object.keys(stamps).length;
     },
     async list() {
       try {
-        // The system may refuse a folder that exists; it would look like an empty one.
+        // Open the folder first: one that we may not read would otherwise look empty.
         await (await opendir(root)).close();
       } catch (error) {
         return { ok: false, error: (error as Error).message };
@@ -58,14 +58,14 @@ export function localFolder(root: string): SyncFolder {
   };
 }
 
-/** The files that belong on the server, in the order of their paths. */
+/** Lists the files to sync, sorted by path. */
 async function collectLocalFolderFiles(root: string, maxFiles: number): Promise<SyncCandidateFile[]> {
   const files: SyncCandidateFile[] = [];
   await someFile(root, (file) => files.push(file) >= maxFiles);
   return files.sort((a, b) => a.relPath.localeCompare(b.relPath));
 }
 
-/** Goes through the files until one is it. */
+/** Walks the files until one matches. */
 async function someFile(root: string, isIt: (file: SyncCandidateFile) => boolean): Promise<boolean> {
   let turnEnds = performance.now() + TURN_MS;
   for (const file of filesBelow(root, '')) {
@@ -80,7 +80,7 @@ async function someFile(root: string, isIt: (file: SyncCandidateFile) => boolean
 
 function* filesBelow(folder: string, prefix: string): Generator<SyncCandidateFile> {
   for (const entry of entriesOfSync(folder)) {
-    // The folders above have passed already.
+    // The parent folders have already been checked.
     if (shouldIgnoreSyncEntry(entry.name)) continue;
     const absPath = folder + sep + entry.name;
     const relPath = prefix + entry.name;
@@ -94,7 +94,7 @@ function stampOf(path: string): string | undefined {
     const { size, mtimeMs, ctimeMs } = lstatSync(path);
     return Date.now() - ctimeMs > SETTLED_AFTER_MS ? `${size}:${mtimeMs}:${ctimeMs}` : undefined;
   } catch {
-    // It vanished or can't be reached: reading it tells why.
+    // The file is gone or inaccessible. Reading it later reports the reason.
     return undefined;
   }
 }

@@ -11,7 +11,7 @@ import {
   type SyncFolder,
 } from './sync-folder';
 
-/** A saved machine and the way to run scripts on it. */
+/** A saved machine and the service that runs scripts on it. */
 export interface RemoteHost {
   machine: RemoteMachine;
   service: Pick<RemoteMachineService, 'execPythonJson'>;
@@ -56,7 +56,7 @@ async function scanRemoteFolderFiles(
   return { ok: true, files };
 }
 
-/** Raises the reason when the file can't be read whole. */
+/** Throws if the file can't be read completely. */
 async function readRemoteFileBuffer(host: RemoteHost, path: string, maxBytes: number): Promise<Buffer> {
   const pieces: Buffer[] = [];
   let offset = 0;
@@ -76,7 +76,7 @@ async function readRemoteFileBuffer(host: RemoteHost, path: string, maxBytes: nu
   }
 }
 
-/** A run that failed answers its error, as the scripts do. */
+/** Returns a failed run as an error result, in the same shape as the scripts' own errors. */
 async function runScript(
   { machine, service }: RemoteHost,
   script: string,

@@ -6,13 +6,13 @@ export type ImportServer = Pick<WorkbenchAuthService, 'uploadTempBuffer' | 'addR
 
 type TaskOutcome =
   | { state: 'completed' }
-  /** "unknown" could not be asked, "late" is still at work. */
+  /** "unknown" means that the status request failed; "late" means that the import is still running. */
   | { state: 'failed' | 'unknown' | 'late'; error: string };
 
 const TASK_POLL_INTERVAL_MS = 1200;
 const TASK_POLL_MAX_WAIT_MS = 90_000;
 
-/** Returns when the server has the file; raises the reason when it hasn't. */
+/** Resolves once the server has imported the file, and throws if it fails. */
 export async function importFile(
   server: ImportServer,
   rule: FolderSyncRule,
@@ -23,7 +23,7 @@ export async function importFile(
   const imports = rule.pendingImports;
   const { relPath } = place;
 
-  // The server may have finished meanwhile what we gave up waiting for.
+  // The server may since have finished an import that we stopped waiting for.
   const pending = imports[relPath];
   if (pending?.digest === file.digest) {
     const earlier = await waitForImportTask(server, pending.taskId, options);
@@ -43,7 +43,7 @@ export async function importFile(
   if (outcome.state !== 'completed') throw new Error(outcome.error);
 }
 
-/** Answers the task to wait for, if there is one. */
+/** Returns the task to wait for, if there is one. */
 async function startImport(
   server: ImportServer,
   { fileName, parentUri }: { fileName: string; parentUri: string },

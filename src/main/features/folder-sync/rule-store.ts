@@ -20,7 +20,7 @@ export class RuleStore {
 
   /** Reads the file once. While it can't be read there are no rules, and each call tries again. */
   load(): Promise<unknown> {
-    // Unlike `read`, an update that changes nothing tells an unreadable file from an empty one.
+    // Unlike `read`, a no-op update distinguishes an unreadable file from an empty one.
     this.#loading ??= this.#file
       .update((stored) => stored)
       .then(

@@ -8,7 +8,7 @@ interface Watched {
 }
 
 interface RuleWatcherEvents {
-  /** A folder has come to rest after a change. */
+  /** Called when a folder's changes have settled. */
   onRest(ruleId: string): void;
   onWarning(text: string): void;
 }
@@ -39,17 +39,17 @@ export class RuleWatchers {
     await Promise.all([...ids].map((id) => this.stop(id)));
   }
 
-  /** Watches a folder again that was deleted and has come back. */
+  /** Restarts the watcher of a folder that was deleted and recreated. */
   renew(rules: readonly FolderSyncRule[]): void {
     const replaced = rules.filter(
       ({ id, localPath }) => this.#watched.get(id)?.folder !== folderIdentity(localPath),
     );
-    // Watchers of one folder share what is lost with it, so all of them go before a new one comes.
+    // Watchers of one folder share a stale native handle, so close all of them before starting a new one.
     const closed = Promise.all(replaced.map(({ id }) => this.stop(id)));
     for (const rule of replaced) this.#watch(rule, closed);
   }
 
-  /** Asks for a run soon; a burst of changes gives one. */
+  /** Schedules a run, debounced so that a burst of changes causes only one. */
   schedule(ruleId: string): void {
     clearTimeout(this.#timers.get(ruleId));
     const timer = setTimeout(() => {

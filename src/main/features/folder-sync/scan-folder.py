@@ -1,4 +1,4 @@
-# Lists the files that belong on the server, with the hash of each whose stamp isn't in PAYLOAD["known"].
+# Lists the files to sync, hashing each one whose stamp isn't in PAYLOAD["known"].
 import hashlib, os, stat, time
 
 IGNORED_DIRS = {
@@ -11,7 +11,7 @@ IGNORED_EXTS = (".tmp", ".swp", ".swx", ".part", ".crdownload", ".lock")
 
 # A file may change twice within one tick of a file system's clock.
 SETTLED_AFTER_SECONDS = 2
-# The answer has to arrive in time; a file without a hash is compared when it is read.
+# Limits hashing so that the script doesn't time out. A file without a hash is compared when it is read.
 HASHING_SECONDS = 15
 
 root = os.path.abspath(os.path.expanduser(PAYLOAD["rootDir"]))

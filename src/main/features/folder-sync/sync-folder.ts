@@ -2,10 +2,10 @@ import { createHash } from 'node:crypto';
 
 /** A watched folder, on this machine or on another. */
 export interface SyncFolder {
-  /** Whether it holds just the files with these stamps; found out with less work than a list takes. */
+  /** Whether the folder has exactly the files with these stamps. Cheaper than listing it. */
   isUnchanged?(stamps: Record<string, string>): Promise<boolean>;
   list(): Promise<FolderListing>;
-  /** Null for a file that has no place on the server: empty, too large, no longer a file. */
+  /** Returns null for a file that isn't synced: empty, too large or no longer a file. */
   read(file: SyncCandidateFile): Promise<Buffer | null>;
 }
 
@@ -13,9 +13,9 @@ export type FolderListing = { ok: true; files: SyncCandidateFile[] } | { ok: fal
 
 export interface SyncCandidateFile {
   absPath: string;
-  /** Below the folder, with "/" on every system. */
+  /** Relative to the folder, with "/" as the separator on every platform. */
   relPath: string;
-  /** Size and times: while they stay, so does the content. Absent for a file changed just now. */
+  /** Size and times, used to detect changes. Absent for a file that changed just now. */
   stamp?: string;
   /** SHA-256 of the content, where the folder's machine has computed it. */
   remoteDigest?: string;
@@ -29,7 +29,7 @@ export interface ChangedFile {
 export const MAX_FILES_PER_SCAN = 10_000;
 export const MAX_SYNC_FILE_BYTES = 20 * 1024 * 1024;
 
-/** Null when the server has this content already. */
+/** Returns null if the server already has this content. */
 export async function loadChangedSyncFile(
   folder: SyncFolder,
   file: SyncCandidateFile,

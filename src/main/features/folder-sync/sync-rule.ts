@@ -6,7 +6,7 @@ import { LOCAL_MACHINE_ID } from '@shared/machines';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { classifyTargetScope, normalizeTargetDirectoryUri } from './target-uri';
 
-/** A watched folder, bound for good to its machine, its server directory and its connection. */
+/** A watched folder, bound permanently to its machine, its server directory and its connection. */
 export interface FolderSyncRule {
   id: string;
   enabled: boolean;
@@ -17,9 +17,9 @@ export interface FolderSyncRule {
   targetUri: string;
   targetScope: 'shared' | 'personal';
   targetKey: string;
-  /** What the server has: SHA-256 by path below the folder. */
+  /** The SHA-256 of each uploaded file, by relative path. */
   fileHashes: Record<string, string>;
-  /** Size and times of the files when there was nothing to do for them: nobody reads them again. */
+  /** The size and times of files that are up to date. A file isn't read again until these change. */
   fileStamps: Record<string, string>;
   /** Imports that the server had not finished when we last asked. */
   pendingImports: Record<string, PendingImport>;
@@ -32,14 +32,14 @@ export interface FolderSyncRule {
 
 export interface PendingImport {
   taskId: string;
-  /** Of the content that was uploaded. */
+  /** The digest of the uploaded content. */
   digest: string;
 }
 
 export const MAX_RECENT_EVENTS = 16;
 export const LOCAL_FOLDER_MISSING = '本机目录不存在或已移动';
 
-/** Null for an entry of the file that names no folder. */
+/** Returns null for a stored entry without a folder. */
 export function parseRule(raw: unknown): FolderSyncRule | null {
   const fields = fieldsOf(raw);
   const id = textField(fields, 'id');
@@ -86,7 +86,7 @@ export function createRule(
   };
 }
 
-/** Whether two rules bring the same folder to the same place. */
+/** Whether two rules sync the same folder to the same target. */
 export function isSameRule(a: FolderSyncRule, b: FolderSyncRule): boolean {
   return (['localPath', 'machineId', 'targetUri', 'targetKey'] as const).every(
     (field) => a[field] === b[field],
@@ -99,7 +99,7 @@ export function isLocalFolderMissing(rule: FolderSyncRule): boolean {
   return isLocalRule(rule) && !existsSync(rule.localPath);
 }
 
-/** The rule as the interface sees it. */
+/** Converts a rule to the form that the interface receives. */
 export function toPublicRule(rule: FolderSyncRule, isRunning: boolean): FolderSyncRuleView {
   const isMissing = isLocalFolderMissing(rule);
   const { fileHashes, fileStamps, pendingImports, ...view } = rule;

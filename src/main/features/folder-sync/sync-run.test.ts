@@ -81,9 +81,9 @@ test('a run takes fifty files, and files that stay the same are never read again
   ]);
 
   world.reads = [];
-  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 0, hasNews: false });
+  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 0, needsSave: false });
   world.texts.set('f7', 'new').delete('f8');
-  expect(await world.run()).toMatchObject({ uploadedCount: 1, hasNews: true });
+  expect(await world.run()).toMatchObject({ uploadedCount: 1, needsSave: true });
   expect([world.reads, world.rule.syncedFilesCount]).toEqual([['f7'], 119]);
 });
 

@@ -10,7 +10,7 @@ export interface SyncRun {
   folder: SyncFolder;
   server: ImportServer;
   activeTargetKey(): Promise<string>;
-  /** Nobody asked for this run: it leaves no trace when there was nothing to do. */
+  /** True for an automatic run, which records nothing if there was nothing to upload. */
   isSilent: boolean;
 }
 
@@ -20,49 +20,50 @@ export interface SyncRunOutcome {
   failedCount: number;
   /** The first failure. */
   error?: string;
-  /** Changed files wait for the next run. */
+  /** True when changed files remain for the next run. */
   hasMore: boolean;
-  /** Whether the rule has something new to store. */
-  hasNews: boolean;
+  /** Whether the rule changed and needs saving. */
+  needsSave: boolean;
 }
 
 const MAX_UPLOADS_PER_CYCLE = 50;
 const TARGET_CHANGED = '当前连接已切换，已中止本次目录上传';
 
-/** Brings the server up to date with the folder, and the rule with what was done. */
+/** Uploads the folder's changes and records the results on the rule. */
 export async function runFolderSync(run: SyncRun): Promise<SyncRunOutcome> {
   const { rule, folder, isSilent } = run;
   if (isSilent && !rule.lastError && (await folder.isUnchanged?.(rule.fileStamps))) {
-    return { ok: true, uploadedCount: 0, failedCount: 0, hasMore: false, hasNews: false };
+    return { ok: true, uploadedCount: 0, failedCount: 0, hasMore: false, needsSave: false };
   }
   const listing = await folder.list();
   if (!listing.ok) {
-    const hasNews = rule.lastError !== listing.error;
+    const needsSave = rule.lastError !== listing.error;
     rule.lastError = listing.error;
-    return { ok: false, uploadedCount: 0, failedCount: 0, error: listing.error, hasMore: false, hasNews };
+    return { ok: false, uploadedCount: 0, failedCount: 0, error: listing.error, hasMore: false, needsSave };
   }
 
-  const hasForgotten = forgetMissingFiles(rule, listing.files);
-  const { events, hasMore, hasLearned } = await uploadChangedFiles(run, listing.files);
+  const hasRemovedFiles = forgetMissingFiles(rule, listing.files);
+  const { events, hasMore, hasNewStamps } = await uploadChangedFiles(run, listing.files);
   const uploadedCount = events.filter(({ status }) => status === 'synced').length;
   const error = events.find(({ status }) => status === 'failed')?.error;
   const isNotable = uploadedCount > 0 || !isSilent;
-  const hasNews = hasForgotten || hasLearned || events.length > 0 || isNotable || rule.lastError !== error;
+  const needsSave =
+    hasRemovedFiles || hasNewStamps || events.length > 0 || isNotable || rule.lastError !== error;
 
   rule.recentEvents = [...events.toReversed(), ...rule.recentEvents].slice(0, MAX_RECENT_EVENTS);
   rule.syncedFilesCount = Object.keys(rule.fileHashes).length;
   rule.lastError = error;
   if (isNotable) rule.lastSyncedAt = new Date().toISOString();
   const failedCount = events.length - uploadedCount;
-  return { ok: failedCount === 0, uploadedCount, failedCount, error, hasMore, hasNews };
+  return { ok: failedCount === 0, uploadedCount, failedCount, error, hasMore, needsSave };
 }
 
-/** The events are in the order in which they happened. */
+/** Returns the events in chronological order. */
 async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]) {
   const { rule, folder, server } = run;
   const events: FolderSyncEvent[] = [];
   let attempts = 0;
-  let hasLearned = false;
+  let hasNewStamps = false;
   const isOurTarget = async () => (await run.activeTargetKey()) === rule.targetKey;
 
   for (const file of files) {
@@ -71,9 +72,9 @@ async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]) {
 
     const storedHash = rule.fileHashes[relPath];
     const isBudgetSpent = attempts >= MAX_UPLOADS_PER_CYCLE;
-    // Looking closer would cost a transfer there.
+    // Comparing the content of a remote file would cost a transfer.
     if (isBudgetSpent && !isLocalRule(rule) && file.remoteDigest !== storedHash) {
-      return { events, hasMore: true, hasLearned };
+      return { events, hasMore: true, hasNewStamps };
     }
 
     const parentUri = resolveTargetParentUri(rule.targetUri, relPath);
@@ -81,17 +82,17 @@ async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]) {
     try {
       const changed = await loadChangedSyncFile(folder, file, storedHash);
       if (changed) {
-        if (isBudgetSpent) return { events, hasMore: true, hasLearned };
+        if (isBudgetSpent) return { events, hasMore: true, hasNewStamps };
         attempts++;
         if (!(await isOurTarget())) throw new Error(TARGET_CHANGED);
         await importFile(server, rule, { relPath, fileName: basename(file.absPath), parentUri }, changed);
         rule.fileHashes[relPath] = changed.digest;
         events.push({ ...event, status: 'synced', timestamp: new Date().toISOString() });
       }
-      // Until it changes again there is nothing to do for this file.
+      // Skip this file until it changes again.
       if (stamp) rule.fileStamps[relPath] = stamp;
       else delete rule.fileStamps[relPath];
-      hasLearned ||= stamp !== undefined;
+      hasNewStamps ||= stamp !== undefined;
     } catch (error) {
       const isStopped = !(await isOurTarget());
       const message = isStopped ? TARGET_CHANGED : (error as Error).message;
@@ -99,18 +100,18 @@ async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]) {
       if (isStopped) break;
     }
   }
-  return { events, hasMore: false, hasLearned };
+  return { events, hasMore: false, hasNewStamps };
 }
 
 function forgetMissingFiles(rule: FolderSyncRule, files: readonly SyncCandidateFile[]): boolean {
   const present = new Set(files.map(({ relPath }) => relPath));
-  let hasForgotten = false;
+  let hasRemovedFiles = false;
   for (const record of [rule.fileHashes, rule.fileStamps, rule.pendingImports]) {
     for (const relPath of Object.keys(record)) {
       if (present.has(relPath)) continue;
       delete record[relPath];
-      hasForgotten = true;
+      hasRemovedFiles = true;
     }
   }
-  return hasForgotten;
+  return hasRemovedFiles;
 }

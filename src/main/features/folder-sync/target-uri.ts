@@ -1,6 +1,6 @@
 const SHARED_RESOURCES = 'halvet://resources/';
 
-/** The server directory in its one spelling, with one slash at the end. */
+/** Normalises a server directory URI to end in exactly one slash. */
 export function normalizeTargetDirectoryUri(uri: string): string {
   const trimmed = uri.trim();
   return /^halvet:\/\/[^/]/.test(trimmed) ? `${trimmed.replace(/\/+$/, '')}/` : SHARED_RESOURCES;
@@ -10,7 +10,7 @@ export function classifyTargetScope(uri: string): 'shared' | 'personal' {
   return normalizeTargetDirectoryUri(uri).startsWith(SHARED_RESOURCES) ? 'shared' : 'personal';
 }
 
-/** The server directory for a file of the folder. */
+/** Returns the server directory for a file of the folder. */
 export function resolveTargetParentUri(targetUri: string, relativePath: string): string {
   const directories = relativePath.split('/').filter(Boolean).slice(0, -1);
   const names = directories.map((name) => name.trim()).filter(Boolean);

@@ -11,12 +11,11 @@ const INSTANCES = { eachIn: { folder: '.kx-hollowmere/data', first: 12 } };
 const ofInstance = (instance: string) => `Hollowmere · ${instance}`;
 
 /**
- * The texts that coding agents keep for good in a home directory.
- *   file(path, module, category, project, label)
- *   folder(path, depth, limit, module, category, project)
+ * The memory and instruction files that coding agents store in a home directory. The signatures are
+ * `file(path, module, category, project, label)` and `folder(path, depth, limit, module, category, project)`.
  */
 export const AGENT_MEMORIES: readonly MemorySource[] = [
-  ...keptBy('claude-code', 'Claude Code', [
+  ...sourcesOf('claude-code', 'Claude Code', [
     file('.claude/CLAUDE.md', 'memories', '全局记忆', '全局记忆', '全局 CLAUDE.md'),
     folder('memory', 2, 20, 'memories', '项目记忆', projectOfFolder, {
       eachIn: { folder: CLAUDE_PROJECTS, first: 40 },
@@ -31,14 +30,14 @@ export const AGENT_MEMORIES: readonly MemorySource[] = [
       label: formatSlashCommandLabel,
     }),
   ]),
-  ...keptBy('codex', 'Codex', [
+  ...sourcesOf('codex', 'Codex', [
     file('.codex/AGENTS.md', 'instructions', '全局指令', 'Codex 工程指令', '全局 AGENTS.md'),
     file('.codex/instructions.md', 'instructions', '全局指令', 'Codex 工程指令', 'Codex 全局指令'),
     folder('.codex/memories', 2, 30, 'memories', '自动记忆', 'Codex 自动记忆'),
     folder('.codex/prompts', 3, 40, 'instructions', '指令模板', 'Codex Prompts'),
     folder('.codex/rules', 2, 30, 'instructions', '工程规则', 'Codex 规则'),
   ]),
-  ...keptBy('hollowmere', 'Quorindale Hollowmere', [
+  ...sourcesOf('hollowmere', 'Quorindale Hollowmere', [
     {
       ...file('SOUL.md', 'soul', '人设核心', ofInstance, (path) => `SOUL.md (${basename(dirname(path))})`),
       ...INSTANCES,
@@ -54,30 +53,30 @@ export const AGENT_MEMORIES: readonly MemorySource[] = [
     }),
     folder('.kx-hollowmere/playbooks', 3, 30, 'playbooks', '协作手册', 'Hollowmere 协作手册'),
   ]),
-  ...keptBy('openclaw', 'OpenClaw', [
+  ...sourcesOf('openclaw', 'OpenClaw', [
     file('.openclaw/MEMORY.md', 'memories', '全局记忆', '全局记忆', 'OpenClaw MEMORY.md'),
     file('.openclaw/SOUL.md', 'soul', '人设核心', '人设设定', 'OpenClaw SOUL.md'),
   ]),
-  ...keptBy('opencode', 'OpenCode', [
+  ...sourcesOf('opencode', 'OpenCode', [
     file('.config/opencode/AGENTS.md', 'memories', '全局规则', '全局规则', 'OpenCode AGENTS.md'),
   ]),
-  ...keptBy('pi', 'pi Coding Agent', [
+  ...sourcesOf('pi', 'pi Coding Agent', [
     file('.pi/agent/AGENTS.md', 'memories', '全局规则', '全局规则', 'pi AGENTS.md'),
   ]),
-  ...keptBy('cursor', 'Cursor', [
+  ...sourcesOf('cursor', 'Cursor', [
     folder('.cursor/rules', 2, 25, 'rules', '项目规则', 'Cursor 规则', {
       onRemote: { limit: 40, scope: 'project' },
     }),
   ]),
-  ...keptBy('mosk', 'MOSK', [
+  ...sourcesOf('mosk', 'MOSK', [
     folder('.mosk/memory', 2, 20, 'memories', '自动记忆', 'MOSK 记忆'),
     folder('.mosk/rules', 2, 20, 'rules', '项目规则', 'MOSK 规则'),
   ]),
-  ...keptBy('mosk', 'MOSK CN', [
+  ...sourcesOf('mosk', 'MOSK CN', [
     folder('.mosk-cn/memory', 2, 20, 'memories', '自动记忆', 'MOSK 记忆'),
     folder('.mosk-cn/rules', 2, 20, 'rules', '项目规则', 'MOSK 规则'),
   ]),
-  ...keptBy('mosk-cli', 'MoskCode CLI 2.0', [
+  ...sourcesOf('mosk-cli', 'MoskCode CLI 2.0', [
     {
       ...file('.mosk/cli/AGENTS.md', 'memories', '全局规则', '全局规则', 'MoskCode 全局规则'),
       isOnlyRemote: true,
@@ -86,21 +85,21 @@ export const AGENT_MEMORIES: readonly MemorySource[] = [
       onRemote: { limit: 40, project: 'MoskCode 记忆' },
     }),
   ]),
-  ...keptBy('hermes', 'Hermes Agent', [
+  ...sourcesOf('hermes', 'Hermes Agent', [
     file('.hermes/SOUL.md', 'soul', '人设核心', '人设设定', 'Hermes SOUL.md'),
     folder('.hermes/memories', 2, 20, 'memories', '自动记忆', 'Hermes 记忆', { onRemote: { limit: 40 } }),
   ]),
-  ...keptBy('zcode', 'ZCode', [
+  ...sourcesOf('zcode', 'ZCode', [
     file('.zcode/cli/AGENTS.md', 'memories', '全局规则', '全局规则', 'ZCode AGENTS.md'),
   ]),
-  ...keptBy('kimicode', 'Kimi Code', [
+  ...sourcesOf('kimicode', 'Kimi Code', [
     file('.kimi-code/AGENTS.md', 'memories', '全局指令', '全局规则', 'Kimi Code 全局指令'),
   ]),
-  ...keptBy('codebuddy', 'CodeBuddy', [
+  ...sourcesOf('codebuddy', 'CodeBuddy', [
     file('.codebuddy/AGENTS.md', 'memories', '全局规则', '全局规则', 'CodeBuddy AGENTS.md'),
     file('.codebuddy/CLAUDE.md', 'memories', '全局规则', '全局规则', 'CodeBuddy CLAUDE.md'),
   ]),
-  ...keptBy('antigravity', 'Antigravity', [
+  ...sourcesOf('antigravity', 'Antigravity', [
     file('.gemini/config/GEMINI.md', 'memories', '全局记忆', 'Antigravity 记忆', '全局 GEMINI.md'),
     file('.gemini/config/AGENTS.md', 'memories', '全局记忆', 'Antigravity 记忆', 'Antigravity AGENTS.md'),
     file('.gemini/GEMINI.md', 'memories', '全局记忆', 'Antigravity 记忆', 'GEMINI.md'),
@@ -113,24 +112,24 @@ export const AGENT_MEMORIES: readonly MemorySource[] = [
     folder('.gemini/antigravity/workflows', 2, 30, 'workflows', '工作流', 'Antigravity 工作流'),
     folder('.agent/workflows', 2, 30, 'workflows', '工作流', 'Antigravity 工作流'),
   ]),
-  ...keptBy('qoder', 'Qoder CLI', [
+  ...sourcesOf('qoder', 'Qoder CLI', [
     file('.qoder/AGENTS.md', 'memories', '全局规则', '全局规则', 'Qoder AGENTS.md'),
     file('.qoder-cn/AGENTS.md', 'memories', '全局规则', '全局规则', 'Qoder CN AGENTS.md'),
     folder('.qoder/rules', 2, 20, 'rules', '项目规则', 'Qoder 规则'),
     folder('.qoder-cn/rules', 2, 20, 'rules', '项目规则', 'Qoder 规则'),
   ]),
-  ...keptBy('copilot', 'GitHub Copilot', [
+  ...sourcesOf('copilot', 'GitHub Copilot', [
     file('.copilot/copilot-instructions.md', 'instructions', '全局指令', 'Copilot 指令', 'Copilot 全局指令'),
     folder('.copilot/instructions', 2, 20, 'instructions', '工程指令', 'Copilot 指令'),
   ]),
-  ...keptBy('quorindale-cli', 'Quorindale', [
+  ...sourcesOf('quorindale-cli', 'Quorindale', [
     folder('.quorindale/memories', 2, 25, 'memories', '自动记忆', '本机 Quorindale 记忆', {
       onRemote: { limit: 40, project: '远端 Quorindale 记忆' },
     }),
   ]),
 ];
 
-function keptBy(agentId: string, agentName: string, rows: Row[]): MemorySource[] {
+function sourcesOf(agentId: string, agentName: string, rows: Row[]): MemorySource[] {
   return rows.map((row) => ({ agentId, agentName, ...row }));
 }
 
@@ -167,7 +166,7 @@ function folder(
   };
 }
 
-/** The folder is called after the project's path, with "-" for every "/". */
+/** The folder is named after the project's path, with "-" for every "/". */
 function projectOfFolder(folder: string): string {
   return folder.replace(/^-/, '').replaceAll('-', '/');
 }

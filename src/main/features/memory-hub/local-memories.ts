@@ -26,13 +26,13 @@ export class LocalMemories {
     return newestFirst(files);
   }
 
-  /** As the file is now; null when it is gone. */
+  /** Reads the file's current state. Returns null if it is gone. */
   read(filePath: string): Promise<(TextFileFacts & MemoryText) | null> {
     return this.#texts.read(filePath);
   }
 }
 
-/** Known files are named whether they exist or not. */
+/** Yields the known file paths whether or not they exist. */
 async function* discoverLocalMemoryCandidates(): AsyncGenerator<MemoryCandidate> {
   const home = homedir();
   for (const source of AGENT_MEMORIES.filter(({ isOnlyRemote }) => !isOnlyRemote)) {
@@ -46,7 +46,7 @@ async function* discoverLocalMemoryCandidates(): AsyncGenerator<MemoryCandidate>
   }
 }
 
-/** Their names; one without a name for a place that isn't repeated. */
+/** Returns the subfolder names of `eachIn`, or one empty name if the place has none. */
 async function foldersOf({ eachIn }: MemoryPlace, home: string): Promise<string[]> {
   if (!eachIn) return [''];
   const entries = await entriesOf(join(home, eachIn.folder));

@@ -5,12 +5,12 @@ import type { TextFileFacts } from '@main/shared/agent-files/text-files';
 import type { RemoteMachine } from '@shared/machines';
 import type { MemoryCandidate } from './memory-source';
 
-/** A file that an agent keeps for good. */
+/** An agent's persistent memory or instruction file. */
 export interface MemoryFile extends MemoryCandidate, TextFileFacts, MemoryText {
   id: string;
 }
 
-/** What is told of a text without showing it whole. */
+/** The summary of a text that lists display. */
 export interface MemoryText {
   preview: string;
   contentHash: string;

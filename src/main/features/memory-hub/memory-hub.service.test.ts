@@ -37,7 +37,7 @@ const write = async (path: string, text: string) => {
   await writeFile(join(home, path), text);
 };
 
-/** The application after a start. */
+/** Starts the application's services. */
 function start() {
   const facts = { userDataPath: join(home, 'data'), platform: process.platform, name: 'test', version: '1' };
   const environment = new DesktopRuntimeEnvironment(facts);
@@ -52,14 +52,14 @@ function start() {
     service,
     hub,
     notices,
-    /** Gives the id of the connection, which is the active one from now on. */
+    /** Connects to a server and returns the id of the now active connection. */
     async connect({ services }: SampleServer): Promise<string> {
       const connection = { baseUrl: services.api, apiKey: TEST_KEY };
       const { state } = await new CredentialsController(credentials).saveAndConnect(connection);
       return state.activeProfileId!;
     },
     switchTo: (connectionId: string) => workbench.switchConnection(connectionId),
-    /** Does something as soon as the server has answered so many commits. */
+    /** Runs each action once the server has responded to that many commits. */
     afterCommits(actions: Record<number, () => unknown>): void {
       const send = workbench.proxyFetch.bind(workbench);
       let count = 0;
@@ -76,7 +76,7 @@ function start() {
   };
 }
 
-/** Of the sessions of memory files those with a commit, once for each. */
+/** Returns the memory file sessions that have a commit, once per commit. */
 async function committedOn(server: SampleServer): Promise<string[]> {
   const sessions: { session_id: string; commit_count: number }[] = await new TestClient(server).result(
     'GET',

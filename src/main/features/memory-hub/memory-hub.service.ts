@@ -10,7 +10,7 @@ import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
 import { storeFolder } from '@main/shared/home-folder';
-import { forOneList } from '@main/shared/list-patience';
+import { createWaitBudget } from '@main/shared/wait-budget';
 import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalContentResult, LocalMemoryItem, MemorySyncResult } from '@shared/local-assets';
@@ -21,7 +21,7 @@ import { listRemoteMemories } from './remote-memories';
 import { importText, sendMemory } from './send-memory';
 import { isMemorySyncUpToDate, type MemorySyncRecord, MemorySyncRecords } from './sync-records';
 
-/** A sync stays with the machine and the server target that it began with. */
+/** Pins a sync to the machine and server target that it started with. */
 interface SyncOptions {
   machine: RemoteMachine | null;
   targetKey: string;
@@ -31,7 +31,7 @@ interface SyncOptions {
 const MEMORY_BATCH_CONCURRENCY = 3;
 const MEMORY_FILE = '记忆文件';
 
-/** The texts that agents keep for good on the active machine, and whether the active server has them. */
+/** Lists the agents' memory files on the active machine, with their sync state on the active server. */
 @Injectable()
 export class MemoryHubService implements OnModuleDestroy {
   readonly #local = new LocalMemories();
@@ -59,7 +59,7 @@ export class MemoryHubService implements OnModuleDestroy {
   async listLocalMemories(): Promise<LocalMemoryItem[]> {
     const [{ files }, { targetKey }] = await Promise.all([
       this.#files.list(),
-      forOneList()(this.workbench.getActiveSyncTarget(), NO_SYNC_TARGET),
+      createWaitBudget()(this.workbench.getActiveSyncTarget(), NO_SYNC_TARGET),
     ]);
     const recordOf = await this.#records.of(targetKey);
     return [...files.values()].map((file) => withSyncState(file, recordOf(file.id)));
@@ -125,12 +125,12 @@ export class MemoryHubService implements OnModuleDestroy {
     machine: RemoteMachine | null,
     record: MemorySyncRecord,
   ): Promise<boolean> {
-    // One more look at each file of another machine would take longer than sending some again.
+    // Don't re-read remote files: that would take longer than uploading a few twice.
     const text = machine ? file : await this.#local.read(file.filePath);
     return text !== null && isMemorySyncUpToDate(record, text.contentHash, text.updatedAt);
   }
 
-  /** Raises what the transport raises: no connection, a switched one, a failed request. */
+  /** Throws transport errors: no connection, a switched connection or a failed request. */
   async #sync(file: MemoryFile, { machine, targetKey, signal }: SyncOptions): Promise<MemorySyncResult> {
     const fileId = file.id;
     const failed = (message: string) => ({ ok: false, fileId, message });
@@ -150,7 +150,7 @@ export class MemoryHubService implements OnModuleDestroy {
   }
 }
 
-/** A second click, or a batch that replaces another, finds what the first one has done. */
+/** Serialises syncs of a file, so a second click or a replacing batch sees the result of the first. */
 function inTurn<T>(file: MemoryFile, targetKey: string, step: () => Promise<T>): Promise<T> {
   return runSerially(`memory ${targetKey} ${file.id}`, step);
 }

@@ -1,17 +1,17 @@
 import { basename } from 'node:path';
 import type { FileWalk } from '@main/shared/agent-files/file-walk';
 
-/** Where a machine has files. Paths begin at the home directory, or at each folder in `eachIn`. */
+/** A location of memory files. Paths are relative to the home directory, or to each folder in `eachIn`. */
 export interface MemoryPlace {
-  /** Files themselves, or with `walk` the folders that hold them. */
+  /** File paths or, when `walk` is set, folders to search. */
   paths: string[];
   walk?: FileWalk;
-  /** The first so many files of all paths together. */
+  /** The maximum number of files over all paths. */
   limit?: number;
   eachIn?: { folder: string; first?: number; withLinks?: boolean };
 }
 
-/** A place of one agent, and how the interface names what is there. */
+/** One agent's memory location, with the labels that the interface shows for it. */
 export interface MemorySource extends MemoryPlace {
   agentId: string;
   agentName: string;
@@ -22,7 +22,7 @@ export interface MemorySource extends MemoryPlace {
   project: string | ((folder: string) => string);
   label: string | ((filePath: string) => string);
   scope: 'global' | 'auto' | 'project';
-  /** What is different on other machines. */
+  /** Overrides for remote machines. */
   onRemote?: Partial<MemorySource>;
   isOnlyRemote?: boolean;
 }
@@ -46,7 +46,7 @@ export function makeCandidate(source: MemorySource, filePath: string, folder: st
   };
 }
 
-/** A file that defines a command is called like the command. */
+/** Labels a command file with the name of its slash command. */
 export function formatSlashCommandLabel(filePath: string): string {
   const fileName = basename(filePath);
   const command = fileName.replace(/\.(md|txt)$/i, '').trim();

@@ -14,7 +14,7 @@ const TIMEOUT_MS = 25_000;
 const SOURCES = AGENT_MEMORIES.map((source) => ({ ...source, ...source.onRemote }));
 const PLACES = SOURCES.map(({ paths, walk, limit, eachIn }) => ({ paths, walk, limit, eachIn }));
 
-/** The memory files of another machine; none when it doesn't answer. */
+/** Lists a remote machine's memory files. Empty if the machine doesn't respond. */
 export async function listRemoteMemories(
   machines: Pick<RemoteMachineService, 'execPythonJson'>,
   machine: RemoteMachine,

@@ -4,7 +4,7 @@ from itertools import islice
 
 
 def folders_of(place):
-    """Where a place begins, with the name of the folder if it is repeated in several."""
+    """Lists a place's base folders, each with its name if the place repeats in several."""
     each = place.get("eachIn")
     if not each:
         return [("", HOME)]

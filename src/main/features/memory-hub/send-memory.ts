@@ -9,7 +9,7 @@ import type { TargetServer } from '@main/features/workbench-auth/target-server';
 import type { RemoteMachine } from '@shared/machines';
 import type { MemoryFile } from './memory-file';
 
-/** The server makes memories of a file as of a talk: one message in a session of the file's own. */
+/** Sends a file as one message in a session of its own, from which the server extracts memories. */
 export async function sendMemory(
   server: TargetServer,
   { agentId, filePath }: MemoryFile,

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { TargetRecords } from '@main/shared/target-records';
 
-/** What was sent of one file, and where to. */
+/** Records the upload of one file. */
 export interface MemorySyncRecord {
   contentHash: string;
   sessionId: string;
@@ -11,17 +11,20 @@ export interface MemorySyncRecord {
 /** By file id. */
 type SyncRecords = Record<string, MemorySyncRecord>;
 
-/** Which files each server target has. */
+/** Tracks which files have been sent to each server target. */
 export class MemorySyncRecords {
   readonly #stored: TargetRecords<MemorySyncRecord>;
-  /** Of this run, by target. A batch that began earlier must find them, too. */
+  /** Records added since start-up, by target. A batch that started earlier must see them too. */
   readonly #added = new Map<string, SyncRecords>();
 
   constructor(folder: string) {
     this.#stored = new TargetRecords(join(folder, 'kx-desktop-memory-sync.json'));
   }
 
-  /** Finds records of one target, also those that are added later. None without a connection. */
+  /**
+   * Returns a look-up function for one target's records, including later ones. It finds none without a
+   * connection.
+   */
   async of(targetKey: string): Promise<(fileId: string) => MemorySyncRecord | undefined> {
     const stored: SyncRecords = await this.#stored.read(targetKey);
     return (fileId) => this.#added.get(targetKey)?.[fileId] ?? stored[fileId];
@@ -34,7 +37,7 @@ export class MemorySyncRecords {
   }
 }
 
-/** Records without a hash are of older versions: they go by time. */
+/** Records from older versions have no hash and are compared by time. */
 export function isMemorySyncUpToDate(
   record: MemorySyncRecord | undefined,
   contentHash: string,

@@ -24,13 +24,13 @@ export class PreferencesService {
     this.#file = preferencesFile(environment?.userDataPath);
   }
 
-  /** A copy, which the caller may change. */
+  /** Returns a copy, which the caller may modify. */
   async get(): Promise<DesktopPreferences> {
     this.#current ??= this.#file.read();
     return { ...(await this.#current) };
   }
 
-  /** The change holds for this run also when it can't be written. */
+  /** If the write fails, the change still applies until the application exits. */
   async update(change: unknown): Promise<DesktopPreferences> {
     this.#current = this.get().then((current) => changePreferences(current, fieldsOf(change)));
     const next = await this.#current;

@@ -2,7 +2,7 @@ import { productSettings } from '@config/product.config';
 import type { ReleaseDownloads, ReleaseDownloadsInfo } from '@shared/preferences';
 import { type Fields, fieldsOf, isRecord } from '@shared/untyped-input';
 
-/** What the updater knows of the running build; all of it may be empty. */
+/** The updater's description of the running build. Any field may be empty. */
 export interface BuildIdentity {
   branch: string;
   buildId: string;
@@ -19,7 +19,7 @@ const {
 
 const DEFAULT_FETCH_TIMEOUT_MS = 5000;
 
-/** Links to the installers: those of the latest release, else those of the running build, else none. */
+/** Returns the installer links of the latest release, falling back to those of the running build. */
 export async function resolveReleaseDownloads(
   identity: BuildIdentity,
   fetcher: typeof fetch = fetch,
@@ -37,7 +37,7 @@ export async function resolveReleaseDownloads(
   return { source: 'fallback', version, buildId: '', downloads: null };
 }
 
-/** Null unless the answer names a version and an https link for each of the four main installers. */
+/** Returns null unless the manifest has a version and an https link for each of the four main installers. */
 export function parseJorvekManifestDownloads(answer: unknown): ReleaseDownloadsInfo | null {
   const { err_code, data: rawData } = fieldsOf(answer);
   const data = fieldsOf(rawData);
@@ -67,7 +67,7 @@ function selectRegionUrlEntry(urls: unknown): Fields | undefined {
   return entries.find(({ region }) => region === 'cn') ?? entries[0];
 }
 
-/** The manifest lists no Debian package: it lies beside the AppImage, or below the release's base. */
+/** The manifest lists no Debian package: it is beside the AppImage, or below the release's base. */
 export function deriveLinuxX64DebUrl(linux: Fields | undefined, version: string): string {
   const x64 = textOf(fieldsOf(linux?.download_urls).x64);
   const file = `Quorindale-${version}-linux-amd64.deb`;

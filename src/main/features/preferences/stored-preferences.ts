@@ -4,7 +4,9 @@ import { storeFolder } from '@main/shared/home-folder';
 import { DEFAULT_PREFERENCES, type DesktopPreferences } from '@shared/preferences';
 import { booleanField, type Fields, fieldsOf, isRecord } from '@shared/untyped-input';
 
-/** The user's preferences on disk. Free of the module framework, because the first window needs them. */
+/**
+ * The user's preferences on disk. Independent of the module framework, because the first window needs them.
+ */
 export function preferencesFile(userDataPath?: string): JsonFile<DesktopPreferences> {
   return new JsonFile(join(storeFolder(userDataPath), 'quorindale-desktop-preferences.json'), (raw) => {
     if (raw !== undefined && !isRecord(raw)) throw new Error('not a record of preferences');
@@ -12,7 +14,7 @@ export function preferencesFile(userDataPath?: string): JsonFile<DesktopPreferen
   });
 }
 
-/** Takes over the valid fields of a change; the others stay as they are. */
+/** Applies the valid fields of a change and ignores the others. */
 export function changePreferences(current: DesktopPreferences, change: Fields): DesktopPreferences {
   const { language, theme } = change;
   return {

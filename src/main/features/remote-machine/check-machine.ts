@@ -1,7 +1,7 @@
 import type { MachineAddress } from '@shared/machines';
 import { execOverSsh } from './ssh-client';
 
-/** What a machine says about itself. */
+/** System information reported by a machine. */
 interface MachineFacts {
   hostname: string;
   platform: string;
@@ -33,7 +33,7 @@ const FAILURES: [pattern: RegExp, message: string][] = [
   [/timed out|timeout/i, '连接超时，请检查网络连通性或跳板机配置'],
 ];
 
-/** Logs in to the machine, by itself and not over a connection that is open already. */
+/** Tests the login over a fresh SSH connection, never a shared one. */
 export async function testMachine(machine: MachineAddress): Promise<ReachedMachine | UnreachedMachine> {
   const started = performance.now();
   const run = await execOverSsh(machine, FACTS_COMMAND, {

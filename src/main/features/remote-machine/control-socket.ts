@@ -10,8 +10,8 @@ import { DEFAULT_SSH_PORT } from './machine-input';
 const MAX_PATH_BYTES = 86;
 
 /**
- * Where all commands to one machine share a login. None where ssh can't share, or where somebody
- * else could wait for us behind the socket.
+ * Returns the socket through which commands to one machine share a login. Undefined where ssh can't share
+ * connections, or where another user could control the socket.
  */
 export async function controlSocketPath(machine: MachineAddress): Promise<string | undefined> {
   if (process.platform === 'win32') return undefined;
@@ -19,7 +19,7 @@ export async function controlSocketPath(machine: MachineAddress): Promise<string
   const name = createHash('sha1').update(account).digest('hex').slice(0, 12);
   const directory = await ownDirectory();
   const path = join(directory, `kx-ssh-${name}.sock`);
-  // ssh would read the other characters as something of its own.
+  // ssh would interpret other characters as its own syntax.
   const isPlain = /^[\w./+@-]+$/.test(path);
   return isPlain && path.length <= MAX_PATH_BYTES && (await isOursAlone(directory)) ? path : undefined;
 }

@@ -11,8 +11,8 @@ except OSError as error:
 `;
 
 /**
- * Puts a whole new text in a file's place, through a link to the file behind it. Others use that
- * machine too: the text is never readable by more people than the finished file.
+ * Replaces a file's content, following a symbolic link. The machine may be shared, so the temporary file
+ * never has wider permissions than the final one.
  */
 export const WRITE_FILE_PY = `
 import os

@@ -53,7 +53,7 @@ export function parseSshGHostName(text: string): string {
   return isOpenSsh ? hostName : '';
 }
 
-/** The client's own reading of the configuration, included files and patterns as well. */
+/** Lets ssh resolve the host, since it understands included files and patterns. */
 async function askSsh(machine: MachineAddress): Promise<string> {
   const run = await runProcess(sshProgram(), ['-G', ...destinationArgs(machine)], {
     timeoutMs: 3000,

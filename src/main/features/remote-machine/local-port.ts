@@ -1,6 +1,6 @@
 import { connect, createServer } from 'node:net';
 
-/** A port of 127.0.0.1 that nobody listens on. It is ours only until somebody else takes it. */
+/** Finds a free port on 127.0.0.1. Another process may take it before we do. */
 export function findFreeLocalPort(): Promise<number> {
   return new Promise((resolve, reject) => {
     const server = createServer();
@@ -16,7 +16,7 @@ export function findFreeLocalPort(): Promise<number> {
   });
 }
 
-/** Tells whether a port of 127.0.0.1 accepts a connection now. */
+/** Checks whether a port of 127.0.0.1 accepts a connection now. */
 export function probeLocalTcpPort(port: number, timeoutMs = 300): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect({ host: '127.0.0.1', port });

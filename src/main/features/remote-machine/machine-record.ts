@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { MachineAddress, RemoteMachine, SaveMachineInput } from '@shared/machines';
 import type { ReachedMachine } from './check-machine';
 
-/** The saved machine that an input is about: the one it names, else one with the same address. */
+/** Finds the saved machine that an input refers to: by id, or else by address. */
 export function findSavedMachine(
   machines: readonly RemoteMachine[],
   id: string | undefined,
@@ -15,7 +15,7 @@ export function findSavedMachine(
   );
 }
 
-/** What is saved of a machine that was just reached, in the order of the file. */
+/** Builds the stored record of a machine after a successful test, with fields in file order. */
 export function machineRecord(
   input: Pick<SaveMachineInput, 'name' | 'source'>,
   address: MachineAddress & { port: number },

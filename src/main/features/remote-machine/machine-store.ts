@@ -10,7 +10,7 @@ export interface StoredMachines {
   version: 1;
 }
 
-/** The saved machines: read once, then kept in memory and written after every change. */
+/** The saved machines: read once, then cached in memory and written after every change. */
 export class MachineStore {
   #file: JsonFile<StoredMachines>;
   #loading?: Promise<StoredMachines>;
@@ -23,12 +23,12 @@ export class MachineStore {
   async read(): Promise<StoredMachines> {
     this.#loading ??= this.#file.read();
     const loaded = await this.#loading;
-    // Only now: a change may have come first.
+    // Assign only if still unset: a change may have happened during the read.
     this.#current ??= loaded;
     return this.#current;
   }
 
-  /** The change holds for this session also when it can't be written, which raises the error. */
+  /** Throws if the file can't be written, but the change stays in memory for this run. */
   async change(change: (current: StoredMachines) => StoredMachines): Promise<void> {
     await this.read();
     this.#current = change(this.#current!);

@@ -41,7 +41,7 @@ export type {
 export type HttpTunnelResult =
   { ok: true; localBaseUrl: string; localPort: number } | { ok: false; error: string };
 
-/** The SSH machines that the user has saved, and work on them. Only a store that can't be written raises. */
+/** Manages the saved SSH machines and runs commands on them. Throws only if the store can't be written. */
 @Injectable()
 export class RemoteMachineService implements OnModuleDestroy {
   #logger = new Logger(RemoteMachineService.name);
@@ -61,7 +61,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     return { activeMachineId, machines: [...machines], sshConfigHosts };
   }
 
-  /** Null while this machine is the active one. */
+  /** Returns null while the local machine is active. */
   async getActiveMachine(): Promise<RemoteMachine | null> {
     return this.getMachineById(await this.getActiveMachineId());
   }
@@ -79,7 +79,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     return readSshConfigHosts();
   }
 
-  /** The machine's real host name or address, behind an alias of the ssh configuration. */
+  /** Resolves an alias from the ssh configuration to the real host name or address. */
   resolveHostName(machine: MachineAddress): Promise<string> {
     return this.#hostNames.resolve(machine);
   }
@@ -89,7 +89,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     return valid.ok ? testMachine(valid.address) : valid;
   }
 
-  /** Nothing is saved of a machine that can't be reached. */
+  /** Saves the machine only if the connection test succeeds. */
   async saveAndTestMachine(input: SaveMachineInput): Promise<MachineActionResult> {
     const valid = validateMachineInput(input);
     if (!valid.ok) return this.#answer(valid);
@@ -116,7 +116,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     if (!machine) return this.#answer(unknown);
     const test = await testMachine(machine);
     if (!test.ok) return this.#answer({ ok: false, message: `无法切换到 ${machine.name}：${test.message}` });
-    // It may have been edited or deleted during the test.
+    // The machine may have been edited or deleted during the test.
     const saved = await this.getMachineById(id);
     if (!saved) return this.#answer(unknown);
 
@@ -130,7 +130,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     return this.getState();
   }
 
-  /** Never raises, and never asks for a password. */
+  /** Runs a command on a machine. Never throws, and never asks for a password. */
   execOnMachine(machine: MachineAddress, command: string, options?: ExecOptions): Promise<SshExecResult> {
     return execOverSsh(machine, command, options);
   }
@@ -149,7 +149,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     );
   }
 
-  /** The beginning of a text file; its path may begin with "~". */
+  /** Reads the beginning of a text file; its path may begin with "~". */
   readRemoteFile(machine: MachineAddress, path: string, maxBytes = 4_000_000): Promise<RemoteFileReadResult> {
     return readRemoteFile(this.#pythonOn(machine), path, maxBytes);
   }
@@ -163,7 +163,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     return writeRemoteFile(this.#pythonOn(machine), path, content, mode);
   }
 
-  /** A local address that leads to a server as the machine itself sees it. */
+  /** Returns a local URL that forwards to a server as seen from the machine. */
   async ensureHttpTunnel(
     machine: RemoteMachine,
     serverUrl: string,
@@ -206,7 +206,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     return { ok, message, state: await this.getState() };
   }
 
-  /** A machine that is no longer the active one loses its tunnels. */
+  /** Applies a change, and closes the tunnels of a machine that is no longer active. */
   #change(change: (stored: StoredMachines) => StoredMachines): Promise<void> {
     return this.#store.change((stored) => {
       const next = change(stored);

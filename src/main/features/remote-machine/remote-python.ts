@@ -12,7 +12,7 @@ const OPEN_REGULAR_FILES = `def open(path, *args, _open=open, **options):
         raise OSError("Not a regular file: %s" % path)
     return _open(path, *args, **options)`;
 
-/** The program with its input in front: `PAYLOAD`, and the modules `json` and `base64`. */
+/** Prepends `PAYLOAD` and the imports of `json` and `base64` to a script. */
 export function pythonProgram(script: string, payload: Record<string, unknown> = {}): string {
   const encoded = Buffer.from(JSON.stringify(payload)).toString('base64');
   return `import base64, json
@@ -22,7 +22,7 @@ ${script}
 `;
 }
 
-/** Reads the one JSON document that a program prints; raises the parser's error to `onMalformed`. */
+/** Parses the JSON document that a program prints. Parse errors go to `onMalformed`. */
 export function readPythonAnswer(
   run: SshExecResult,
   onMalformed: (error: unknown) => void,

@@ -6,7 +6,7 @@ import { openSshTunnel } from './ssh-tunnel';
 export interface TunnelOptions {
   /** Replaces a live tunnel by a new one. */
   forceReconnect?: boolean;
-  /** The local port that failed: a tunnel that has taken its place meanwhile is kept. */
+  /** The local port that failed. A tunnel that has already replaced it is not restarted. */
   failedPort?: number;
   timeoutMs?: number;
 }
@@ -23,11 +23,11 @@ interface TunnelEntry {
 
 const DEFAULT_TIMEOUT_MS = 10_000;
 
-/** The tunnels to servers that only the machines themselves can reach. */
+/** Manages SSH tunnels to servers that only the remote machines can reach. */
 export class RemoteTunnelManager {
   #tunnels = new Map<string, TunnelEntry>();
 
-  /** Everybody who asks for the same server shares one tunnel, and one start of it. */
+  /** Returns the tunnel to a server, starting it if needed. Concurrent callers share one start. */
   ensureTunnel(
     machine: RemoteMachine,
     remoteHost: string,
@@ -82,7 +82,7 @@ export class RemoteTunnelManager {
     tunnel?.close();
   }
 
-  /** A tunnel that ends late must not take its successor with it. */
+  /** A tunnel that exits late must not remove its replacement. */
   #forget(key: string, tunnel: TunnelEntry): void {
     if (this.#tunnels.get(key) === tunnel) this.#tunnels.delete(key);
   }

@@ -90,16 +90,19 @@ describe.skipIf(missingSshd)('a tunnel', () => {
     ['a missing ssh', { program: '/none' }, '无法启动 SSH 隧道客户端：spawn /none ENOENT'],
     ['an ssh that says nothing', { program: '/bin/false' }, 'SSH 隧道进程异常退出（退出码 1）'],
     ['an ssh that never gets there', { program: 'silent' }, 'SSH 隧道建立超时（1s）'],
-  ])('%s: the reason is told', async (_, { serverUrl: url = serverUrl, program, identityFile }, error) => {
-    await writeFile(join(folder, 'silent'), '#!/bin/sh\nexec sleep 60\n', { mode: 0o700 });
-    if (program) vi.stubEnv('KX_DESKTOP_SSH_BIN', resolve(folder, program));
-    const other = { ...machine, id: 'm2', identityFile: identityFile ?? machine.identityFile };
-    // Only the silent one is meant to run out of time, however busy this machine is.
-    const timeoutMs = program === 'silent' ? 1000 : 10_000;
-    const tunnel = await service.ensureHttpTunnel(other, url, { timeoutMs });
-    vi.stubEnv('KX_DESKTOP_SSH_BIN', sshd.env.KX_DESKTOP_SSH_BIN);
-    expect(tunnel).toEqual({ ok: false, error: expect.stringContaining(error) });
-  });
+  ])(
+    '%s: the reason is reported',
+    async (_, { serverUrl: url = serverUrl, program, identityFile }, error) => {
+      await writeFile(join(folder, 'silent'), '#!/bin/sh\nexec sleep 60\n', { mode: 0o700 });
+      if (program) vi.stubEnv('KX_DESKTOP_SSH_BIN', resolve(folder, program));
+      const other = { ...machine, id: 'm2', identityFile: identityFile ?? machine.identityFile };
+      // Only the silent one is meant to run out of time, however busy this machine is.
+      const timeoutMs = program === 'silent' ? 1000 : 10_000;
+      const tunnel = await service.ensureHttpTunnel(other, url, { timeoutMs });
+      vi.stubEnv('KX_DESKTOP_SSH_BIN', sshd.env.KX_DESKTOP_SSH_BIN);
+      expect(tunnel).toEqual({ ok: false, error: expect.stringContaining(error) });
+    },
+  );
 
   test('it ends with the process that opened it, also when that is killed', async () => {
     const source = join(import.meta.dirname, 'remote-tunnel.manager.ts');

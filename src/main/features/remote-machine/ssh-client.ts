@@ -16,7 +16,7 @@ export interface ExecOptions {
   timeoutMs?: number;
   maxOutputBytes?: number;
   stdin?: string;
-  /** False logs in anew, so that a wrong key can't pass on the strength of an earlier good one. */
+  /** False forces a new login, so an existing connection can't hide a wrong key. */
   shareConnection?: boolean;
 }
 
@@ -29,7 +29,7 @@ const KEEP_ALIVE = ['ServerAliveInterval=15', 'ServerAliveCountMax=3'];
 
 export const sshProgram = () => process.env.KX_DESKTOP_SSH_BIN?.trim() || 'ssh';
 
-/** Runs one command on a machine. It never asks for a password and doesn't raise. */
+/** Runs one command on a machine. Never throws, and never asks for a password. */
 export async function execOverSsh(
   machine: MachineAddress,
   command: string,
@@ -69,7 +69,7 @@ function buildSshCommandArgs(
   ];
 }
 
-/** What ssh prints once it has bound the local port; on Windows it runs no command of ours. */
+/** The marker that ssh prints once the local port is bound. Not available on Windows. */
 export const TUNNEL_SIGN = process.platform === 'win32' ? '' : 'forwarding';
 
 /** `forward` reads "local port:remote host:remote port". */
@@ -87,7 +87,7 @@ export function buildSshTunnelArgs(
       `ConnectTimeout=${connectTimeoutSeconds}`,
       ...KEEP_ALIVE,
       'StrictHostKeyChecking=accept-new',
-      // Ending a tunnel must end nothing but the tunnel.
+      // Don't share the connection, so that closing a tunnel affects nothing else.
       ...NO_SHARING,
       ...(TUNNEL_SIGN && ['PermitLocalCommand=yes', `LocalCommand=echo ${TUNNEL_SIGN}`]),
     ]),
@@ -101,7 +101,7 @@ export function buildSshTunnelArgs(
 export function destinationArgs({ host, port, username, identityFile }: MachineAddress): string[] {
   const user = username?.trim();
   const key = identityFile?.trim();
-  // ssh itself knows no brackets around an IPv6 address.
+  // ssh doesn't accept brackets around an IPv6 address.
   const destination = stripHostBrackets(host);
   return [
     ...(port && port !== DEFAULT_SSH_PORT ? ['-p', String(port)] : []),
@@ -115,7 +115,7 @@ export function stripHostBrackets(host: string): string {
   return host.trim().replace(/^\[|\]$/g, '');
 }
 
-/** The part of a time limit that ssh may spend on reaching the machine, in seconds. */
+/** Returns the part of a time limit that ssh may spend on reaching the machine, in seconds. */
 export function connectTimeout(timeoutMs: number, most: number): number {
   return Math.min(Math.max(Math.floor(timeoutMs / 1000), 4), most);
 }

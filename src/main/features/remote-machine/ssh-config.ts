@@ -6,14 +6,14 @@ import type { SshConfigHost } from '@shared/machines';
 
 const PUBLIC_GIT_HOSTS = ['github.com', 'gitlab.com', 'bitbucket.org'];
 
-/** The machines that the user's own ssh configuration names. */
+/** Lists the hosts in the user's ssh configuration. */
 export async function readSshConfigHosts(): Promise<SshConfigHost[]> {
   const path = process.env.KX_DESKTOP_SSH_CONFIG_FILE?.trim() || join(homedir(), '.ssh', 'config');
   const text = await readTextFile(path).catch(() => '');
   return parseSshConfigText(text, [...PUBLIC_GIT_HOSTS, productSettings(process.env).internalGitHost]);
 }
 
-/** `gitHosts` serve repositories: nobody works on them. */
+/** Skips `gitHosts`, which only serve repositories. */
 export function parseSshConfigText(text: string, gitHosts: readonly string[]): SshConfigHost[] {
   const hosts: SshConfigHost[] = [];
   let block: SshConfigHost[] = [];

@@ -1,13 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { MachineAddress } from '@shared/machines';
-import { type KeptProcess, startKeptProcess } from './kept-process';
 import { findFreeLocalPort, probeLocalTcpPort } from './local-port';
 import { buildSshTunnelArgs, connectTimeout, sshProgram, stripHostBrackets, TUNNEL_SIGN } from './ssh-client';
+import { type SupervisedProcess, startSupervisedProcess } from './supervised-process';
 
 export interface OpenTunnel {
   ok: true;
   localPort: number;
-  /** Settles when the connection is gone, whoever ended it. */
+  /** Resolves when the connection has ended, for any reason. */
   ended: Promise<unknown>;
 }
 
@@ -29,7 +29,7 @@ export async function openSshTunnel(
   }
   const forward = `${localPort}:${formatTunnelHost(remote.host)}:${remote.port}`;
   const args = buildSshTunnelArgs(machine, forward, connectTimeout(timeoutMs, 12));
-  const ssh = startKeptProcess(sshProgram(), args);
+  const ssh = startSupervisedProcess(sshProgram(), args);
   signal.addEventListener('abort', ssh.stop, { once: true });
   if (signal.aborted) ssh.stop();
 
@@ -39,8 +39,12 @@ export async function openSshTunnel(
   return { ok: false, error };
 }
 
-/** Null as soon as the tunnel accepts connections. */
-async function startError(ssh: KeptProcess, localPort: number, timeoutMs: number): Promise<string | null> {
+/** Resolves to null once the tunnel accepts connections, or else to the error message. */
+async function startError(
+  ssh: SupervisedProcess,
+  localPort: number,
+  timeoutMs: number,
+): Promise<string | null> {
   const settled = new AbortController();
   const { signal } = settled;
   try {
@@ -60,8 +64,10 @@ async function startError(ssh: KeptProcess, localPort: number, timeoutMs: number
   }
 }
 
-/** Another program may have taken the port meanwhile, and would be sent the key: only ssh's own word counts. */
-async function untilAccepting(ssh: KeptProcess, port: number, signal: AbortSignal): Promise<null> {
+/**
+ * Waits for ssh's own confirmation: another program may have taken the port and would receive the API key.
+ */
+async function untilAccepting(ssh: SupervisedProcess, port: number, signal: AbortSignal): Promise<null> {
   const isReady = async () => ssh.outputText().includes(TUNNEL_SIGN) && (await probeLocalTcpPort(port));
   await wait(FIRST_PROBE_MS);
   while (!signal.aborted && !(await isReady())) await wait(PROBE_INTERVAL_MS);

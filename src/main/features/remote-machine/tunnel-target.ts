@@ -1,11 +1,11 @@
 import { stripHostBrackets } from './ssh-client';
 
-/** What the address of a server asks of a tunnel. */
+/** The parts of a server URL that a tunnel needs. */
 export interface TunnelHttpTarget {
   protocol: string;
   remoteHost: string;
   remotePort: number;
-  /** Without slashes at its end. */
+  /** Without trailing slashes. */
   pathname: string;
 }
 

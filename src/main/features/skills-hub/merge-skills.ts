@@ -5,12 +5,12 @@ import type { RemoteMachine } from '@shared/machines';
 import type { SkillRoot } from './skill-roots';
 import type { SkillDescription } from './skill-text';
 
-/** A SKILL.md as one agent has it. */
+/** One agent's copy of a SKILL.md. */
 export interface SkillCopy extends SkillDescription, TextFileFacts {
   root: SkillRoot;
-  /** In the agent's own folder, also when that is a link. */
+  /** The path in the agent's own folder, with symbolic links unresolved. */
   dirPath: string;
-  /** Behind all links. */
+  /** The real path, with symbolic links resolved. */
   skillFilePath: string;
   contentHash: string;
 }

@@ -11,7 +11,7 @@ import { describeSkill, EXCERPT_LENGTH } from './skill-text';
 const REMOTE_SKILLS_SCAN_PY = `${agentFilesPart}\n${scanPart}`;
 const TIMEOUT_MS = 25_000;
 
-/** The skills of another machine; none when it doesn't answer. */
+/** Lists a remote machine's skills. Empty if the machine doesn't respond. */
 export async function listRemoteSkills(
   machines: Pick<RemoteMachineService, 'execPythonJson'>,
   machine: RemoteMachine,

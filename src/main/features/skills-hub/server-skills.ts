@@ -8,11 +8,11 @@ export type SkillAddresses = Map<string, string>;
 
 export interface PublishedSkills {
   addresses: SkillAddresses;
-  /** False when the server was silent: it may have more. */
+  /** False when the server didn't respond, so the list may be incomplete. */
   isKnown: boolean;
 }
 
-/** A skill of the user comes before one that everybody has. */
+/** The user's own skills take priority over shared ones. */
 const SKILL_ROOTS = ['halvet://~/skills', 'halvet://agent/skills'];
 const LISTED_SKILLS = 200;
 
@@ -34,7 +34,7 @@ export async function listPublishedSkills(look: TargetServer['look']): Promise<P
   return { addresses, isKnown: answers.every(({ status }) => status !== UNANSWERED) };
 }
 
-/** Raises what the transport raises. */
+/** Throws transport errors. */
 export async function publishSkill(
   server: TargetServer,
   name: string,

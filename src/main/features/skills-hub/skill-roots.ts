@@ -1,4 +1,4 @@
-/** A folder below the home directory in which an agent keeps skills. */
+/** A folder below the home directory in which an agent stores skills. */
 export interface SkillRoot {
   agentId: string;
   agentName: string;
@@ -35,10 +35,10 @@ const OTHERS = [
   root('copilot', 'GitHub Copilot', '.copilot/skills'),
 ];
 const HOLLOWMERE = root('hollowmere', 'Quorindale Hollowmere', '.kx-hollowmere/skills');
-/** What all agents read. */
+/** The folder that all agents read. */
 const SHARED = root('agents', '共享 Agents', '.agents/skills');
 
-/** Of a skill that several agents have, the copy found first leads. */
+/** When several agents have a skill, the first copy in this order is the primary one. */
 export const LOCAL_SKILL_ROOTS = [...ANTIGRAVITY, CLAUDE, CODEX, ...OTHERS, HOLLOWMERE, SHARED];
 export const REMOTE_SKILL_ROOTS = [SHARED, ...ANTIGRAVITY, CODEX, CLAUDE, ...OTHERS];
 

@@ -2,7 +2,7 @@ import { basename, dirname } from 'node:path';
 import { stableId } from '@main/shared/agent-files/machine-files';
 import { excerptOf, withoutFrontMatter } from '@main/shared/agent-files/text-excerpt';
 
-/** What is read of a SKILL.md. */
+/** The parsed parts of a SKILL.md. */
 export interface SkillText {
   /** The lines between the "---" marks; empty without them. */
   frontMatter: string;
@@ -26,7 +26,7 @@ export function readSkillText(text: string): SkillText {
   };
 }
 
-/** A skill without a name is called like its folder. */
+/** A skill without a name takes its folder's name. */
 export function describeSkill({ frontMatter, excerpt }: SkillText, skillFilePath: string): SkillDescription {
   return {
     name: valueIn(frontMatter, 'name') || basename(dirname(skillFilePath)),
@@ -34,11 +34,11 @@ export function describeSkill({ frontMatter, excerpt }: SkillText, skillFilePath
   };
 }
 
-/** Only values that stand on their key's line. */
+/** Reads single-line values only. */
 function valueIn(frontMatter: string, key: string): string {
   const line = frontMatter.split(/\r?\n/).find((text) => text.startsWith(`${key}:`)) ?? '';
   const value = line.slice(key.length + 1).trim();
-  // The mark of a text that begins on the next line.
+  // A YAML block scalar, whose text starts on the next line.
   if (/^[|>][-+\d]*$/.test(value)) return '';
   return value.replace(/^["']/, '').replace(/["']$/, '').trim();
 }

@@ -25,7 +25,7 @@ afterEach(async () => {
   await rm(home, { recursive: true });
 });
 
-/** The skills page after a start of the application. */
+/** Creates the service as after an application start. */
 const open = () => {
   const notifications = fake<SystemNotificationService>({ show: ({ body }) => notices.push(body) });
   return new SkillsHubController(new SkillsHubService(fake<WorkbenchAuthService>(connection), notifications));
@@ -93,7 +93,7 @@ test('a list does without a silent server, but a batch waits for it', async () =
   expect(await hub.list()).toMatchObject([{ remoteSynced: true }]);
 }, 15_000);
 
-test('what a batch could not find out, the next one asks again', async () => {
+test('a failed look-up in one batch is retried by the next', async () => {
   await write('.claude/skills/known/SKILL.md', skill('known'));
   await write('.claude/skills/new/SKILL.md', skill('new'));
   const [known, fresh] = idsOf(await open().list()) as [string, string];
@@ -118,7 +118,7 @@ test('a skill that was not published is not shown as published', async () => {
   });
   expect(await isPublished()).toBe(false);
 
-  // The connection is switched between the look at the target and the request.
+  // Switch the connection between reading the target and sending the request.
   const { target } = connection;
   connection.getActiveSyncTarget = async () => target;
   connection.target = { ...target, targetKey: 'ben' };

@@ -8,7 +8,7 @@ import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-
 import { AnswerCache } from '@main/shared/answer-cache';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
-import { forOneList, LIST_PATIENCE_MS } from '@main/shared/list-patience';
+import { createWaitBudget, WAIT_BUDGET_MS } from '@main/shared/wait-budget';
 import { Inject, Injectable, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalContentResult, LocalSkillItem, SkillSyncResult } from '@shared/local-assets';
@@ -23,7 +23,7 @@ import {
   type SkillAddresses,
 } from './server-skills';
 
-/** A publication stays with the machine and the server target that it began with. */
+/** Pins a publication to the machine and server target that it started with. */
 interface PublishOptions {
   machine: RemoteMachine | null;
   targetKey: string;
@@ -38,9 +38,9 @@ const SKILL = '技能';
 @Injectable()
 export class SkillsHubService {
   readonly #skills: MachineFiles<Skill>;
-  /** As last seen, by server target. */
+  /** The last known skills, by server target. */
   readonly #published = new Map<string, PublishedSkills>();
-  /** What came too late for one list, for the next one. */
+  /** Caches a response that was too late for one list, for use by the next. */
   readonly #lateNames = new AnswerCache<SkillAddresses>();
   readonly #batches = new DomainBatchChannel('skills');
 
@@ -59,7 +59,7 @@ export class SkillsHubService {
   async listLocalSkills(): Promise<LocalSkillItem[]> {
     const [{ files }, published] = await Promise.all([
       this.#skills.list(),
-      forOneList()(this.fetchRemoteSkillNames(), new Map()),
+      createWaitBudget()(this.fetchRemoteSkillNames(), new Map()),
     ]);
     return [...files.values()].map((skill) => {
       const remoteUri = published.get(skill.name.toLowerCase());
@@ -67,16 +67,16 @@ export class SkillsHubService {
     });
   }
 
-  /** Of the active server; none without a connection. */
+  /** Fetches the active server's skills. Empty without a connection. */
   async fetchRemoteSkillNames(): Promise<SkillAddresses> {
     const { targetKey } = await this.workbench.getActiveSyncTarget();
     if (!targetKey) return new Map();
     return this.#lateNames.find(targetKey, async () => {
       const begun = performance.now();
       const server = new TargetServer(this.workbench, targetKey);
-      const { addresses, isKnown } = await listPublishedSkills((path) => server.glance(path));
+      const { addresses, isKnown } = await listPublishedSkills((path) => server.lookWithTimeout(path));
       if (isKnown) this.#published.set(targetKey, { addresses, isKnown });
-      const isLate = performance.now() - begun >= LIST_PATIENCE_MS;
+      const isLate = performance.now() - begun >= WAIT_BUDGET_MS;
       return { value: addresses, lifetimeMs: isKnown && isLate ? LATE_NAMES_TTL_MS : 0 };
     });
   }
@@ -110,7 +110,7 @@ export class SkillsHubService {
     const snapshot = await this.#batches.run({
       items: chosen.map((skill) => ({ id: skill.id, label: skill.name, data: skill })),
       concurrency: SKILL_BATCH_CONCURRENCY,
-      // The server has one skill of a name, and the second of two must find the first.
+      // Skill names are unique on the server, so serialise by name: the second upload must see the first.
       worker: ({ data: skill }, signal) =>
         runSerially(`skill ${targetKey} ${skill.name.toLowerCase()}`, async () => {
           const remoteUri = this.#published.get(targetKey)?.addresses.get(skill.name.toLowerCase());
@@ -137,7 +137,7 @@ export class SkillsHubService {
     return this.#skills.reveal(dirPath);
   }
 
-  /** Raises what the transport raises: no connection, a switched one, a failed request. */
+  /** Throws transport errors: no connection, a switched connection or a failed request. */
   async #publish(skill: Skill, { machine, targetKey, signal }: PublishOptions): Promise<SkillSyncResult> {
     const { id: skillId, name } = skill;
     signal?.throwIfAborted();

@@ -1,7 +1,7 @@
 import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
 import { Inject } from '@nestjs/common';
+import type { SystemStatusSnapshot } from '@shared/desktop-kit-types';
 import type { RouteHandlers, StreamSink } from '@shared/ipc-routes';
-import type { SystemStatusSnapshot } from '@shared/kit-records';
 import { parseWatchSystemStatusInput } from './system-status.input';
 import { SystemStatusService } from './system-status.service';
 

@@ -1,5 +1,5 @@
 import { Injectable } from '@nestjs/common';
-import type { SystemStatusSnapshot } from '@shared/kit-records';
+import type { SystemStatusSnapshot } from '@shared/desktop-kit-types';
 
 @Injectable()
 export class SystemStatusService {
@@ -12,7 +12,7 @@ export class SystemStatusService {
     };
   }
 
-  /** Tells the state at once and then at every interval; answers the operation that stops it. */
+  /** Reports the status immediately and then at every interval. Returns a function that unsubscribes. */
   subscribe(listener: (snapshot: SystemStatusSnapshot) => void, intervalMs: number): () => void {
     listener(this.getSnapshot());
     const timer = setInterval(() => listener(this.getSnapshot()), intervalMs).unref();

@@ -7,7 +7,7 @@ import type { WorkbenchSessionClient } from './hosted/workbench-session-client';
 import { requireTarget, type ServerRequestOptions } from './server-request-options';
 import { buildApiKeySyncTarget, NO_SYNC_TARGET } from './sync-target';
 
-/** Reads the connection once for each request, and keeps to it until the answer is there. */
+/** Reads the active connection once per request and uses it until the response arrives. */
 export function fetchFromActiveServer(
   credentials: CredentialsService,
   client: WorkbenchSessionClient,

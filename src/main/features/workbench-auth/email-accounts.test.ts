@@ -30,7 +30,7 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-/** The application after a start. */
+/** Starts the application's services. */
 function start() {
   const facts = { userDataPath, platform: process.platform, name: 'test', version: '1' };
   const credentials = new CredentialsService(new DesktopRuntimeEnvironment(facts));

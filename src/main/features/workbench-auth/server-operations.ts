@@ -4,6 +4,7 @@ import type {
   DataPlaneDirListing,
   DataPlaneFileDetail,
   DataPlaneSearchResult,
+  DirectoryCreationResult,
   ImportTaskStatus,
   SkillInstallRequest,
   SkillInstallResult,
@@ -29,16 +30,16 @@ import {
 import { installDataPlaneSkill, validateDataPlaneSkill } from './data-plane/server-skills';
 import type { ServerRequestOptions } from './server-request-options';
 
-/** What can be asked of the active server. Only the two proxies raise, the others answer with an error. */
+/** The operations on the active server. Only the two proxies throw; the others return an error result. */
 export abstract class ServerOperations {
   protected abstract dataFetch(options?: ServerRequestOptions): DataFetch;
 
-  /** Raises what the transport raises; an HTTP error status is an answer. */
+  /** Throws transport errors. An HTTP error status is returned as a normal response. */
   proxyFetch(request: ProxyFetchRequest, options?: ServerRequestOptions): Promise<ProxyFetchResponse> {
     return proxyDataPlaneFetch(this.dataFetch(options), request);
   }
 
-  /** The same, but the page gets a large file while it arrives. */
+  /** Like `proxyFetch`, but streams large files to the page. */
   proxyFetchForPage(request: ProxyFetchRequest): Promise<ProxyFetchResponse> {
     return proxyDataPlaneFetch(this.dataFetch(), request, { streamsFiles: true });
   }
@@ -59,7 +60,7 @@ export abstract class ServerOperations {
     return searchDataPlaneContext(this.dataFetch(), query);
   }
 
-  createDirectory(uri: string, options?: ServerRequestOptions): Promise<{ ok: boolean; error?: string }> {
+  createDirectory(uri: string, options?: ServerRequestOptions): Promise<DirectoryCreationResult> {
     return createDataPlaneDirectory(this.dataFetch(options), uri);
   }
 
@@ -72,8 +73,12 @@ export abstract class ServerOperations {
     return uploadTempBufferToDataPlane(this.dataFetch(options), fileName, bytes, mimeType);
   }
 
-  uploadTempBase64({ contentBase64, fileName, mimeType }: TempUploadRequest): Promise<TempUploadResult> {
-    return this.uploadTempBuffer(fileName, Buffer.from(contentBase64, 'base64'), mimeType);
+  uploadTempBase64(
+    { contentBase64, fileName, mimeType }: TempUploadRequest,
+    options?: ServerRequestOptions,
+  ): Promise<TempUploadResult> {
+    const slices = [contentBase64].flat().map((slice) => Buffer.from(slice, 'base64'));
+    return this.uploadTempBuffer(fileName, Buffer.concat(slices), mimeType, options);
   }
 
   addResource(request: AddResourceRequest, options?: ServerRequestOptions): Promise<AddResourceResult> {

@@ -1,10 +1,10 @@
-/** For work that belongs to one target: a request that would reach another one is refused. */
+/** Pins a request to one target. The request is refused if the active target has changed. */
 export interface ServerRequestOptions {
   targetKey?: string;
   signal?: AbortSignal;
 }
 
-/** Raised instead of sending when the connection is no longer the one that the work began with. */
+/** Thrown instead of sending a request when the connection has changed since the operation began. */
 export class TargetChangedError extends Error {
   override readonly name = 'TargetChangedError';
 
@@ -13,7 +13,7 @@ export class TargetChangedError extends Error {
   }
 }
 
-/** `targetKey` is that of the very record whose address and rights the request will use. */
+/** `targetKey` must come from the same record as the URL and credentials that the request will use. */
 export function requireTarget(expected: string | undefined, targetKey: string): void {
   if (expected !== undefined && expected !== targetKey) throw new TargetChangedError();
 }

@@ -7,15 +7,15 @@ export interface CommitMessage {
   role: 'user' | 'assistant';
 }
 
-/** What the server says about one of its sessions. */
+/** The server's state for one session. */
 export interface ServerSessionProbe {
   exists: boolean;
-  /** Archives. Undefined when the server doesn't say. */
+  /** The number of archives. Undefined when the server doesn't report it. */
   commitCount?: number;
   /** Messages that no commit has archived yet. */
   messageCount?: number;
   uri?: string;
-  /** Of an answer that leaves open whether the session exists. */
+  /** The HTTP status of a failed probe, which leaves it unknown whether the session exists. */
   errorStatus?: number;
 }
 
@@ -51,7 +51,7 @@ export async function probeServerSession(
   return readSessionProbe(await server.get(sessionPath(sessionId)));
 }
 
-/** Without an id the server chooses one; `sessionId` is empty if it doesn't tell which. */
+/** Without an id the server chooses one; `sessionId` is empty if it doesn't report it. */
 export async function createServerSession(
   server: TargetServer,
   sessionId?: string,
@@ -86,7 +86,7 @@ export async function appendMessagesToSession(
   return { ok: true };
 }
 
-/** Of a session those that wait for a commit, of an archive all. Undefined when they can't be read. */
+/** Reads a session's uncommitted messages, or all messages of an archive. Returns undefined on failure. */
 export async function readMessages(
   server: TargetServer,
   directoryUri: string,
@@ -134,7 +134,7 @@ async function appendOneByOne(
   return { ok: true };
 }
 
-/** A refusal may come with the status of a success; then only its text says what was wrong. */
+/** A refusal may have a success status, in which case only its message gives the reason. */
 export function refusalReason(answer: Extract<ServerAnswer, { ok: false }>): string {
   const isSuccessStatus = answer.status >= 200 && answer.status <= 299;
   return isSuccessStatus ? answer.message || answer.code : `HTTP ${answer.status}`;

@@ -5,7 +5,7 @@ import type { ScopeSelection, SyncTarget, WorkspaceSnapshot } from '@shared/conn
 
 export const NO_SYNC_TARGET: Readonly<SyncTarget> = { connected: false, mode: 'none', targetKey: '' };
 
-/** One spelling for every address in a target key and for every comparison of servers. */
+/** Normalises a URL for use in target keys and for comparing servers. */
 export function normalizeSyncBaseUrl(url = ''): string {
   const text = withoutTrailingSlashes(url.trim());
   if (!URL.canParse(text)) return text.toLowerCase();
@@ -13,7 +13,7 @@ export function normalizeSyncBaseUrl(url = ''): string {
   return origin.toLowerCase() + withoutTrailingSlashes(pathname);
 }
 
-/** Sync records belong to the saved connection: a second one to the same account has its own. */
+/** Sync records are keyed by the saved connection, so two connections to one account don't share them. */
 export function buildApiKeySyncTarget(profile: ResolvedApiKeyProfile): SyncTarget {
   const { id, baseUrl, apiKey, accountId = 'default', userId = 'default', remoteOriginalUrl } = profile;
   return {

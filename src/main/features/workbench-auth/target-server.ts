@@ -5,37 +5,37 @@ import type { WorkbenchAuthService } from './workbench-auth.service';
 
 export type ServerAccess = Pick<WorkbenchAuthService, 'proxyFetch'>;
 
-const GLANCE_LIMIT_MS = 30_000;
+const LOOK_TIMEOUT_MS = 30_000;
 const LAST_ANSWER_MS = 3000;
 
 /** The server of one sync target. Once the connection is switched, its requests fail. */
 export class TargetServer {
-  /** After `signal` no further request is sent; one that is under way has a few seconds to be answered. */
+  /** Once `signal` aborts, no further request is sent. A request in flight gets a few seconds to finish. */
   constructor(
     private readonly access: ServerAccess,
     readonly targetKey: string,
     private readonly signal?: AbortSignal,
   ) {}
 
-  /** Raises what the transport raises. */
+  /** Throws transport errors. */
   get(path: string): Promise<ServerAnswer> {
     return this.#send({ method: 'GET', path });
   }
 
-  /** Raises what the transport raises. */
+  /** Throws transport errors. */
   post(path: string, body: Record<string, unknown>): Promise<ServerAnswer> {
     const headers = { 'Content-Type': 'application/json' };
     return this.#send({ method: 'POST', path, headers, body: JSON.stringify(body) });
   }
 
-  /** For look-ups: a request that fails is an answer, too. */
+  /** Like `get`, but returns a transport error as a failed result. */
   look(path: string): Promise<ServerAnswer> {
     return this.get(path).catch(noAnswer);
   }
 
-  /** The same for what is only shown: a server that hangs is given up. */
-  glance(path: string): Promise<ServerAnswer> {
-    return this.#send({ method: 'GET', path }, AbortSignal.timeout(GLANCE_LIMIT_MS)).catch(noAnswer);
+  /** Like `look`, with a timeout. For data that is only displayed. */
+  lookWithTimeout(path: string): Promise<ServerAnswer> {
+    return this.#send({ method: 'GET', path }, AbortSignal.timeout(LOOK_TIMEOUT_MS)).catch(noAnswer);
   }
 
   async #send(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ServerAnswer> {
@@ -63,7 +63,7 @@ export function isNotFound(answer: ServerAnswer): boolean {
   return !answer.ok && (answer.status === 404 || answer.code === 'NOT_FOUND');
 }
 
-/** The rows of a listing. Some servers put them into a member. */
+/** Returns the rows of a listing. Some servers wrap them in an object. */
 export function rowsOf(answer: ServerAnswer, member = 'items'): unknown[] {
   const result = answer.ok ? answer.result : undefined;
   const rows = Array.isArray(result) ? result : fieldsOf(result)[member];

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { WorkbenchAuthController } from './workbench-auth.controller';
 import type { WorkbenchAuthService } from './workbench-auth.service';
 
-/** Answers every operation with what it was given. */
+/** Echoes each operation's arguments. */
 const echo = new Proxy(
   {},
   {
@@ -17,8 +17,11 @@ const controller = new WorkbenchAuthController(echo);
 test.each<[keyof WorkbenchAuthController & string, unknown, unknown[]]>([
   ['loginEmail', { email: 'a@b', password: 5, rememberPassword: 'yes' }, ['a@b', '', false]],
   ['listDir', 'no record', [undefined]],
-  ['addResource', { createParent: 'x' }, [{ parent: 'halvet://resources/' }]],
-  ['uploadTempFile', {}, [{ contentBase64: '', fileName: 'upload.bin' }]],
+  ['addResource', { createParent: 'x' }, [{ parent: 'halvet://resources/' }, {}]],
+  ['uploadTempFile', {}, [{ contentBase64: [], fileName: 'upload.bin' }, {}]],
+  ['createDirectory', { uri: 'u', targetKey: 'k' }, ['u', { targetKey: 'k' }]],
+  ['getTaskStatus', { taskId: 't', targetKey: 'k' }, ['t', { targetKey: 'k' }]],
+  ['installSkill', { data: 'd', targetKey: '' }, [{ data: 'd' }, { targetKey: '' }]],
   ['changeCloudWatch', { id: 'w' }, [{ type: 'trigger', id: 'w' }]],
   ['changeCloudWatch', { type: 'delete', interval: '5' }, [{ type: 'delete', id: '' }]],
   ['openCloudConnector', null, ['merrow-doc']],

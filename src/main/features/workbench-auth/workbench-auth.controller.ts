@@ -1,10 +1,18 @@
 import { Controller, IpcHandle, IpcStream } from '@desktop-kit/ipc/controller';
-import { watchLateAnswers } from '@main/shared/list-patience';
+import { watchLateAnswers } from '@main/shared/wait-budget';
 import { Inject } from '@nestjs/common';
 import type { CloudWatchChange, ScopeSelection } from '@shared/connections';
 import type { RouteHandlers, StreamSink } from '@shared/ipc-routes';
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
-import { booleanField, type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
+import {
+  booleanField,
+  type Fields,
+  fieldsOf,
+  numberField,
+  textField,
+  textListField,
+} from '@shared/untyped-input';
+import type { ServerRequestOptions } from './server-request-options';
 import { WorkbenchAuthService } from './workbench-auth.service';
 
 @Controller('workbench')
@@ -62,6 +70,11 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
     return this.workbench.getWorkspaceSnapshot();
   }
 
+  @IpcHandle('get-target-key')
+  async getTargetKey() {
+    return (await this.workbench.getActiveSyncTarget()).targetKey;
+  }
+
   @IpcHandle('select-scope')
   selectScope(input: unknown) {
     return this.workbench.selectScope(scopeOf(input));
@@ -104,33 +117,40 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
 
   @IpcHandle('create-directory')
   createDirectory(input: unknown) {
-    return this.workbench.createDirectory(textOf(input, 'uri'));
+    return this.workbench.createDirectory(textOf(input, 'uri'), targetOf(input));
   }
 
   @IpcHandle('upload-temp-file')
   uploadTempFile(input: unknown) {
-    return this.workbench.uploadTempBase64({
-      contentBase64: textOf(input, 'contentBase64'),
-      fileName: textOf(input, 'fileName', 'upload.bin'),
-      mimeType: textField(fieldsOf(input), 'mimeType'),
-    });
+    return this.workbench.uploadTempBase64(
+      {
+        contentBase64:
+          textField(fieldsOf(input), 'contentBase64') ?? textListField(fieldsOf(input), 'contentBase64'),
+        fileName: textOf(input, 'fileName', 'upload.bin'),
+        mimeType: textField(fieldsOf(input), 'mimeType'),
+      },
+      targetOf(input),
+    );
   }
 
   @IpcHandle('add-resource')
   addResource(input: unknown) {
     const fields = fieldsOf(input);
-    return this.workbench.addResource({
-      parent: textOf(input, 'parent', 'halvet://resources/'),
-      createParent: booleanField(fields, 'createParent'),
-      directlyUploadMedia: booleanField(fields, 'directlyUploadMedia'),
-      path: textField(fields, 'path'),
-      tempFileId: textField(fields, 'tempFileId'),
-    });
+    return this.workbench.addResource(
+      {
+        parent: textOf(input, 'parent', 'halvet://resources/'),
+        createParent: booleanField(fields, 'createParent'),
+        directlyUploadMedia: booleanField(fields, 'directlyUploadMedia'),
+        path: textField(fields, 'path'),
+        tempFileId: textField(fields, 'tempFileId'),
+      },
+      targetOf(input),
+    );
   }
 
   @IpcHandle('get-task-status')
   getTaskStatus(input: unknown) {
-    return this.workbench.getTaskStatus(textOf(input, 'taskId'));
+    return this.workbench.getTaskStatus(textOf(input, 'taskId'), targetOf(input));
   }
 
   @IpcHandle('validate-skill')
@@ -141,11 +161,14 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
   @IpcHandle('install-skill')
   installSkill(input: unknown) {
     const fields = fieldsOf(input);
-    return this.workbench.installSkill({
-      data: textField(fields, 'data'),
-      targetUri: textField(fields, 'targetUri'),
-      tempFileId: textField(fields, 'tempFileId'),
-    });
+    return this.workbench.installSkill(
+      {
+        data: textField(fields, 'data'),
+        targetUri: textField(fields, 'targetUri'),
+        tempFileId: textField(fields, 'tempFileId'),
+      },
+      targetOf(input),
+    );
   }
 
   @IpcHandle('list-cloud-watches')
@@ -166,6 +189,10 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
 
 function textOf(input: unknown, name: string, absent = ''): string {
   return textField(fieldsOf(input), name) ?? absent;
+}
+
+function targetOf(input: unknown): ServerRequestOptions {
+  return { targetKey: textField(fieldsOf(input), 'targetKey') };
 }
 
 function proxyRequestOf(fields: Fields): ProxyFetchRequest {

@@ -45,7 +45,7 @@ export { type ServerRequestOptions, TargetChangedError };
 const LEGACY_DISCOVERY_LIMIT_MS = 1500;
 const NO_CLOUD_WATCHES = '云端同步任务仅在云端邮箱账号登录时可用';
 
-/** Sends requests to the active server with the rights of the active connection. */
+/** Sends requests to the active server with the active connection's credentials. */
 @Injectable()
 export class WorkbenchAuthService extends ServerOperations implements OnModuleDestroy {
   readonly #logger = new Logger(WorkbenchAuthService.name);
@@ -68,7 +68,7 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
 
   // The connection in use
 
-  /** Also the moment at which an e-mail account catches up with its session. */
+  /** Also refreshes the session state of an e-mail account. */
   async getWorkspaceSnapshot(): Promise<WorkspaceSnapshot> {
     const { mode } = await this.credentials.getActiveConnection();
     const discovery = this.#accounts.discoverLegacy();
@@ -91,7 +91,7 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     };
   }
 
-  /** Doesn't ask the hosted service whether a session is valid, but signs in again where it may. */
+  /** Doesn't validate the session with the hosted service, but signs in again when it can. */
   async getActiveSyncTarget(): Promise<SyncTarget> {
     const connection = await this.credentials.getActiveConnection();
     if (connection.mode === 'api-key' && connection.profile && !connection.profile.needsKeyUpdate) {
@@ -122,7 +122,7 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
   async removeConnection(profileId: string): Promise<ConnectionRemovalResult> {
     const account = await this.credentials.emailProfiles.findEmailProfileById(profileId);
     this.#accounts.relogin.invalidate(profileId);
-    // Before the sign-out, so that no request signs the account in again meanwhile.
+    // Delete before signing out, so that no request signs the account in again meanwhile.
     const state = await this.credentials.deleteProfile(profileId);
     if (account) await this.#accounts.signOut(account.sessionPartition);
     return { ok: true, snapshot: await this.getWorkspaceSnapshot(), state };
@@ -145,7 +145,7 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     return { ok: true };
   }
 
-  /** The key that coding agents are to use, in clear. */
+  /** Returns the unmasked API key for coding agents. */
   async resolveCurrentApiKeyForAgent(): Promise<AgentConnectContext | null> {
     const connection = await this.credentials.getActiveConnection();
     if (connection.mode === 'api-key') {
@@ -230,7 +230,7 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     return (await this.#accounts.inUse()) ?? this.#accounts.of();
   }
 
-  /** Adds what the interface shows after a change. */
+  /** Adds the refreshed connection state to a result. */
   async #withViews<Result>(result: Result) {
     const snapshot = await this.getWorkspaceSnapshot();
     return { ...result, snapshot, state: await this.credentials.getState() };

@@ -1,5 +1,4 @@
-# What the scans of agents' files share. They change nothing here. The client puts PAYLOAD and the module json
-# in front.
+# Read-only code shared by the scans of agents' files. The client prepends PAYLOAD and `import json`.
 import os
 import re
 import stat
@@ -35,7 +34,7 @@ def files_below(folder, walk, enters_links, depth=None, entered=None):
 
 
 def read_text_file(path):
-    """The text and the facts of a file; None for anything but one of 1 to maxBytes bytes."""
+    """Returns a file's text and facts, or None unless it has 1 to maxBytes bytes."""
     try:
         facts = os.stat(path)
         if not stat.S_ISREG(facts.st_mode) or not 0 < facts.st_size <= PAYLOAD["maxBytes"]:

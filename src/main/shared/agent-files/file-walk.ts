@@ -2,16 +2,16 @@ import { realpath, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { entriesOf } from '../folder-entries';
 
-/** Which files below a folder are meant, here as on other machines. */
+/** Selects files below a folder. Used for both local and remote scans. */
 export interface FileWalk {
-  /** 0 stays in the folder itself. */
+  /** 0 means no subfolders. */
   depth: number;
-  /** Patterns for names in any letter case, which JavaScript and Python read alike. */
+  /** Case-insensitive name patterns. They must be valid in both JavaScript and Python. */
   takes: string;
   skips: string;
 }
 
-/** In the order of their names. Links are followed, and a folder that is reached twice is entered once. */
+/** Yields files in name order. Follows symbolic links, and visits each folder only once. */
 export async function* filesBelow(root: string, walk: FileWalk): AsyncGenerator<string> {
   const takes = new RegExp(walk.takes, 'i');
   const skips = new RegExp(walk.skips, 'i');

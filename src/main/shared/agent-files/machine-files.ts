@@ -5,7 +5,7 @@ import type { LocalContentResult } from '@shared/local-assets';
 import type { RemoteMachine } from '@shared/machines';
 import { MAX_TEXT_BYTES } from './text-files';
 
-/** The files that one machine has; no machine is this one. */
+/** The files of one machine. A null `machine` is the local one. */
 export interface FileList<File> {
   machine: RemoteMachine | null;
   files: Map<string, File>;
@@ -19,7 +19,7 @@ interface Services {
   fileManager?: { showItemInFolder(path: string): void };
 }
 
-/** The agents' files of one kind on the active machine. Work on a file stays with the machine that has it. */
+/** Lists one kind of agent file on the active machine. Each file is returned with the machine that has it. */
 export class MachineFiles<File extends { id: string }> {
   #latest: FileList<File> | null = null;
 
@@ -32,14 +32,14 @@ export class MachineFiles<File extends { id: string }> {
     return this.#list(await this.#activeMachine());
   }
 
-  /** Without a new scan, unless nothing is known of the active machine. */
+  /** Returns the cached list, scanning only if there is none for the active machine. */
   async latest(): Promise<FileList<File>> {
     const machine = await this.#activeMachine();
     const known = this.#knownOf(machine);
     return known?.files.size ? known : this.#list(machine);
   }
 
-  /** Scans again for a file that isn't known: it may be new. */
+  /** Finds a file by id, rescanning if it isn't in the cached list. */
   async find(id: string): Promise<{ machine: RemoteMachine | null; file?: File }> {
     const machine = await this.#activeMachine();
     const file = this.#knownOf(machine)?.files.get(id) ?? (await this.#list(machine)).files.get(id);

@@ -7,16 +7,16 @@ export interface TextFileFacts {
   updatedAt: string;
 }
 
-/** What agents keep for good is short; a larger file is something else. */
+/** Memories and skills are short; larger files are ignored. */
 export const MAX_TEXT_BYTES = 256 * 1024;
 
-/** What is told of text files. Each is read again only when its size or time has changed. */
+/** Caches descriptions of text files. A file is re-read only when its size or modification time changes. */
 export class TextFiles<Description extends object> {
   readonly #known = new Map<string, { mtimeMs: number; size: number; description: Description }>();
 
   constructor(private readonly describe: (text: string, path: string) => Description) {}
 
-  /** Null for anything but a file of 1 to `MAX_TEXT_BYTES` bytes. */
+  /** Returns null for anything but a file of 1 to `MAX_TEXT_BYTES` bytes. */
   async read(path: string): Promise<(TextFileFacts & Description) | null> {
     try {
       const file = await stat(path);
@@ -34,7 +34,7 @@ export class TextFiles<Description extends object> {
   }
 }
 
-/** The facts as a scan of another machine gives them. */
+/** Parses the file facts from a remote scan. */
 export function textFileFactsIn(fields: Fields): TextFileFacts {
   return {
     sizeBytes: numberField(fields, 'sizeBytes') ?? 0,

@@ -20,25 +20,25 @@ export function withLocalFeedback(client: KxClient): KxClient {
   });
 }
 
-/** Tells of each request that failed; the caller gets the failure all the same. */
+/** Reports each failed request, and still rethrows the error to the caller. */
 export function withFailureReporting(
   client: KxClient,
   report: ReportFailure,
   defaultSignal?: AbortSignal,
 ): KxClient {
-  const tell = (error: unknown, request: MarkedRequest) => {
+  const onFailure = (error: unknown, request: MarkedRequest) => {
     const signal = request.options?.signal ?? defaultSignal;
     if (request[LOCAL_FEEDBACK] || isAbortedRequest(error, signal)) return;
     try {
       report({ error, request: { method: request.method, path: request.path }, signal });
     } catch {
-      // A host that can't take the failure must not replace it.
+      // An error in the host's handler must not replace the original one.
     }
   };
 
   const watch = <T>(request: ApiRequest, call: Promise<T>): Promise<T> =>
     call.catch((error) => {
-      tell(error, request);
+      onFailure(error, request);
       throw error;
     });
 
@@ -48,19 +48,19 @@ export function withFailureReporting(
     requestEnvelope: (request) => watch(request, client.requestEnvelope(request)),
     async stream(request) {
       const stream = await watch(request, client.stream(request));
-      return watchStream(stream, (error) => tell(error, request));
+      return watchStream(stream, (error) => onFailure(error, request));
     },
   });
 }
 
-function watchStream(stream: ClientStream, tell: (error: unknown) => void): ClientStream {
+function watchStream(stream: ClientStream, onFailure: (error: unknown) => void): ClientStream {
   return {
     abort: () => stream.abort(),
     async *[Symbol.asyncIterator]() {
       try {
         yield* stream;
       } catch (error) {
-        tell(error);
+        onFailure(error);
         throw error;
       }
     },

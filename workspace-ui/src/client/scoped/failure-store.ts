@@ -1,11 +1,11 @@
 import { type Observable, ValueStore } from '@ui-base/state/value-store';
 
-/** A failed request as the user is told of it. */
+/** A failed request, as shown to the user. */
 export interface RequestFailure {
   id: number;
   error: unknown;
   request: { method: string; path: string };
-  /** Whoever gives up the request also takes back what was said of it. */
+  /** Aborting this signal also removes the failure's notice. */
   signal?: AbortSignal;
 }
 
@@ -13,7 +13,7 @@ export interface FailureStore extends Observable<readonly RequestFailure[]> {
   publish(failure: Omit<RequestFailure, 'id'>): void;
   dismiss(id: number): void;
   dismissError(error: unknown): void;
-  /** Whether the user, or the host, has been told of this error or of a cause of it. */
+  /** Whether this error, or one of its causes, has been reported to the user or the host. */
   wasReported(error: unknown): boolean;
   readonly reported: WeakSet<object>;
 }
@@ -42,7 +42,7 @@ export function createFailureStore(reported = new WeakSet<object>()): FailureSto
   };
 }
 
-/** The error and its causes, each once. */
+/** Returns the error and its causes, each once. */
 export function causeChain(error: unknown): object[] {
   const chain = new Set<object>();
   for (let next = error; isObject(next) && !chain.has(next); ) {

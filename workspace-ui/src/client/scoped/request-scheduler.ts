@@ -8,13 +8,13 @@ interface Job {
   start(): void;
 }
 
-/** Exists only while something runs or waits in it. */
+/** A request queue. It exists only while it has running or waiting jobs. */
 interface Lane {
   active: number;
   jobs: Job[];
 }
 
-/** Orders the requests of everyone who shares one query cache. */
+/** Schedules the requests of all clients that share one query cache. */
 export class RequestScheduler {
   readonly #queries: QueryCache;
   readonly #namespace = crypto.randomUUID();
@@ -25,14 +25,14 @@ export class RequestScheduler {
     this.#queries = queries;
   }
 
-  /** An id that says nothing about the text but that it is the same one. */
+  /** Returns an opaque id that is equal for equal strings and reveals nothing else. */
   identity(text: string): string {
     const id = this.#identities.get(text) ?? `${this.#namespace}:${this.#identities.size + 1}`;
     this.#identities.set(text, id);
     return id;
   }
 
-  /** Runs the job when its lane has room, first come, first served. One given up while it waits never starts. */
+  /** Runs the job when its lane has room, in FIFO order. A job aborted while waiting never starts. */
   async run<T>(
     key: string,
     limit: number | undefined,
@@ -53,7 +53,7 @@ export class RequestScheduler {
     }
   }
 
-  /** What is on its way may already be outdated, so it is cancelled before the rest is fetched anew. */
+  /** Cancels the scope's in-flight queries, which may be stale, and then refetches. */
   async invalidate(scope: RequestScope): Promise<void> {
     const filter = { queryKey: QueryKeys.scope(scope) };
     await this.#queries.cancelQueries(filter).catch(() => {});
@@ -92,7 +92,7 @@ export class RequestScheduler {
 
 const schedulers = new WeakMap<QueryCache, RequestScheduler>();
 
-/** One for each query cache, so that all its users share lanes and ids. */
+/** Returns the scheduler of a query cache, so that all its users share lanes and ids. */
 export function schedulerFor(queries: QueryCache): RequestScheduler {
   const scheduler = schedulers.get(queries) ?? new RequestScheduler(queries);
   schedulers.set(queries, scheduler);

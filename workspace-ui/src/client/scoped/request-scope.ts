@@ -22,7 +22,7 @@ export const QueryKeys = {
     [...QueryKeys.scope(scope), path, parameters] as const,
 };
 
-/** Writes after which nothing cached for their scope can be trusted. */
+/** Writes that invalidate everything cached for their scope. */
 export const MutationPaths: ReadonlySet<string> = new Set([
   ApiPaths.fsMkdir,
   ApiPaths.fsMv,
@@ -46,7 +46,7 @@ export function mergeConcurrency(defaults: ConcurrencyTable, overrides: Concurre
   return { ...defaults, ...overrides };
 }
 
-/** Two ways of writing one address give the same text. */
+/** Normalises a service URL for comparison. */
 export function normalizeServiceUrl(base = ''): string {
   const page = globalThis.location?.href ?? 'http://localhost/';
   return new URL(base.replace(/\/+$/, '') || '/', page).href.replace(/\/$/, '');

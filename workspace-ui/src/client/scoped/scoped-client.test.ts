@@ -12,7 +12,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const settled = () => new Promise((resolve) => setImmediate(resolve));
 
-/** A server that answers only when it is told to, and counts what is in flight for each user. */
+/** A fake server that responds on demand, and counts the requests in flight for each user. */
 function slowServer() {
   const waiting: { url: string; user: string; answer(response?: Response): void }[] = [];
   const sent: { user: string; uri: string }[] = [];
@@ -187,7 +187,7 @@ describe('failures', () => {
   const refusing: FetchFunction = async () => Response.json({}, { status: 500 });
   const request = { method: 'GET', path: '/x' };
 
-  test('a failure is told once, and still reaches the caller', async () => {
+  test('a failure is reported once, and still reaches the caller', async () => {
     const report = vi.fn(() => {
       throw new Error('host');
     });
@@ -197,7 +197,7 @@ describe('failures', () => {
     expect(report.mock.calls).toEqual([[{ error, request, signal: undefined }]]);
   });
 
-  test('neither an abort nor a failure shown in place is told', async () => {
+  test('neither an abort nor a locally handled failure is reported', async () => {
     const report = vi.fn();
     const client = withFailureReporting(scoped({ fetch: refusing }).client, report);
     await client.request({ ...request, options: { signal: AbortSignal.abort() } }).catch(() => {});
@@ -210,7 +210,7 @@ describe('failures', () => {
     expect(report).not.toHaveBeenCalled();
   });
 
-  test('a stream that breaks while it is read is told; one that is stopped is not', async () => {
+  test('a stream that breaks while it is read is reported; one that is stopped is not', async () => {
     const broken = new Error('reset');
     const body = () => new ReadableStream({ pull: (controller) => controller.error(broken) });
     const fetch = async () => new Response(body(), { headers: { 'content-type': 'text/event-stream' } });

@@ -18,7 +18,10 @@ interface Registration {
 
 const registrations = new WeakMap<KxClient, Registration>();
 
-/** A client that knows for each request whose data it touches: it queues it there and refreshes it there. */
+/**
+ * Creates a client that resolves each request's scope, queues the request in it and invalidates it after
+ * writes.
+ */
 export function createScopedClient(
   options: RequestOptions,
   scheduler: RequestScheduler,
@@ -54,13 +57,13 @@ export function createScopedClient(
 
 export interface ResolvedScope {
   scope: RequestScope;
-  /** Makes its requests in exactly this scope, whatever its identity functions say by then. */
+  /** A client pinned to this scope, even if the identity functions later return other values. */
   client: KxClient;
   options: RequestOptions;
   signal?: AbortSignal;
 }
 
-/** The scope that a client's next request would have, for those who keep its answer under that key. */
+/** Resolves the scope of a client's next request, for use in a cache key. */
 export async function resolveRequestScope(
   client: KxClient,
   requested: RequestOptions | undefined,
@@ -84,13 +87,13 @@ export function inheritRegistration(from: KxClient, to: KxClient): KxClient {
   return to;
 }
 
-/** True when the next request may be made for someone else, so that answers can't be kept for it. */
+/** True if the identity may change between requests, in which case responses can't be cached. */
 export function hasDynamicIdentity(client: KxClient, requested: RequestOptions = {}): boolean {
   const registered = registrations.get(client)?.options ?? {};
   return IDENTITY_KEYS.some((key) => typeof (requested[key] ?? registered[key]) === 'function');
 }
 
-/** An option that a request leaves out, or gives as undefined, stays the client's. */
+/** Options that a request omits or sets to undefined fall back to the client's. */
 async function mergeOptions(client: RequestOptions, request: RequestOptions = {}): Promise<RequestOptions> {
   return {
     baseURL: request.baseURL ?? client.baseURL ?? '',

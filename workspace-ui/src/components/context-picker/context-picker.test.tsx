@@ -4,7 +4,6 @@ import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test, vi } from 'vitest';
 import { normalizeHalvetUri, targetUriProblem } from './compile/compile-uri-rules';
 import { ContextTreePickerDialog } from './compile/context-tree-picker-dialog';
-import type { CreateDirectoryRequest } from './compile/context-tree-picker-props';
 import { createChildDirectory, directoryCheckMessage } from './compile/directory-checks';
 import { interactionTexts } from './compile/interaction-texts';
 import { caseInsensitiveGlob, skillSearchRequests } from './references/search-context-files';
@@ -81,19 +80,8 @@ test.each([
 test('a directory created from the target picker becomes its selection', async () => {
   const { fetch } = scriptedClient(({ path }) => (path === '/fs/ls' ? [] : { isDir: true, access: 'write' }));
   const onConfirm = vi.fn();
-  const renderDialog = ({ create, onCreated }: CreateDirectoryRequest) => (
-    <button type="button" onClick={() => create('out').then(onCreated)}>
-      Create
-    </button>
-  );
   renderInProvider(
-    <ContextTreePickerDialog
-      mode="target"
-      initial={[]}
-      onConfirm={onConfirm}
-      onCancel={() => {}}
-      renderCreateDirectoryDialog={renderDialog}
-    />,
+    <ContextTreePickerDialog mode="target" initial={[]} onConfirm={onConfirm} onCancel={() => {}} />,
     { fetch },
   );
   const pressWhenEnabled = async (name: string) => {
@@ -101,6 +89,8 @@ test('a directory created from the target picker becomes its selection', async (
     await expect.poll(() => button.disabled).toBe(false);
     fireEvent.click(button);
   };
-  for (const name of ['新建子目录', 'Create', '确定']) await pressWhenEnabled(name);
+  await pressWhenEnabled('新建子目录');
+  fireEvent.change(await screen.findByRole('textbox', { name: '目录名称' }), { target: { value: 'out' } });
+  for (const name of ['创建并选择', '确定']) await pressWhenEnabled(name);
   expect(onConfirm).toHaveBeenCalledWith([{ uri: `${RESOURCES}/out`, name: 'out', type: 'directory' }]);
 });

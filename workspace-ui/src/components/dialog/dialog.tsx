@@ -12,10 +12,10 @@ import { useDialogFocus } from './use-dialog-focus';
 
 export interface DialogProps {
   open: boolean;
-  /** Names the dialog, whether it is shown or not. */
+  /** The dialog's accessible name, even when the title is hidden. */
   title: ReactNode;
   showTitle?: boolean;
-  /** Gets the focus back when what had it is gone. */
+  /** Receives the focus on close if the previously focused element is gone. */
   triggerRef?: RefObject<HTMLElement | null>;
   id?: string;
   className?: string;
@@ -24,7 +24,7 @@ export interface DialogProps {
   /** Without it only the host can close the dialog. */
   onClose?(): void;
   afterClose?(): void;
-  /** First in line for the focus, before an element marked `data-autofocus`. */
+  /** Focused on open, in preference to an element marked `data-autofocus`. */
   initialFocusRef?: RefObject<HTMLElement | null>;
   closeLabel?: string;
   closeIcon?: ReactNode;
@@ -79,20 +79,20 @@ export function Dialog({
         <div ref={content} id={id} lang={locale} className="kx-dialog-content">
           {children}
         </div>
-        {/* At once: the control kit would take the close button. */}
-        <ContentLife onMount={focusFirst} onGone={onContentGone} />
+        {/* Set the focus on mount, before antd focuses the close button. */}
+        <ContentLifecycle onMount={focusFirst} onGone={onContentGone} />
       </RequestNotices>
     </Modal>
   );
 }
 
-interface ContentLifeProps {
+interface ContentLifecycleProps {
   onMount(): void;
   onGone(): void;
 }
 
-/** Comes and goes with the dialog's content. */
-function ContentLife({ onMount, onGone }: ContentLifeProps) {
+/** Reports when the dialog's content mounts and unmounts. */
+function ContentLifecycle({ onMount, onGone }: ContentLifecycleProps) {
   const mount = useEffectEvent(onMount);
   const leave = useEffectEvent(onGone);
   useEffect(() => {

@@ -10,7 +10,7 @@ interface DialogFocusOptions {
   afterClose?(): void;
 }
 
-/** Brings the focus into a dialog, remembers where it was before, and gives it back. */
+/** Moves the focus into a dialog and restores it on close. */
 export function useDialogFocus(options: DialogFocusOptions) {
   const { open, active, initialFocusRef, triggerRef, afterClose } = options;
   const content = useRef<HTMLDivElement>(null);
@@ -28,7 +28,7 @@ export function useDialogFocus(options: DialogFocusOptions) {
     opening.current = undefined;
     if (wasClosing) afterClose?.();
   });
-  // Read once the content has gone, which may be because the panel is hidden.
+  // Read after the content unmounts, which may be because the panel was hidden.
   const isActive = useRef(active);
   useLayoutEffect(() => {
     isActive.current = active;
@@ -39,7 +39,7 @@ export function useDialogFocus(options: DialogFocusOptions) {
 
   const giveBack = (isWanted: () => boolean) => {
     const elements = [opening.current?.opener, triggerRef?.current];
-    // By then the dialog is out of the page.
+    // Wait until the dialog has left the DOM.
     queueMicrotask(() => {
       const target = elements.find((element) => element?.isConnected);
       if (target instanceof HTMLElement && isWanted()) target.focus({ preventScroll: true });
@@ -48,7 +48,7 @@ export function useDialogFocus(options: DialogFocusOptions) {
 
   return {
     content,
-    /** Unless something in the dialog has it already. */
+    /** Focuses the first control, unless the focus is already inside the dialog. */
     focusFirst: () => {
       const element = content.current;
       const dialog = dialogOf(element);
@@ -63,7 +63,7 @@ export function useDialogFocus(options: DialogFocusOptions) {
       opening.current = undefined;
       afterClose?.();
     },
-    /** A dialog may also go without closing, together with what rendered it. */
+    /** A dialog may also unmount with its parent, without being closed. */
     onContentGone: () => giveBack(() => isActive.current && document.activeElement === document.body),
   };
 }

@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 
-/** A view, or one that is given the way back. */
+/** A fallback node, or a function that receives a retry callback. */
 export type ErrorFallback = ReactNode | ((retry: () => void) => ReactNode);
 
 export interface ErrorBoundaryCoreProps {
@@ -25,7 +25,7 @@ export class ErrorBoundaryCore extends Component<ErrorBoundaryCoreProps, { faile
     (this.props.onError ?? logError)(error, info);
   }
 
-  /** The update that makes a region fail isn't the one that mends it. */
+  /** Don't reset in the same update that caused the failure. */
   override componentDidUpdate(previous: ErrorBoundaryCoreProps, { failed }: { failed: boolean }) {
     if (failed && this.state.failed && isChanged(previous.resetKeys, this.props.resetKeys)) this.retry();
   }

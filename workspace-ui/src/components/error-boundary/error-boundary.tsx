@@ -14,7 +14,7 @@ import {
 export interface ErrorBoundaryProps extends Omit<ErrorBoundaryCoreProps, 'fallback'> {
   /** Title of the built-in view. */
   message?: string;
-  /** Also for the boundaries inside this one; null shows nothing. */
+  /** Also applies to nested boundaries. Null renders nothing. */
   fallback?: ErrorFallback;
   /** The region of the enclosing component that a failure is reported for. */
   monitoringRegion?: string;
@@ -22,7 +22,7 @@ export interface ErrorBoundaryProps extends Omit<ErrorBoundaryCoreProps, 'fallba
 
 const FallbackContext = createContext<ErrorFallback | undefined>(undefined);
 
-/** Keeps a region that can't be drawn from taking down its neighbours. */
+/** Keeps a render error in one region from taking down its neighbours. */
 export function ErrorBoundary({
   message,
   fallback,

@@ -14,7 +14,7 @@ export interface EmptyStateProps {
   ref?: Ref<HTMLDivElement>;
 }
 
-/** A view that has nothing to show, and maybe what to do about it. */
+/** The placeholder of an empty view, with optional actions. */
 export function EmptyState({
   illustration,
   title,

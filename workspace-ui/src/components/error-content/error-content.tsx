@@ -8,7 +8,7 @@ import { DetailsPanel, DetailsToggle } from './error-details';
 import { Illustration, isIllustrationName } from './illustrations';
 import { InlineCardError, InlineError } from './inline-errors';
 
-/** Says that a view has failed, why, and what can be done. */
+/** Shows a view's failure with its reason and actions. */
 export function ErrorContent(props: ErrorContentProps) {
   const { title, description, size = 'default', role = 'alert', className = '', style, ref } = props;
   const isInline = size === 'inline' || size === 'inline-card';

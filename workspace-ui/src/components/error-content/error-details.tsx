@@ -31,7 +31,7 @@ export function DetailsToggle({ labels, isOpen, onToggle }: DetailsToggleProps) 
   );
 }
 
-/** What a developer needs of the failure, to read and to pass on. */
+/** Shows the technical details of a failure, ready to copy. */
 export function DetailsPanel({ labels, details }: { labels: ErrorContentLabels; details: string }) {
   const { copy, status } = useCopyFeedback(details);
   const feedback = { idle: undefined, copied: labels.copied, failed: labels.copyFailed }[status];

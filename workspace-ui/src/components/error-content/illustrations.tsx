@@ -11,7 +11,7 @@ interface IllustrationProps {
   hasGrid?: boolean;
 }
 
-/** A drawing that says at a glance what is missing or has failed. */
+/** An illustration for an empty or failed view. */
 export function Illustration({ name, hasGrid = !WITHOUT_GRID.includes(name) }: IllustrationProps) {
   const { width, height } = SIZES[name] ?? { width: 258, height: 140 };
   return (
@@ -27,12 +27,12 @@ export function Illustration({ name, hasGrid = !WITHOUT_GRID.includes(name) }: I
   );
 }
 
-/** What a search shows before anything has been looked for. */
+/** Shown before the first search. */
 export const SearchStartIllustration = () => <Illustration name="search" hasGrid />;
 
-/** Fades out towards the edges. */
+/** A background grid that fades out towards the edges. */
 function Grid() {
-  // Its own in each instance: a shared one would go with the first drawing that is hidden.
+  // Each instance needs its own id: a shared definition breaks when the first drawing is hidden.
   const id = useId();
   return (
     <g className="kx-illustration__grid" mask={`url(#${id}-mask)`}>
@@ -56,7 +56,7 @@ const SIZES: Partial<Record<string, { width: number; height: number }>> = {
 };
 
 const sheet = (d: string) => <path className="kx-illustration__sheet" d={d} />;
-/** Its tone is translucent: the sheet below it hides what is behind. */
+/** The tint is translucent, so an opaque shape below it hides what is behind. */
 const plane = (d: string) => (
   <>
     {sheet(d)}

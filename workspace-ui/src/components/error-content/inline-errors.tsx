@@ -4,7 +4,7 @@ import { OverflowTooltip } from './overflow-tooltip';
 
 const SEPARATOR = ' — ';
 
-/** One line, for lists and panels. */
+/** A one-line error for lists and panels. */
 export function InlineError({ title, description, illustration, toggle, actions }: ErrorParts) {
   const readParts = (line: HTMLElement) =>
     [...line.children]
@@ -26,7 +26,7 @@ export function InlineError({ title, description, illustration, toggle, actions 
   );
 }
 
-/** A small card, with the reason below what has failed. */
+/** A small error card, with the reason below the title. */
 export function InlineCardError({ title, description, illustration, toggle, actions }: ErrorParts) {
   const hasOwnIcon = illustration && typeof illustration !== 'string';
   return (

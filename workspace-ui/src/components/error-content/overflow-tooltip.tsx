@@ -5,11 +5,11 @@ import { type ReactNode, useRef, useState } from 'react';
 export interface OverflowTooltipProps {
   children: ReactNode;
   className?: string;
-  /** What the tooltip says, or how to read it from the element; its own text by default. */
+  /** The tooltip's text, or a function that reads it from the element. Defaults to the element's text. */
   tooltip?: string | ((element: HTMLElement) => string);
 }
 
-/** One line, whose whole text is at hand where it is cut off. */
+/** A single line that shows its full text in a tooltip when truncated. */
 export function OverflowTooltip({ children, className, tooltip }: OverflowTooltipProps) {
   const line = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
@@ -24,7 +24,7 @@ export function OverflowTooltip({ children, className, tooltip }: OverflowToolti
   const change = (wanted: boolean) => {
     const whole = wanted ? readText() : '';
     setOpen(whole !== '');
-    // A tooltip that fades out keeps its text.
+    // Don't clear the text while the tooltip fades out.
     if (whole) setText(whole);
   };
   return (

@@ -2,7 +2,7 @@ import './form-field.css';
 import { AlertIcon } from '@workspace-ui/components/error-content/alert-icon';
 import type { ReactNode } from 'react';
 
-/** What the control needs, so that its label and messages belong to it. */
+/** The props that associate a control with its label and messages. */
 export interface FieldControlProps {
   id: string;
   'aria-labelledby'?: string;

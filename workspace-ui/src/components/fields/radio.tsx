@@ -2,7 +2,7 @@ import './radio.css';
 import { type ChangeEvent, type ComponentProps, useState } from 'react';
 
 export interface RadioProps extends Omit<ComponentProps<'label'>, 'onChange'> {
-  /** Without it the radio keeps its own state. */
+  /** If omitted, the radio is uncontrolled. */
   checked?: boolean;
   defaultChecked?: boolean;
   value?: string;

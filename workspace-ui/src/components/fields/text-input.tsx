@@ -8,7 +8,7 @@ export interface InputFrameProps extends ComponentProps<'span'> {
   disabled?: boolean;
 }
 
-/** The edge that fields share. */
+/** The border and background shared by all input fields. */
 export function InputFrame({ size = 'default', disabled, className = '', ...span }: InputFrameProps) {
   const state = disabled ? 'kx-input--disabled' : '';
   return (
@@ -23,7 +23,7 @@ export interface TextInputProps extends Omit<ComponentProps<'input'>, 'size' | '
   size?: InputSize;
   prefix?: ReactNode;
   suffix?: ReactNode;
-  /** False for a suffix that can be used. */
+  /** Set to false for an interactive suffix. */
   suffixAriaHidden?: boolean;
 }
 

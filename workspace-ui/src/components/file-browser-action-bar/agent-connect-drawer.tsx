@@ -1,23 +1,31 @@
 import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { useUiLocale } from '@ui-base/language/locale-context';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
+import type { AgentConnectProps } from '@workspace-ui/components/agent-connect/agent-connect-props';
+import { loadAgentConnect } from '@workspace-ui/components/agent-connect/load-agent-connect';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
+import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { Drawer } from 'antd';
-import type { ReactNode } from 'react';
 import type { ActionBarLabels } from './action-bar-labels';
 
 export interface AgentConnectDrawerProps {
   id: string;
   open: boolean;
   labels: ActionBarLabels;
-  children: ReactNode;
+  agentConnect: AgentConnectProps;
   onClose(): void;
 }
 
 const WIDTH = 480;
 
 /** antd's drawer traps the focus, gives it back, closes on Escape and locks the page's scrolling. */
-export default function AgentConnectDrawer({ id, open, labels, children, onClose }: AgentConnectDrawerProps) {
+export default function AgentConnectDrawer({
+  id,
+  open,
+  labels,
+  agentConnect,
+  onClose,
+}: AgentConnectDrawerProps) {
   const locale = useUiLocale();
   const exposureRef = useExposureEvent('file_browser_agent_connect_drawer_show', { enabled: open });
   useEscapeLayer(open);
@@ -37,7 +45,7 @@ export default function AgentConnectDrawer({ id, open, labels, children, onClose
       onClose={onClose}
     >
       <div ref={exposureRef} lang={locale} className="kx-drawer__body">
-        {children}
+        <LazyComponent load={loadAgentConnect} contentProps={agentConnect} />
       </div>
     </Drawer>
   );

@@ -1,18 +1,20 @@
 import './file-browser-action-bar.css';
+import type { TriggerElement } from '@ui-base/controls/floating/use-trigger';
 import { Button } from '@ui-base/controls/primitives/button';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
+import type { AgentConnectProps } from '@workspace-ui/components/agent-connect/agent-connect-props';
 import { type LocaleCopyOverrides, mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
 import { ConnectAgentIcon, ImportIcon } from '@workspace-ui/icons/interface-icons';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
-import { type ReactElement, type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { type ActionBarLabels, actionBarLabels } from './action-bar-labels';
 
 export interface ActionBarEntries {
-  /** The connection guide. When it is given, the connect button opens it in a drawer. */
-  agentConnect?: ReactNode;
+  /** The props of the connect guides. When they are given, the connect button opens the guides in a drawer. */
+  agentConnect?: AgentConnectProps;
   agentConnectOpen?: boolean;
   onAgentConnectOpenChange?(open: boolean): void;
   onConnectAgent?(): void;
@@ -20,7 +22,7 @@ export interface ActionBarEntries {
   onConnectAgentIntent?(): void;
   onImportResources?(): void;
   /** Wraps the import button, for instance in a menu. */
-  renderImportResources?(trigger: ReactElement): ReactNode;
+  renderImportResources?(trigger: TriggerElement): ReactNode;
 }
 
 export interface FileBrowserActionBarProps extends ActionBarEntries {
@@ -102,7 +104,7 @@ export const FileBrowserActionBar = withMonitoring(function FileBrowserActionBar
             id: drawerId,
             open: isOpen,
             labels,
-            children: agentConnect,
+            agentConnect,
             onClose: () => setOpen(false),
           }}
         />

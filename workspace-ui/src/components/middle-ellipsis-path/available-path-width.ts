@@ -1,4 +1,4 @@
-/** The room that a path has beside its neighbours. */
+/** Returns the width left for a path beside its siblings. */
 export function availablePathWidth(element: Element): number {
   const row = element.closest('[data-reference-row]');
   if (row) return Math.max(0, roomInRow(row, element));
@@ -13,7 +13,7 @@ function roomInRow(row: Element, element: Element): number {
   return tag ? inRow - horizontalPadding(tag) - widthOfOthers(tag, element) : inRow;
 }
 
-/** Everything in the container that the element isn't part of, with a gap for each. */
+/** Sums the widths of the container's children that don't contain the element, plus a gap for each. */
 function widthOfOthers(container: Element, element: Element): number {
   const others = [...container.children].filter((child) => !child.contains(element));
   const gap = pixels(getComputedStyle(container).columnGap);

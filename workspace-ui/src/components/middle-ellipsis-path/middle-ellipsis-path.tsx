@@ -12,16 +12,16 @@ export interface MiddleEllipsisPathProps {
   /** The whole path by default. */
   tooltipContent?: ReactNode;
   tooltipPosition?: Placement;
-  /** Keeps the first levels and the last one, in place of the first and the last ones. */
+  /** Collapses levels starting before the last one, instead of after the first. */
   collapseFromEnd?: boolean;
-  /** Whether the keyboard stops at a path that isn't shown whole. */
+  /** Whether a truncated path is a tab stop. */
   focusable?: boolean;
   isTooltipEnabled?: boolean;
 }
 
 const ELLIPSIS = '…';
 
-/** A path on one line. Where it has no room, whole levels in its middle give way. */
+/** Shows a path on one line, replacing middle levels with an ellipsis when it doesn't fit. */
 export function MiddleEllipsisPath({
   value,
   className = '',
@@ -88,7 +88,7 @@ function CollapsedPath({ path, collapsed, fromEnd }: CollapsedPathProps) {
   );
 }
 
-/** Unseen copies of the pieces: what is shown may have only some of them. */
+/** Renders hidden copies of all segments for measuring, since the visible path may omit some. */
 function MeasuredPieces({ path: { protocol, segments, hasTrailingSlash } }: { path: ParsedHalvetPath }) {
   const last = segments.length - 1;
   const pieces = [

@@ -1,14 +1,14 @@
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 
 export interface ParsedHalvetPath {
-  /** Trimmed. */
+  /** The trimmed input. */
   text: string;
   protocol: string;
   segments: string[];
   hasTrailingSlash: boolean;
 }
 
-/** A path or an address, in the pieces that displays of it need. */
+/** Splits a path or URI into the parts needed to display it. */
 export function parseHalvetPath(value: string): ParsedHalvetPath {
   const text = value.trim();
   const protocol = text.startsWith(ROOT_URI) ? ROOT_URI : '';

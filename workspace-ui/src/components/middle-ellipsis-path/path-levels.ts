@@ -9,8 +9,8 @@ export interface PathWidths {
 const TOLERANCE = 1;
 
 /**
- * How many levels give way to the ellipsis: from the second one on, or, when collapsing from the end, from the
- * last but one backwards.
+ * Returns how many levels the ellipsis replaces, starting at the second level or, with `fromEnd`, at the last
+ * but one.
  */
 export function collapsedLevelCount(widths: PathWidths, available: number, fromEnd: boolean): number {
   const { protocol, levels, ellipsis } = widths;
@@ -26,7 +26,7 @@ export function collapsedLevelCount(widths: PathWidths, available: number, fromE
   return collapsed;
 }
 
-/** The levels before and after the ellipsis. */
+/** Returns the levels before and after the ellipsis. */
 export function splitLevels<T>(levels: readonly T[], collapsed: number, fromEnd: boolean): [T[], T[]] {
   return fromEnd
     ? [levels.slice(0, levels.length - 1 - collapsed), levels.slice(-1)]

@@ -9,14 +9,14 @@ import { useArrowTracking } from './use-arrow-tracking';
 export interface PathCopyPopoverProps {
   /** The button that copies. */
   children: TriggerElement;
-  /** What it does. */
+  /** The tooltip that describes the button. */
   label: string;
-  /** What came of it, for as long as it is said. */
+  /** The result of the copy, while it should be displayed. */
   feedback?: string;
   disabled?: boolean;
 }
 
-/** A copy button's hint, and after the copy its short confirmation in the same place. */
+/** Shows a copy button's tooltip, and a short confirmation in its place after a copy. */
 export function PathCopyPopover({ children, label, feedback, disabled = false }: PathCopyPopoverProps) {
   const anchor = useRef<HTMLElement>(null);
   const textRef = useArrowTracking(anchor);
@@ -70,7 +70,7 @@ export function PathCopyPopover({ children, label, feedback, disabled = false }:
   );
 }
 
-/** A confirmation that ends takes the hint with it, until the user comes back to the button. */
+/** Hides the tooltip after a confirmation ends, until the user returns to the button. */
 function useHintDismissal(feedback?: string) {
   const [state, setState] = useState({ feedback, isDismissed: false, isClicked: false });
   let current = state;
@@ -87,7 +87,7 @@ function useHintDismissal(feedback?: string) {
     ...current,
     dismiss: () => update({ isDismissed: true }),
     lift: () => update({ isDismissed: false }),
-    // The next copy has begun, and its result isn't there yet.
+    // A click during feedback starts another copy, whose result is still pending.
     click: () => update({ isDismissed: false, isClicked: Boolean(feedback) }),
     leave: () => update({ isClicked: false }),
   };

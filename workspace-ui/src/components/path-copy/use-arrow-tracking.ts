@@ -1,10 +1,10 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
 const ARROW_X = '--kx-ui-path-copy-arrow-x';
-// So that the arrow never stands on a round corner.
+// Keeps the arrow off the rounded corners.
 const ARROW_MARGIN = 12;
 
-/** Keeps a bubble's arrow under its anchor. The reference given goes on the bubble's text. */
+/** Keeps a bubble's arrow under its anchor. Attach the returned ref to the bubble's text. */
 export function useArrowTracking(anchor: RefObject<HTMLElement | null>): (text: HTMLElement | null) => void {
   const [text, setText] = useState<HTMLElement | null>(null);
 
@@ -19,7 +19,7 @@ export function useArrowTracking(anchor: RefObject<HTMLElement | null>): (text: 
       const x = `${Math.max(ARROW_MARGIN, Math.min(center, bubble.width - ARROW_MARGIN))}px`;
       if (surface.style.getPropertyValue(ARROW_X) !== x) surface.style.setProperty(ARROW_X, x);
     };
-    // The surface moves through its style.
+    // The surface is positioned through its `style` attribute.
     const moves = new MutationObserver(point);
     moves.observe(surface, { attributeFilter: ['style'] });
     const sizes = new ResizeObserver(point);

@@ -14,7 +14,7 @@ test.each([
   const { container } = render(<ResourceLink uri={uri} onOpenUri={onOpenUri} />);
   const link = container.querySelector('a')!;
   expect(link.getAttribute('href')).toBe(target);
-  // The page itself stays.
+  // The click must not navigate the page.
   expect(fireEvent.click(link)).toBe(target === null);
   expect(onOpenUri.mock.calls).toEqual(target ? [[uri]] : []);
 });

@@ -9,7 +9,7 @@ export interface ResourceLinkProps extends Omit<ComponentProps<'a'>, 'href' | 'o
   onOpenUri?(uri: string): void;
 }
 
-/** Opens a resource in the host; the page itself never leaves. */
+/** A link that opens a resource through the host, without navigating the page. */
 export function ResourceLink({
   uri,
   disabled,

@@ -4,7 +4,7 @@ export const enabledOptions = (panel: Element): HTMLElement[] => [
   ...panel.querySelectorAll<HTMLElement>('[role="option"]:not([aria-disabled="true"])'),
 ];
 
-/** Moves the focus through the options of a panel. It sees a key before the element that has the focus. */
+/** Moves the focus through a panel's options. Attach it as a capture-phase handler. */
 export function scopeOptionKeyNav(event: KeyboardEvent<HTMLElement>): void {
   const target = event.target as HTMLElement;
   const isInSearch = target.matches('input');

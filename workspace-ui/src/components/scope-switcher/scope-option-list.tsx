@@ -20,7 +20,7 @@ interface ScopeOptionListProps extends ScopeOptionPanelProps {
   keyword: string;
 }
 
-/** The options, or what is so in their place. */
+/** Renders the options, or the loading, empty or error state. */
 export function ScopeOptionList(props: ScopeOptionListProps) {
   const { label, options, keyword, data, state, slots, actions, labels } = props;
   if (state.loading) {
@@ -52,7 +52,7 @@ export function ScopeOptionList(props: ScopeOptionListProps) {
   }
   return (
     <div
-      // Another search starts at the top of its own list.
+      // The key resets the scroll position for each search.
       key={keyword}
       role="listbox"
       aria-label={label}

@@ -5,7 +5,7 @@ import { enabledOptions, scopeOptionKeyNav } from './scope-option-keys';
 import type { ScopeOptionPanelProps } from './scope-option-list';
 import { ScopeOptionList } from './scope-option-list';
 
-// A shorter list is read faster than it is searched.
+// Lists up to this length have no search box.
 const MAX_OPTIONS_WITHOUT_SEARCH = 10;
 
 export function ScopeOptionPanel(props: ScopeOptionPanelProps) {

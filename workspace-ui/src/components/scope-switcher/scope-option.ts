@@ -10,24 +10,24 @@ export interface ScopeOption {
   disabled?: boolean;
 }
 
-/** One level as its host knows it. The level itself keeps only whether its panel is open. */
+/** One level, as supplied by the host. The component stores only whether its panel is open. */
 export interface ScopeSelectorProps {
   identity: { ariaLabel?: string; key?: string; tag?: ReactNode };
-  /** What the trigger shows in place of the selected option. */
+  /** Overrides the selected option in the trigger. */
   trigger?: { icon?: ReactNode; label?: string };
   /** Only a "selectable" level opens a panel. */
   kind?: string;
   data: {
     options: readonly ScopeOption[];
     selectedId?: string;
-    /** Those that match the search. */
+    /** The options that match the search. */
     visibleOptions?: readonly ScopeOption[];
     total?: number;
   };
   state?: {
     visible?: boolean;
     disabled?: boolean;
-    /** A choice is being carried out: the options show, but can't be chosen. */
+    /** True while a selection is being applied: the options are shown but disabled. */
     busy?: boolean;
     loading?: boolean;
     error?: unknown;

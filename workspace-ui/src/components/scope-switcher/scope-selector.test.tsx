@@ -49,7 +49,7 @@ test('the arrow keys go round the options that can be chosen', async () => {
   expect(focused()).toBe('Account 11');
 });
 
-test('a choice is told once, closes the panel and gives the focus back', async () => {
+test('a choice is reported once, closes the panel and restores the focus', async () => {
   const user = userEvent.setup();
   const onEvent = vi.fn();
   const onSelect = vi.fn();
@@ -93,7 +93,7 @@ test('a panel that would leave the window moves back into it', () => {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(900, 0, 300, 200));
   vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(150);
   render(selector({ state: { visible: true } }));
-  // Twice as large on the screen as in its own pixels.
+  // The panel is scaled to twice its CSS size.
   const shift = (innerWidth - 8 - 300 - 900) / 2;
   const { style } = screen.getByRole('dialog');
   expect(style.getPropertyValue('--kx-ui-scope-switcher-panel-shift')).toBe(`${shift}px`);

@@ -12,7 +12,7 @@ import { ScopeOptionPanel } from './scope-option-panel';
 import { mergeScopeSwitcherLabels } from './scope-switcher-labels';
 import { useScopePanelShift } from './use-scope-panel-shift';
 
-/** One level: its current choice, and the panel to make another. */
+/** Shows one level's current selection, with a panel to change it. */
 export const ScopeSelector = withMonitoring(function ScopeLevel(props: ScopeSelectorProps) {
   const { identity, kind, data, state = {}, actions = {}, slots = {} } = props;
   const panelId = useId();

@@ -11,7 +11,7 @@ export const scopeSwitcherLabels = memoCopy(() => ({
 
 export type ScopeSwitcherLabels = ReturnType<typeof scopeSwitcherLabels>;
 
-/** A host that has its own words for an empty list means them for an empty search, too. */
+/** A host's custom text for an empty list also applies to an empty search. */
 export function mergeScopeSwitcherLabels(own: Partial<ScopeSwitcherLabels> = {}): ScopeSwitcherLabels {
   const defaults = scopeSwitcherLabels();
   return mergeLocaleCopy({ ...defaults, noMatch: own.empty ?? defaults.noMatch }, own);

@@ -3,7 +3,7 @@ import { useLayoutEffect } from 'react';
 const SHIFT = '--kx-ui-scope-switcher-panel-shift';
 const MARGIN = 8;
 
-/** Keeps an open panel inside the window. Its style applies the shift. */
+/** Keeps an open panel inside the window by setting a CSS variable for its shift. */
 export function useScopePanelShift(panel: HTMLElement | null): void {
   useLayoutEffect(() => {
     if (!panel) return;
@@ -29,7 +29,7 @@ function shiftIntoView(panel: HTMLElement): void {
   const { left, width } = panel.getBoundingClientRect();
   if (!width || getComputedStyle(panel).position === 'fixed') return;
   const wanted = Math.max(MARGIN, Math.min(left, innerWidth - width - MARGIN));
-  // In a page that is scaled, the style's pixels aren't those of the window.
+  // In a scaled page, CSS pixels differ from viewport pixels.
   const scale = width / panel.offsetWidth;
   panel.style.setProperty(SHIFT, `${(wanted - left) / scale}px`);
 }

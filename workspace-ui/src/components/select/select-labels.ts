@@ -1,6 +1,6 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
 
-/** These follow the locale that a select is given, which may be another than the interface's. */
+/** These labels follow the select's own locale, which may differ from the interface's. */
 export const SELECT_LABELS: Record<UiLocale, SelectLabels> = {
   'en-US': {
     remove: (option) => `Remove ${option}`,

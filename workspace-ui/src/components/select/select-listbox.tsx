@@ -3,13 +3,13 @@ import type { SelectLabels } from './select-labels';
 import { collectSelectOptions, filterSelectOptions } from './select-options';
 import { SelectSearch } from './select-search';
 
-/** How the list is filled and searched; a select takes these as its own properties. */
+/** The props of `Select` for filling and searching the list. */
 export interface SelectListProps {
-  /** Options, also inside elements that group them. */
+  /** The options, which may be nested in grouping elements. */
   children?: ReactNode;
   searchable?: boolean;
   searchPlaceholder?: string;
-  /** False when `onSearch` brings the options that match. */
+  /** Set to false when `onSearch` supplies the matching options. */
   filterOption?: boolean;
   onSearch?(query: string): void;
   loading?: boolean;
@@ -29,7 +29,7 @@ interface SelectListboxProps extends SelectListProps {
   keyboard: Record<'onSearchKey' | 'onListKey' | 'onFooterKey', (event: KeyboardEvent) => void>;
 }
 
-/** Everything on the open surface. It lives as long as the list is open, and so does its search text. */
+/** The content of the open list. It unmounts on close, which resets the search text. */
 export function SelectListbox(props: SelectListboxProps) {
   const {
     id,

@@ -2,7 +2,7 @@ import '@ui-base/controls/floating/choice.css';
 import { CheckIcon } from '@workspace-ui/icons/interface-icons';
 import { type ComponentProps, createContext, type ReactNode, useContext } from 'react';
 
-/** What the list gives to its options. */
+/** The context that the list provides to its options. */
 export const SelectContext = createContext<{ values: readonly string[]; choose(value: string): void }>({
   values: [],
   choose: () => {},
@@ -10,7 +10,7 @@ export const SelectContext = createContext<{ values: readonly string[]; choose(v
 
 export interface SelectOptionProps extends ComponentProps<'button'> {
   value: string;
-  /** Stands for the option once it is chosen, when that isn't its content. */
+  /** Shown for the selected option instead of its children. */
   label?: ReactNode;
 }
 

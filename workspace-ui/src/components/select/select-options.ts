@@ -12,7 +12,7 @@ type AnyElement = ReactElement<{ children?: ReactNode }>;
 const isOption = (element: AnyElement): element is ReactElement<SelectOptionProps> =>
   element.type === SelectOption;
 
-/** The options among a select's children, at whatever depth they stand. */
+/** Collects the options among a select's children, at any depth. */
 export function collectSelectOptions(children: ReactNode): SelectOptionRecord[] {
   return Children.toArray(children).flatMap((child) => {
     if (!isValidElement(child)) return [];
@@ -23,7 +23,7 @@ export function collectSelectOptions(children: ReactNode): SelectOptionRecord[] 
   });
 }
 
-/** A label as plain text. */
+/** Converts a label to plain text. */
 export function optionLabelText(label: ReactNode): string {
   return Children.toArray(label)
     .map((part) => {
@@ -33,7 +33,7 @@ export function optionLabelText(label: ReactNode): string {
     .join('');
 }
 
-/** What a search leaves of the children. A group goes with its last option, a heading stays. */
+/** Filters the children by a search. A group without matches is removed, but headings stay. */
 export function filterSelectOptions(children: ReactNode, search: string): ReactNode {
   const query = search.trim().toLowerCase();
   if (!query) return children;

@@ -6,7 +6,7 @@ import type { SelectLabels } from './select-labels';
 import { optionLabelText, type SelectOptionRecord } from './select-options';
 import { useVisibleTagCount } from './visible-tags';
 
-/** How the closed select looks; a select takes these as its own properties. */
+/** The props of `Select` for its closed appearance. */
 export interface SelectLookProps {
   /** "simple" is a button without a frame. */
   variant?: 'input' | 'simple';
@@ -20,7 +20,7 @@ export interface SelectLookProps {
 
 interface SelectTriggerProps extends SelectLookProps {
   frameRef: Ref<HTMLSpanElement>;
-  /** Of the button, with its reference. */
+  /** The button's props, including its ref. */
   button: ComponentProps<'button'>;
   selected: readonly SelectOptionRecord[];
   multiple: boolean;
@@ -69,7 +69,7 @@ export function SelectTrigger(props: SelectTriggerProps) {
   );
 }
 
-/** What the trigger says: the host's own words, else the labels, else the placeholder. */
+/** Returns the trigger's content: `renderValue`, else the selected labels, else the placeholder. */
 export function selectedContent({
   renderValue,
   selected,
@@ -112,7 +112,7 @@ function SelectTags({ button, selected, labels, maxTagCount = 2, onRemove }: Sel
         </span>
       ))}
       {hidden.length > 0 && (
-        // biome-ignore lint/a11y/useAriaPropsSupportedByRole: "+3" says nothing when it is read out
+        // biome-ignore lint/a11y/useAriaPropsSupportedByRole: "+3" is meaningless to a screen reader
         <span
           className="kx-select__tag kx-select__tag-count"
           aria-label={labels.more(hidden.length)}

@@ -23,7 +23,7 @@ import { useSelectKeyboard } from './use-select-keyboard';
 import { type SelectStateOptions, useSelectState } from './use-select-state';
 import { useSelectedOptions } from './use-selected-options';
 
-/** What a trigger of one's own is drawn from. */
+/** The state passed to a custom trigger. */
 export interface SelectTriggerState {
   triggerRef: Ref<HTMLButtonElement>;
   triggerProps: ComponentProps<'button'>;

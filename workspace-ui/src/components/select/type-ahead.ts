@@ -1,10 +1,10 @@
 const PAUSE_MS = 500;
 
-/** Finds the option that begins with what is being typed. */
+/** Creates a matcher that finds the option beginning with the typed characters. */
 export function createTypeAhead(now = Date.now) {
   let typed = '';
   let last = 0;
-  /** The index of the option to go to, or -1. */
+  /** Returns the index of the option to go to, or -1. */
   return (character: string, options: readonly string[], current: number): number => {
     const time = now();
     typed = time - last < PAUSE_MS ? typed + character : character;

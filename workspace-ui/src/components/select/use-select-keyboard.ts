@@ -9,11 +9,11 @@ interface SelectKeyboardOptions {
   panel: RefObject<HTMLElement | null>;
   open: boolean;
   setOpen(open: boolean): void;
-  /** The focus goes to the trigger. */
+  /** Closes the list and focuses the trigger. */
   close(): void;
 }
 
-/** The way of the keyboard from the trigger through search box, options and footer, and back. */
+/** Handles keyboard navigation between the trigger, search box, options and footer. */
 export function useSelectKeyboard({ panel, open, setOpen, close }: SelectKeyboardOptions) {
   const [findByText] = useState(() => createTypeAhead());
   const pendingEnd = useRef<End>('first');
@@ -31,7 +31,7 @@ export function useSelectKeyboard({ panel, open, setOpen, close }: SelectKeyboar
     focusInView(selected ?? all.at(end === 'first' ? 0 : -1) ?? listbox());
   };
 
-  /** Each handler gets the keys that nobody has handled, but for Escape, which always closes. */
+  /** Handlers skip keys that were already handled, except Escape, which always closes. */
   const keys = (handle: (event: KeyboardEvent) => void) => (event: KeyboardEvent) => {
     if (event.defaultPrevented || event.nativeEvent.isComposing) return;
     if (open && isUnhandledEscape(event)) {
@@ -67,7 +67,7 @@ export function useSelectKeyboard({ panel, open, setOpen, close }: SelectKeyboar
 
   const leaveList = (event: KeyboardEvent) => {
     const next = event.shiftKey ? searchInput() : footer() && tabStops(footer()!)[0];
-    // The key goes on from the trigger.
+    // Closing focuses the trigger, so Tab continues from there.
     if (!next) return close();
     event.preventDefault();
     next.focus();

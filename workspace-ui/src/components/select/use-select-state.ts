@@ -12,7 +12,7 @@ export interface SelectStateOptions {
   onOpenChange?(open: boolean): void;
 }
 
-/** What is chosen and whether the list is open, as far as the select's user doesn't keep it. */
+/** Manages the selection and the open state, each either controlled or uncontrolled. */
 export function useSelectState(trigger: RefObject<HTMLElement | null>, options: SelectStateOptions) {
   const { value, defaultValue = [], onChange, multiple, disabled, onOpenChange } = options;
   const [ownValues, setOwnValues] = useState(defaultValue);

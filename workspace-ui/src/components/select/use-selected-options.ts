@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { SelectOptionRecord } from './select-options';
 
-/** The records of the chosen values. One whose option has gone, as after a search, is kept as it was last. */
+/** Returns the records of the selected values. An option that was filtered out retains its last record. */
 export function useSelectedOptions(
   options: readonly SelectOptionRecord[],
   values: readonly string[],

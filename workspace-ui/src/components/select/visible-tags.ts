@@ -8,7 +8,7 @@ export interface TagRoom {
   fontSize: number;
 }
 
-/** How many tags fit, with the counter of the others when not all do. */
+/** Returns how many tags fit, leaving room for the overflow counter when not all do. */
 export function visibleTagCount(chosen: number, limit: number, room: TagRoom): number {
   const { width, tagWidth, gap, fontSize } = room;
   const counterWidth = Math.max(24, fontSize * (1 + String(chosen).length) * 0.7 + 8);
@@ -18,7 +18,7 @@ export function visibleTagCount(chosen: number, limit: number, room: TagRoom): n
   return Math.max(0, Math.min(fitting, Math.floor((width - counterWidth) / step)));
 }
 
-/** The number that fits into a container, whatever width it has. */
+/** Returns how many tags fit in a container, updating when it is resized. */
 export function useVisibleTagCount(
   container: RefObject<HTMLElement | null>,
   chosen: number,

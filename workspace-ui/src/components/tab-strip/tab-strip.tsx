@@ -1,9 +1,13 @@
 import './tab-strip.css';
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 
 export interface TabStripItem<Key extends string> {
   key: Key;
   label: string;
+  /** Drawn after the label. */
+  badge?: ReactNode;
+  /** The id of the panel that the tab controls. */
+  panelId?: string;
   disabled?: boolean;
 }
 
@@ -79,6 +83,7 @@ export function TabStrip<Key extends string>({
           type="button"
           role="tab"
           className={`kx-tabs__tab ${tabClassName}`.trim()}
+          aria-controls={item.panelId}
           aria-selected={item.key === activeKey}
           data-active={item.key === activeKey || undefined}
           tabIndex={item.key === activeKey ? 0 : -1}
@@ -86,6 +91,7 @@ export function TabStrip<Key extends string>({
           onClick={() => onChange(item.key)}
         >
           {item.label}
+          {item.badge}
         </button>
       ))}
       <span

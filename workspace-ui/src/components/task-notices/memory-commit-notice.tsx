@@ -9,7 +9,7 @@ import { TaskResultSummary } from './task-result-summary';
 export const isMemoryCommit = ({ status, origins }: TaskSnapshot): boolean =>
   status === 'completed' && origins.includes('memory-commit');
 
-/** Says what came of the extraction, with the way to it where the server names one. */
+/** Builds the notice for a memory extraction's outcome, with a link to the result if the server gave one. */
 export function memoryCommitNotice(
   id: string,
   task: TaskSnapshot,

@@ -2,13 +2,13 @@ import type { UiLocale } from '@ui-base/language/ui-language';
 import { isTerminalTaskStatus, type TaskSnapshot } from '@workspace-ui/tasks/task-model';
 import type { TaskNoticeContent } from './task-notice-content';
 
-/** How a host takes part in the notices of its tasks. */
+/** Lets a host customise the notices of its tasks. */
 export interface TaskNoticeOptions {
   /** Tasks with the same key share one notice. */
   getKey?(task: TaskSnapshot): string | undefined;
   /** True for a task that the host shows itself. */
   delegate?(task: TaskSnapshot): boolean;
-  /** Laid over the default content; null shows no notice. */
+  /** Overrides the default content. Returning null shows no notice. */
   content?(context: {
     locale: UiLocale;
     task: TaskSnapshot;
@@ -17,7 +17,7 @@ export interface TaskNoticeOptions {
   onAction?(action: string, task: TaskSnapshot): void;
 }
 
-/** The task that each notice tells of, by the notice's key. */
+/** Selects the task that each notice shows, by notice key. */
 export function selectTaskNotices(
   tasks: readonly TaskSnapshot[],
   hideCommandTasks: boolean,
@@ -25,7 +25,7 @@ export function selectTaskNotices(
 ): Map<string, TaskSnapshot> {
   const selected = new Map<string, TaskSnapshot>();
   for (const task of tasks) {
-    if (!isWorthTelling(task, hideCommandTasks) || delegate?.(task)) continue;
+    if (!needsNotice(task, hideCommandTasks) || delegate?.(task)) continue;
     const key = getKey?.(task) || task.key;
     const rival = selected.get(key);
     if (!rival || weight(task) > weight(rival)) selected.set(key, task);
@@ -33,8 +33,8 @@ export function selectTaskNotices(
   return selected;
 }
 
-/** What runs where the user watches it needs a notice only at its end. */
-function isWorthTelling(task: TaskSnapshot, hideCommandTasks: boolean): boolean {
+/** A task whose progress is already visible needs a notice only when it ends. */
+function needsNotice(task: TaskSnapshot, hideCommandTasks: boolean): boolean {
   const { kind, status, origins, queryError } = task;
   if (kind === 'compile' && !status && !queryError) return false;
   if (hideCommandTasks && origins[0] === 'command') return false;

@@ -5,17 +5,17 @@ import type { TaskTracker } from '@workspace-ui/tasks/task-tracker';
 export interface TaskActionContext {
   tracker: Pick<TaskTracker, 'requery'>;
   openUri(uri: string): void;
-  /** Takes the notice away for good. */
+  /** Hides the notice permanently. */
   hide(): void;
   onHostAction?(action: string, task: TaskSnapshot): void;
 }
 
-/** What a button of a task's notice does; what isn't built in is the host's. */
+/** Handles a button of a task notice. Actions that aren't built in go to the host. */
 export function handleTaskNoticeAction(task: TaskSnapshot, action: string, context: TaskActionContext): void {
   if (action === 'requery') {
     context.tracker.requery(task.key);
   } else if (action === 'open-result' && task.uri) {
-    if (isWhollyDone(task)) context.hide();
+    if (hasFullySucceeded(task)) context.hide();
     const uri = parseHalvetUri(task.uri);
     if (uri) context.openUri(uri);
   } else {
@@ -23,6 +23,6 @@ export function handleTaskNoticeAction(task: TaskSnapshot, action: string, conte
   }
 }
 
-/** Otherwise there is something left to retry. */
-const isWhollyDone = ({ counts }: TaskSnapshot): boolean =>
+/** Whether every item succeeded, leaving nothing to retry. */
+const hasFullySucceeded = ({ counts }: TaskSnapshot): boolean =>
   !counts || (counts.failed === 0 && counts.completed >= counts.total);

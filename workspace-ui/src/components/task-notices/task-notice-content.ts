@@ -10,7 +10,7 @@ export interface TaskNoticeAction {
   dismissOnClick?: boolean;
 }
 
-/** What the notice of a task says. */
+/** The content of a task notice. */
 export interface TaskNoticeContent {
   type?: NoticeType;
   title?: string;
@@ -23,7 +23,7 @@ type DefaultContent = Required<Pick<TaskNoticeContent, 'title' | 'description' |
 
 export const isFileIndexTask = (task: TaskSnapshot): boolean => task.origins.includes('wiki-save-index');
 
-/** What it says when the host has no words of its own. */
+/** Returns the default content of a task's notice. */
 export function taskNoticeContent(task: TaskSnapshot): DefaultContent {
   const texts = taskNoticeTexts();
   const { kind, status, queryError, uri, error, counts } = task;

@@ -10,12 +10,12 @@ import { taskNoticeTexts } from './task-notice-texts';
 import { TaskResultSummary } from './task-result-summary';
 
 export interface TaskNoticeModelOptions {
-  /** Of the notice. */
+  /** The notice's id. */
   id: string;
   task: TaskSnapshot;
   content: TaskNoticeContent;
   canOpen: boolean;
-  /** Whether the progress of the single files is shown. */
+  /** Whether per-file progress is shown. */
   expanded: boolean;
   onToggle(): void;
   onAction(action: string): void;
@@ -30,7 +30,7 @@ export function taskNoticeModel(options: TaskNoticeModelOptions): NoticeData {
     type: content.type ?? noticeType(task),
     title: content.title,
     content: <TaskNoticeBody {...options} />,
-    // It tells of something that is still there.
+    // The notice doesn't time out while its task is tracked.
     duration: 0,
     onDismiss,
     btn:
@@ -73,7 +73,7 @@ function TaskNoticeBody(options: TaskNoticeModelOptions) {
   );
 }
 
-/** The addresses of file indexes are long: they keep their start and their end. */
+/** File index URIs are long, so they are truncated in the middle. */
 function ResultAddress({ uri, task, canOpen, onAction }: TaskNoticeModelOptions & { uri: string }) {
   const isFileIndex = isFileIndexTask(task);
   if (!canOpen) return isFileIndex ? <MiddleEllipsisPath value={uri} focusable /> : <div>{uri}</div>;

@@ -13,7 +13,7 @@ export interface TaskNoticeRendererProps {
   notificationStyle: TaskNoticeStyle;
   taskNotices: readonly NoticeData[];
   extraNotices: readonly NoticeData[];
-  /** Of a task's notice. */
+  /** Removes a task's notice. */
   onRemove(id: string): void;
   onRemoveExtraNotice?(id: string): void;
 }
@@ -23,7 +23,7 @@ export function TaskNoticeRenderer(props: TaskNoticeRendererProps) {
   useTranslationRevision();
   const { moreNotices, collapseAll, closeNotification } = taskNoticeTexts();
   const labels = { moreLabel: moreNotices, collapseLabel: collapseAll, closeLabel: closeNotification };
-  // They know themselves when they end.
+  // Task notices handle their own expiry.
   const lasting = taskNotices.map((notice) => ({ ...notice, duration: 0 }));
   if (notificationStyle === 'native')
     return <TaskNoticeStack {...labels} notices={lasting} onRemove={onRemove} />;
@@ -43,7 +43,7 @@ export interface TaskNoticeStackProps
   onRemove(id: string): void;
 }
 
-/** Stands where it is rendered. */
+/** Renders the stack inline, without a portal. */
 export function TaskNoticeStack({ closeLabel, onRemove, ...stack }: TaskNoticeStackProps) {
   return (
     <FoldedNotices

@@ -26,7 +26,7 @@ test.each<[string, Partial<TaskSnapshot>, boolean]>([
   expect(selectTaskNotices([task(details)], false, {}).size === 1).toBe(expected);
 });
 
-test('tasks that share a notice are told by the one that says most', () => {
+test('a shared notice shows its most informative task', () => {
   const tasks = [
     task({ id: 'runs', origins: ['host'] }),
     task({ id: 'done', ...completed }),
@@ -53,7 +53,7 @@ test.each<[Partial<TaskSnapshot>, string, string, string[]]>([
   ],
   [{ status: 'cancelled', kind: undefined }, '任务已取消', '', []],
   [{ kind: 'compile', queryError: { code: 'not-found' } }, '未找到任务', '', ['requery']],
-])('%o is told as %j', (details, title, description, actions) => {
+])('%o is shown as %j', (details, title, description, actions) => {
   const content = taskNoticeContent(task(details));
   expect([content.title, content.description, content.actions.map(({ id }) => id)]).toEqual([
     title,

@@ -25,7 +25,7 @@ function start(props: TaskNoticesProps = {}): HostTaskTracking {
 const titles = () =>
   [...document.querySelectorAll('.kx-notification__title')].map((title) => title.textContent);
 
-test('a task is told from its start to its end, in the language of the interface, until it is closed', () => {
+test('a task is shown from its start to its end, in the language of the interface, until it is closed', () => {
   const host = start();
   let key = '';
   act(() => {

@@ -19,7 +19,7 @@ export interface TaskNoticesProps {
   locale?: UiLocale;
   onOpenMemoryUri?(uri: string): void;
   notices?: TaskNoticeOptions;
-  /** Gets the means to report uploads, and nothing when they end. */
+  /** Receives the upload tracking API, or undefined when it is no longer available. */
   onTaskTrackingChange?(tracking?: HostTaskTracking): void;
   hideCommandTaskNotifications?: boolean;
   notificationStyle?: TaskNoticeStyle;
@@ -28,7 +28,7 @@ export interface TaskNoticesProps {
   onRemoveExtraNotice?(id: string): void;
 }
 
-/** Tells of the tasks that a console follows. It stands inside the console's provider. */
+/** Shows notices for the tasks that a console tracks. Render it inside the console's provider. */
 export function TaskNotices({
   notificationStyle = 'native',
   extraNotices,
@@ -97,7 +97,7 @@ function toggled(keys: ReadonlySet<string>, key: string): ReadonlySet<string> {
   return next;
 }
 
-/** A task that has just become worth telling is the newest, however long it has been followed. */
+/** Orders keys by when their notice first appeared, not by when the task was first tracked. */
 function useOrderOfAppearance(keys: readonly string[]): readonly string[] {
   const [order, setOrder] = useState<readonly string[]>(keys);
   const next = [...order.filter((key) => keys.includes(key)), ...keys.filter((key) => !order.includes(key))];
@@ -106,7 +106,7 @@ function useOrderOfAppearance(keys: readonly string[]): readonly string[] {
   return next;
 }
 
-/** Ends after its time, whether or not anyone looks. */
+/** Calls `onEnd` after the delay, regardless of hover or focus. */
 function Expiry({ ms, onEnd }: { ms: number; onEnd(): void }) {
   const end = useEffectEvent(onEnd);
   useEffect(() => {

@@ -5,7 +5,7 @@ export interface TaskResultSummaryProps {
   uri: string;
 }
 
-/** Where a result lies. The address may break after each level, but not inside its scheme. */
+/** Shows a result's location. The URI may wrap after each level, but not inside its scheme. */
 export function TaskResultSummary({ description, uri }: TaskResultSummaryProps) {
   return (
     <div className="kx-console__task-result-summary">

@@ -18,7 +18,7 @@ const taskStatusTexts = memoCopy(() => ({
 
 export type TaskStatusEntry = Pick<TaskSnapshot, 'id' | 'status' | 'stage' | 'error' | 'queryError'>;
 
-/** The server's tasks behind one command, a line each. */
+/** Lists the server tasks of one command, one per line. */
 export function TaskStatus({ tasks }: { tasks?: readonly TaskStatusEntry[] }) {
   useTranslationRevision();
   const texts = taskStatusTexts();

@@ -11,10 +11,12 @@ interface TimePickerListProps {
 
 const SNAP_DELAY_MS = 100;
 
-/** One column. The chosen cell stands at its top; the wheel chooses the cell that it leaves there. */
+/**
+ * One column. The selected cell is scrolled to the top, and the wheel selects the cell that ends up there.
+ */
 export function TimePickerList({ label, count, value, onChoose }: TimePickerListProps) {
   const column = useRef<HTMLDivElement>(null);
-  /** Where the last scroll of our own went; none before the first. */
+  /** The target of our last programmatic scroll, if any. */
   const settledAt = useRef<number>(undefined);
   const snap = useTimer();
 
@@ -39,7 +41,7 @@ export function TimePickerList({ label, count, value, onChoose }: TimePickerList
     const step = (element.scrollHeight - element.clientHeight) / (count - 1);
     if (step <= 0) return;
     const isDown = element.scrollTop > (settledAt.current ?? 0);
-    // Zoomed pages scroll to fractions of a pixel: these are no step of their own.
+    // Zoomed pages scroll to fractional pixels, which must not count as a step.
     const position = Number((element.scrollTop / step).toFixed(1));
     const index = isDown ? Math.ceil(position) : Math.floor(position);
     if (index < count && index !== value) onChoose(index);

@@ -10,7 +10,7 @@ interface TimePickerPanelProps {
   hourLabel: string;
   minuteLabel: string;
   value: string;
-  /** The keyboard has asked for the panel. */
+  /** True when the panel was opened by keyboard. */
   takesFocus: boolean;
   onChange?(value: string): void;
   onLeave(next: Element): void;
@@ -21,7 +21,7 @@ export function TimePickerPanel(props: TimePickerPanelProps) {
   const { ref, value, takesFocus, onChange } = props;
   const [hour, minute] = parseTime(value);
 
-  // Two quick choices build on each other, also when the field hasn't taken the first one yet.
+  // Track the latest value, so that a quick second choice builds on the first before the prop updates.
   const latest = useRef(value);
   useLayoutEffect(() => {
     latest.current = value;

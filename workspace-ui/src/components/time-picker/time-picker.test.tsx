@@ -19,7 +19,7 @@ function Field({ initial }: { initial: string }) {
   return <TimePicker value={time} onChange={setTime} hourLabel="Hour" minuteLabel="Minute" />;
 }
 
-test('what is no time stays in the field, and counts as midnight in the panel', async () => {
+test('invalid text stays in the field, and counts as midnight in the panel', async () => {
   const user = userEvent.setup();
   render(<Field initial="7:5" />);
   await user.click(field());

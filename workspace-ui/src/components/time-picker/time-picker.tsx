@@ -108,7 +108,7 @@ export function TimePicker({
   );
 }
 
-/** Starts anew when it is disabled or enabled: no open panel survives that. */
+/** Remounted when it is disabled or enabled, which closes an open panel. */
 export function TimePickerField(props: TimePickerProps) {
   return <TimePicker key={String(props.disabled ?? false)} {...props} />;
 }

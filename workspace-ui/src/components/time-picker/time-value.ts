@@ -2,9 +2,11 @@ const TIME = /^([01]\d|2[0-3]):([0-5]\d)$/;
 
 export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
-const timeText = (hour: number, minute: number): string => `${twoDigits(hour)}:${twoDigits(minute)}`;
+export const timeText = (hour: number, minute: number): string => `${twoDigits(hour)}:${twoDigits(minute)}`;
 
-/** Hour and minute of a text; what is no time of the day counts as midnight. */
+export const isTimeOfDay = (text: unknown): text is string => typeof text === 'string' && TIME.test(text);
+
+/** Parses a time into hour and minute. Invalid text counts as midnight. */
 export function parseTime(text: string | undefined): [hour: number, minute: number] {
   const [, hour, minute] = TIME.exec(text ?? '') ?? [];
   return [Number(hour ?? 0), Number(minute ?? 0)];

@@ -21,4 +21,5 @@ export const consoleCompileTexts = {
   console_compile_quick_inputs_daily_report_label: 'Daily / weekly report',
   console_compile_quick_inputs_daily_report_prompt:
     'I want to create a weekly/daily report and schedule updates',
+  console_compile_instructions_placeholder: 'Enter additional instructions for this compilation',
 };

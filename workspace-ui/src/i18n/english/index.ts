@@ -1,7 +1,9 @@
+import { agentConnectTexts } from './agent-connect';
 import { commandConsoleTexts } from './command-console';
 import { consoleActivationTexts } from './console-activation';
 import { consoleCommandTexts } from './console-commands';
 import { consoleCompileTexts } from './console-compile';
+import { consoleConversationTexts } from './console-conversation';
 import { consoleGuideTexts } from './console-guides';
 import { consoleHitlTexts } from './console-hitl';
 import { consoleLabelTexts } from './console-labels';
@@ -22,20 +24,23 @@ import { fileBrowserWorkflowTexts } from './file-browser-workflow';
 import { filePreviewTexts } from './file-preview';
 import { fileTreeTexts } from './file-tree';
 import { fileTreeInfoTexts } from './file-tree-info';
+import { halvetBotPanelTexts } from './halvet-bot';
 import { halvetBotInteractionTexts } from './halvet-bot-interaction';
 import { primitivesTexts } from './primitives';
 import { scopeSwitcherTexts } from './scope-switcher';
 import { taskStatusTexts } from './task-status';
 import { wikiDashboardTexts } from './wiki-dashboard';
 
-/** Every English text, one file a family of keys. A key that isn't here doesn't compile where it is used. */
+/** All English texts, with one file per family of keys. Using a key that isn't here is a compile error. */
 export const englishTexts = {
+  ...agentConnectTexts,
   ...commandConsoleTexts,
   ...consoleMessageTexts,
   ...consoleActivationTexts,
   ...consoleCommandTexts,
   ...consoleParameterTexts,
   ...consoleCompileTexts,
+  ...consoleConversationTexts,
   ...consoleGuideTexts,
   ...consoleLabelTexts,
   ...consoleMemoryTexts,
@@ -46,6 +51,7 @@ export const englishTexts = {
   ...fileBrowserAclTexts,
   ...fileBrowserWikiRepairTexts,
   ...consoleHitlTexts,
+  ...halvetBotPanelTexts,
   ...halvetBotInteractionTexts,
   ...errorBoundaryTexts,
   ...errorContentTexts,

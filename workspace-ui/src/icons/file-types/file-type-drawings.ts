@@ -20,7 +20,7 @@ const hexagonC = mark(
   ),
 );
 
-/** Where the marks that others drew come from stands in LICENSES.md. */
+/** See LICENSES.md for the sources of third-party marks. */
 export const FILE_TYPE_ICONS = {
   audio: AudioFileGlyph,
   astro: mark(

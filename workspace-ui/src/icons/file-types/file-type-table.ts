@@ -2,13 +2,13 @@ import type { FileTypeKind } from './file-type-drawings';
 
 type WordsByKind = Partial<Record<FileTypeKind, string>>;
 
-/** The tables are written by kind and read by word. */
+/** Inverts a table of words by kind into a map from word to kind. */
 function kindsByWord(words: WordsByKind): ReadonlyMap<string, FileTypeKind> {
   const entries = Object.entries(words) as [FileTypeKind, string][];
   return new Map(entries.flatMap(([kind, list]) => list.split(/\s+/).map((word) => [word, kind])));
 }
 
-/** A tool's settings, which it reads from a script of any of these types. */
+/** Lists a tool's configuration file names for every script extension. */
 const scripts = (name: string): string =>
   ['js', 'cjs', 'mjs', 'ts', 'cts', 'mts'].map((type) => `${name}.config.${type}`).join(' ');
 
@@ -86,7 +86,7 @@ const extensions = kindsByWord({
   zip: '7z bz2 gz jar kxpack rar tar tgz xz zip zst',
 });
 
-/** Media and documents that a preview knows, whatever the longer table makes of their suffixes. */
+/** Media and document types that the preview supports. They take priority over the general table. */
 export const FILE_TYPE_OVERRIDES = kindsByWord({
   image: 'apng heic heif',
   pdf: 'pdf',
@@ -97,7 +97,7 @@ export const FILE_TYPE_OVERRIDES = kindsByWord({
   video: 'mp4 avi mov webm mkv m4v wmv flv mpeg mpg',
 });
 
-/** The theme's tones, which know both themes. Every other kind stays in the text colour. */
+/** The colours are theme variables, so they work in both themes. Other kinds use the text colour. */
 const tones = {
   accent:
     'astro babel c cpp go graphql javascript python react ruby rust svelte swift typescript vue wasm zig',

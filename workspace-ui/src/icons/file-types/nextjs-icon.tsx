@@ -3,7 +3,7 @@ import { useId } from 'react';
 
 /** An N whose diagonal fades out. */
 export function NextjsIcon({ 'aria-label': label, ...own }: IconProps) {
-  // Its own in each instance: a shared gradient goes with the first icon that is hidden.
+  // Each instance needs its own id: a shared gradient breaks when the first icon is hidden.
   const gradient = `kx-ft-nextjs-${useId().replaceAll(':', '')}`;
   return (
     <svg

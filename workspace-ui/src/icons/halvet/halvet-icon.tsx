@@ -3,7 +3,7 @@ import { LINE_WIDTHS } from '@ui-base/icons/line-art';
 import { type ComponentType, type Context, createContext, type SVGProps, useContext } from 'react';
 
 export interface HalvetIconProps extends IconProps {
-  /** Of the icon's classes. */
+  /** The prefix of the icon's class names. */
   prefix?: string;
   /** Draws the parts that have a colour of their own in the text colour, too. */
   useCurrentColor?: boolean;
@@ -21,7 +21,7 @@ export const createIconPrefixContext = (): Context<IconPrefix> => createContext(
 
 type Part = SVGProps<SVGPathElement>;
 
-/** Recoloured on request: a fill that isn't the text colour. */
+/** A filled part. `useCurrentColor` overrides its own fill. */
 /* @__NO_SIDE_EFFECTS__ */
 export const area = (d: string, fill = 'currentColor', fillOpacity?: number): Part => ({
   d,
@@ -63,7 +63,7 @@ export function halvetIcon(
     const { prefix: setPrefix } = useContext(context);
     const prefix = `${ownPrefix || setPrefix || DEFAULT_PREFIX}-icon`;
     return (
-      // biome-ignore lint/a11y/noSvgWithoutTitle: where an icon says something, its user names it
+      // biome-ignore lint/a11y/noSvgWithoutTitle: callers label meaningful icons
       <svg
         className={`${prefix} ${prefix}-${name}${spin ? ` ${prefix}-loading` : ''} ${className}`}
         width={width}

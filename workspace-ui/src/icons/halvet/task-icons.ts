@@ -9,7 +9,7 @@ import {
 } from '@workspace-ui/icons/outlines';
 import { area, createIconPrefixContext, halvetIcon, line, STRETCHED } from './halvet-icon';
 
-/** Of the icons in this file. */
+/** Sets the class name prefix of the icons in this file. */
 export const IconPrefixContext = createIconPrefixContext();
 
 /** Follows the theme, so that it shows on dark surfaces, too. */

@@ -9,6 +9,7 @@ import type { TaskService } from '@workspace-ui/tasks/task-model';
 import type { TrackedTask } from '@workspace-ui/tasks/task-tracker';
 import type { HTMLAttributes, ReactNode } from 'react';
 import type { CommandOptions } from './catalogue/command-options';
+import type { ChatOptions, HostConversation } from './conversation/chat-options';
 
 export const CONSOLE_MODES = ['conversation', 'command'] as const;
 
@@ -19,6 +20,12 @@ export interface ConsoleSlots {
   toolbar?: ReactNode;
   /** Replaces the crash view of the console and of every region inside it. */
   errorFallback?: ErrorFallback;
+  /** Replaces the cover and text of the activation card. Null removes them. */
+  activationIntro?: ReactNode;
+  /** Shown after the activation button. */
+  activationActions?: ReactNode;
+  /** The footer of the bot panel. */
+  conversationContext?: ReactNode;
   /** Shown above the command view. */
   commandHelp?: ReactNode;
 }
@@ -38,6 +45,8 @@ export interface ConsoleProps extends HTMLAttributes<HTMLDivElement> {
   onModeChange?(mode: ConsoleMode): void;
   /** Opens a `halvet://` URI for the user. */
   onOpenUri?(uri: string): void;
+  conversation?: HostConversation;
+  chatOptions?: ChatOptions;
   /** Overrides for the command view. */
   command?: { onOpenUri?(uri: string): void };
   taskService?: TaskService;

@@ -7,11 +7,11 @@ import { createPortal } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Console } from './console';
 import type { ConsoleProps } from './console-props';
-import type { ConversationSlotProps } from './frame/conversation-slot';
+import type { ConversationViewProps } from './frame/conversation-view-props';
 
 vi.mock('./frame/conversation-slot', () => ({ loadConversation: async () => ({ default: Conversation }) }));
 
-function Conversation({ toolbarElement, onDisabledChange }: ConversationSlotProps) {
+function Conversation({ toolbarElement, onDisabledChange }: ConversationViewProps) {
   return (
     <>
       <input aria-label="draft" data-active={useSurfaceActive()} />

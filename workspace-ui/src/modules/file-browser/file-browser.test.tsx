@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { OFFLINE_PRODUCT } from '@workspace-ui/components/agent-connect/testing/guide-fixtures';
 import {
   FakeTreeServer,
   ok,
@@ -156,8 +157,9 @@ test('asking for a pack again, or closing the dialog, ends the question without 
 });
 
 test("the connect button opens the host's guide in a drawer", async () => {
-  mountBrowser({ agentConnect: <p>Guide</p>, renderImportResources: () => false });
+  const agentConnect = { product: OFFLINE_PRODUCT, apiKey: 'key', agentPanelPlaceholder: <p>Guide</p> };
+  mountBrowser({ agentConnect, renderImportResources: () => false });
   expect([screen.queryByText('Guide'), screen.queryByText('导入资源')]).toEqual([null, null]);
   fireEvent.click(screen.getByText('连接 Agent'));
-  await screen.findByText('Guide');
+  await screen.findByText('Guide', {}, { timeout: 15_000 });
 });

@@ -8,11 +8,11 @@ import { feedbackLabels } from './feedback-labels';
 
 export interface CopyErrorDetailsButtonProps {
   error: unknown;
-  /** Another identity is another message, whose copy hasn't happened yet. */
+  /** Changing the identity resets the "copied" state. */
   identity: unknown;
 }
 
-/** Copies what the notice around it says, with the ids of the request. */
+/** Copies the enclosing notice's text, with the request's ids. */
 export function CopyErrorDetailsButton({ error, identity }: CopyErrorDetailsButtonProps) {
   const source = useMemo(() => ({ error, identity }), [error, identity]);
   const { copy, status } = useCopyFeedback(source);
@@ -38,7 +38,7 @@ export function CopyErrorDetailsButton({ error, identity }: CopyErrorDetailsButt
         <Icon width={14} height={14} />
         <span role="status">
           {message}
-          {/* The same outcome twice is only read out when the text differs. */}
+          {/* Vary the text, so that screen readers announce a repeated outcome. */}
           {status !== 'idle' && presses % 2 === 0 && '\u00a0'}
         </span>
       </Button>

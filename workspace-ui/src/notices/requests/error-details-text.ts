@@ -1,7 +1,9 @@
 import { extractErrorIds } from './error-ids';
 import { feedbackLabels } from './feedback-labels';
 
-/** What the user sees of an error, and below it what the server's operators need and isn't said there yet. */
+/**
+ * Builds the text to copy: the visible message, followed by any request ids that it doesn't already contain.
+ */
 export function errorDetailsText(title: string, body: string, error: unknown): string {
   const shown = `${title}\n${body}`;
   const { code, statusCode, requestId, logId } = extractErrorIds(error, shown);
@@ -11,7 +13,7 @@ export function errorDetailsText(title: string, body: string, error: unknown): s
     title,
     body,
     missing(labels.code, code),
-    // A number of three digits may stand in the text by chance.
+    // Always add the status code: a three-digit number may appear in the text by chance.
     statusCode ? `${labels.statusCode}: ${statusCode}` : '',
     missing(labels.requestId, requestId),
     missing('Log ID', logId),

@@ -33,7 +33,7 @@ test('a header is read from either kind of record, unless it is empty', () => {
   expect(headerValue({ 'X-A': '' }, 'x-a')).toBeUndefined();
 });
 
-test('an error that says nothing has no message', () => {
+test('an error without text has no message', () => {
   expect([new Error(' '), ' text ', { message: 'x' }].map(errorMessageText)).toEqual([
     undefined,
     ' text ',

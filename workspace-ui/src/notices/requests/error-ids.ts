@@ -1,7 +1,7 @@
 import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { idText, requestIdFromText } from '@workspace-ui/client/request-error';
 
-/** What finds a failed request again on the server. */
+/** The ids that trace a failed request on the server. */
 export interface ErrorIds {
   code?: string;
   statusCode?: number;
@@ -12,7 +12,10 @@ export interface ErrorIds {
 
 const MAX_CAUSES = 4;
 
-/** Whatever shape an error has: the error itself, then its response, then its causes, then the text shown. */
+/**
+ * Extracts ids from an error of any shape. Checks the error, its response, its causes and then the displayed
+ * text.
+ */
 export function extractErrorIds(error: unknown, text = ''): ErrorIds {
   return readIds(error, text, 0);
 }
@@ -48,7 +51,7 @@ const idInText = (value: unknown) => (typeof value === 'string' ? requestIdFromT
 const positive = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined;
 
-/** Of the platform's headers, or of the plain record that other clients give. */
+/** Reads a header from a `Headers` object or a plain record. */
 export function headerValue(headers: unknown, name: string): string | undefined {
   if (!isPlainObject(headers)) return undefined;
   if (typeof headers.get === 'function') return idText(headers.get(name));
@@ -56,7 +59,7 @@ export function headerValue(headers: unknown, name: string): string | undefined 
   return values.map(([, value]) => idText(value)).find(Boolean);
 }
 
-/** What an error says, as it says it. */
+/** Returns an error's own message, unchanged. */
 export function errorMessageText(error: unknown): string | undefined {
   const text = error instanceof Error ? error.message : error;
   return typeof text === 'string' && text.trim() ? text : undefined;

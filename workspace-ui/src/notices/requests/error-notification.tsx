@@ -14,14 +14,14 @@ import { feedbackLabels } from './feedback-labels';
 
 export interface ErrorNotificationProps {
   title: ReactNode;
-  /** What went wrong. */
+  /** The error message. */
   children?: ReactNode;
-  /** What has been dismissed stays so until this changes. */
+  /** A dismissed notice stays hidden until this changes. */
   identity?: unknown;
-  /** Buttons beside the one that copies. */
+  /** Extra buttons beside the copy button. */
   actions?: ReactNode;
   error: unknown;
-  /** The notice of a request that failed: the one that everything else makes room for. */
+  /** Marks the notice of a failed request, which takes priority over others. */
   fromRequest?: boolean;
   onDismiss?(): void;
   locale?: UiLocale;
@@ -29,7 +29,7 @@ export interface ErrorNotificationProps {
 
 const NEVER = Symbol('never dismissed');
 
-/** Says an error in the nearest region, unless the user has been told of it already. */
+/** Shows an error in the nearest notice region, unless it has already been reported. */
 export function ErrorNotification({
   title,
   children,
@@ -45,8 +45,8 @@ export function ErrorNotification({
   const [dismissed, setDismissed] = useState<unknown>(NEVER);
   const notice = useErrorNotice({ title, children, identity, actions, error });
 
-  const isTold = !fromRequest && region?.errors.wasReported(error);
-  const isShown = !isTold && dismissed !== identity && region?.active !== false;
+  const wasReported = !fromRequest && region?.errors.wasReported(error);
+  const isShown = !wasReported && dismissed !== identity && region?.active !== false;
   const isTakenIn = region?.locale === locale;
   const dismiss = () => {
     setDismissed(identity);
@@ -57,7 +57,7 @@ export function ErrorNotification({
   return <ErrorNoticeStack notices={[notice]} onRemove={dismiss} />;
 }
 
-/** The same record as long as it says the same, so that its time isn't started anew. */
+/** Memoises the notice by its content, so that a re-render doesn't restart its countdown. */
 function useErrorNotice({ title, children, identity, actions, error }: ErrorNotificationProps): NoticeData {
   const id = useId();
   const revision = useTranslationRevision();
@@ -103,6 +103,6 @@ function useRegisteredNotice(
   const { id } = notice;
   const dismiss = useEffectEvent(onDismiss);
   useEffect(() => registerNotice?.({ id, notice, onDismiss: () => dismiss() }), [registerNotice, id, notice]);
-  // On its own, so that a notice which changes keeps its place.
+  // A separate effect, so that an updated notice retains its position.
   useEffect(() => () => unregisterNotice?.(id), [unregisterNotice, id]);
 }

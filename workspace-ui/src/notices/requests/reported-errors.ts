@@ -2,7 +2,7 @@ import { causeChain } from '@workspace-ui/client/scoped/failure-store';
 
 const reported = new WeakSet<object>();
 
-/** For errors that the host has been given outside of any request. */
+/** Marks an error that was reported to the host outside any request. */
 export function markErrorReported(error: unknown): void {
   if (error instanceof Object) reported.add(error);
 }

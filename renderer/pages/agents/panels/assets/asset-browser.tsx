@@ -14,9 +14,9 @@ import { listAssets } from './asset-list';
 import { type AssetActions, AssetRow } from './asset-row';
 import type { ReadContent } from './use-content';
 
-/** What the panels of files and of skills are given alike. */
+/** The props shared by the file and skill panels. */
 export interface AssetPanelProps extends PanelProps {
-  /** What was read before, for as long as its file stays as it is. */
+  /** Cached contents, valid until the file changes. */
   knownContents: Map<string, string>;
   onOpen: (location: string) => void;
   onCopyPath: (path: string) => void;
@@ -26,14 +26,14 @@ interface AssetBrowserProps extends AssetPanelProps {
   assets: Asset[];
   texts: AssetDetailTexts & { strip: StripTexts; batchTitle: string; scanning: string };
   isExclusive?: boolean;
-  /** In place of an empty list. */
+  /** Shown when the list is empty. */
   empty: ReactNode;
-  /** Below the content of what is selected. */
+  /** Shown below the selected item's content. */
   note?: ReactNode;
   onRead: ReadContent;
 }
 
-/** A list of files or skills, and beside it what the selected one says. */
+/** Lists files or skills beside the content of the selected one. */
 export function AssetBrowser(props: AssetBrowserProps) {
   const { assets, texts, view, batch, isExclusive = false, onChangeView } = props;
   const isScanning = props.isLoading && assets.length === 0;

@@ -27,11 +27,11 @@ export interface AssetDetailProps {
   onOpen: (location: string) => void;
   onCopyPath: (path: string) => void;
   onSync: (id: string) => void;
-  /** Below the content. */
+  /** Rendered below the content. */
   children?: ReactNode;
 }
 
-/** One file or skill: what it says, and what can be done with it. */
+/** Shows the content and actions of one file or skill. */
 export function AssetDetail({ language, texts, asset, isRemote, ...props }: AssetDetailProps) {
   const { id, title, category, state, source, location } = asset;
   const content = useContent(asset, props.knownContents, props.onRead);

@@ -13,13 +13,13 @@ import { AssetBrowser, type AssetPanelProps } from './asset-browser';
 
 export interface AssetFilePanelProps extends AssetPanelProps {
   moduleLabel: string;
-  /** None for the memories that every agent has. */
+  /** Absent for the memories that every agent has. */
   spec?: AgentAssetModule;
   files: LocalMemoryItem[];
   onRescan: () => void;
 }
 
-/** An agent's memories, or the files that only this kind of agent keeps. */
+/** Lists an agent's memories or its agent-specific files. */
 export function AssetFilePanel({ moduleLabel, spec, files, onRescan, ...props }: AssetFilePanelProps) {
   const { language, isRemote } = props;
   const text = textIn(language);

@@ -11,7 +11,7 @@ export interface AssetList {
   selected: Asset | undefined;
 }
 
-/** Files or skills as filter and search leave them, and what a batch would take of them. */
+/** Applies the filter and search to files or skills, and works out which ones a batch would sync. */
 export function listAssets(assets: Asset[], { filter, query, tickedIds, selectedId }: ListView): AssetList {
   const isSynced = ({ state }: Asset) => state.tone === 'synced';
   const shown = assets.filter(

@@ -11,12 +11,12 @@ export interface Asset {
   updatedAt: string;
   state: SyncState;
   badge: string;
-  /** Beside the title of what is selected. */
+  /** Shown beside the selected item's title. */
   category: string;
   searchTexts: string[];
-  /** The file that is read. */
+  /** The path of the file to read. */
   source: string;
-  /** What is opened, or copied for a machine where nothing can be opened. */
+  /** The path to open, or to copy on a remote machine. */
   location: string;
 }
 

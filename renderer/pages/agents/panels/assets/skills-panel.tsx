@@ -12,7 +12,7 @@ export interface SkillsPanelProps extends AssetPanelProps {
   skills: LocalSkillItem[];
 }
 
-/** An agent's skills, on their way to the server's skill store. */
+/** Lists an agent's skills and publishes them to the server. */
 export function SkillsPanel({ skills, ...props }: SkillsPanelProps) {
   const { language, agentName, isRemote, view } = props;
   const text = textIn(language);

@@ -5,14 +5,14 @@ import type { Asset } from './asset';
 export type ReadContent = (id: string) => Promise<LocalContentResult>;
 
 /**
- * The text of one file, or why there is none; undefined while it is read. `known` keeps each text until its
- * file changes, but no failure. For a component that is made anew for each file.
+ * Returns a file's text or an error message, or undefined while loading. `known` caches successful reads
+ * until the file changes. The calling component must be keyed by file.
  */
 export function useContent(asset: Asset, known: Map<string, string>, read: ReadContent): string | undefined {
   const { id, updatedAt, preview } = asset;
   const key = `${id}:${updatedAt}`;
   const [text, setText] = useState(() => known.get(key));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one component, one file
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the component is keyed by file
   useEffect(() => {
     if (text !== undefined) return;
     read(id).then(

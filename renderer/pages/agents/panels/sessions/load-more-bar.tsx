@@ -10,7 +10,7 @@ interface LoadMoreBarProps {
   paging: SessionPaging;
 }
 
-/** The end of the sessions: stands in the element that scrolls them. */
+/** The footer of the session list. It must be inside the list's scroll container. */
 export function LoadMoreBar({ language, shownCount, paging }: LoadMoreBarProps) {
   const { loaded, total, hasMore, isLoadingMore } = paging;
   const { end, loadMore } = useLoadMore(paging);

@@ -1,6 +1,6 @@
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** The same in both languages. */
+/** Formats a relative date. The text is the same in both languages. */
 export function relativeDateLabel(isoDate: string, now = new Date()): string {
   const date = new Date(isoDate);
   if (Number.isNaN(date.getTime())) return isoDate.slice(0, 16);

@@ -8,7 +8,7 @@ export interface SessionList {
   shown: SessionSummary[];
   selectableIds: string[];
   pendingCount: number;
-  /** Those of the last seven days that aren't committed. */
+  /** The uncommitted sessions of the last seven days. */
   proposedIds: string[];
   tickedIds: string[];
 }
@@ -17,8 +17,8 @@ export interface SessionList {
 export const isSelectableSession = ({ agentId }: SessionSummary): boolean => agentId !== 'hollowmere';
 
 /**
- * Sessions as filter and search leave them, and what a batch would take of them. `recent` is the main
- * process's list of the last seven days, which reaches beyond the pages that are loaded.
+ * Applies the filter and search to sessions, and works out which ones a batch would commit. `recent` is the
+ * main process's list for the last seven days, which includes sessions that aren't loaded.
  */
 export function listSessions(
   sessions: SessionSummary[],
@@ -30,7 +30,8 @@ export function listSessions(
     ({ committed, title, projectName }) =>
       matchesFilter(filter, committed) && matchesQuery(query, [title, projectName]),
   );
-  // Ids alone can't be searched, and none of them is committed.
+  // `recent` holds only the ids of uncommitted sessions, so it can't be searched or match the "synced"
+  // filter.
   const reached = filter !== 'synced' && !query.trim() ? recent : null;
   const inReach = new Set([...shown.map(({ id }) => id), ...(reached ?? [])]);
   return {

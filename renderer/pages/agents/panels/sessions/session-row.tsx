@@ -24,7 +24,7 @@ interface SessionRowProps {
   isTicked: boolean;
   isCommitting: boolean;
   isBatchRunning: boolean;
-  /** How the last batch ended for it. */
+  /** The session's result in the last batch. */
   batchTag: ReactNode;
   actions: SessionActions;
 }

@@ -18,15 +18,15 @@ import { type SessionActions, SessionRow } from './session-row';
 import type { SessionPaging } from './use-load-more';
 
 export interface SessionsPanelProps extends PanelProps {
-  /** Those that are loaded. */
+  /** The loaded sessions. */
   sessions: SessionSummary[];
-  /** What this week has left to commit, loaded or not; null while unknown. */
+  /** The last seven days' uncommitted sessions, loaded or not. Null while unknown. */
   recentUncommittedIds: string[] | null;
   paging: SessionPaging;
   onOpenInActivity: (sessionId: string) => void;
 }
 
-/** An agent's sessions, on their way to the server. */
+/** Lists an agent's sessions and commits them to the server. */
 export function SessionsPanel(props: SessionsPanelProps) {
   const { language, sessions, recentUncommittedIds, view, batch } = props;
   const isScanning = props.isLoading && sessions.length === 0;

@@ -2,7 +2,7 @@ import { useNotices } from '@renderer/components/actions/notices';
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 
 export interface SessionPaging {
-  /** Sessions of the agent that are here, and on the machine. */
+  /** The number of the agent's sessions that are loaded, and that exist on the machine. */
   loaded: number;
   total: number;
   hasMore: boolean;
@@ -12,14 +12,14 @@ export interface SessionPaging {
 
 const AHEAD_PX = 160;
 
-/** Loads the next page as the element at the list's end comes near, and whenever it is asked to. */
+/** Loads the next page when the end of the list comes near, or on request. */
 export function useLoadMore({ loaded, hasMore, isLoadingMore, onLoadMore }: SessionPaging): {
   end: RefObject<HTMLDivElement | null>;
   loadMore: () => void;
 } {
   const end = useRef<HTMLDivElement>(null);
   const { notifyFailure } = useNotices();
-  // A page that can't be loaded would be asked for without end.
+  // Remember a failure, or the same page would be requested in an endless loop.
   const [failedAt, setFailedAt] = useState<number>();
   const loadMore = () =>
     notifyFailure(

@@ -3,19 +3,19 @@ import type { BatchSnapshot } from '@shared/batch';
 import type { RecentUncommittedSessions } from '@shared/sessions';
 import { act, renderHook } from '@testing-library/react';
 import { afterEach, expect, test } from 'vitest';
-import { type RecentQuestion, useRecentUncommitted } from './use-recent-uncommitted';
+import { type RecentUncommittedQuery, useRecentUncommitted } from './use-recent-uncommitted';
 
 afterEach(() => delete window.desktop);
 
 const ROUTE = 'activity.recent-uncommitted';
-const question: RecentQuestion = {
+const question: RecentUncommittedQuery = {
   agentId: 'codex',
   place: { machineId: 'local', workspaceLabel: 'Ours' },
   sessions: [],
   sessionBatch: null,
 };
 
-/** Each question waits until the test answers it. */
+/** Each request stays pending until the test resolves it. */
 function ask() {
   const answers: ((ids: string[]) => Promise<void>)[] = [];
   const { desktop } = fakeBridge({
@@ -50,7 +50,7 @@ test('another agent, machine or server begins without a list', async () => {
   expect(result.current).toBeNull();
 });
 
-test('a batch asks anew at its end, not while it runs', async () => {
+test('the list is refetched when a batch ends, not while it runs', async () => {
   const { answers, rerender } = ask();
   await answers[0]!(['a']);
   for (const status of ['running', 'running', 'running'] as const) {

@@ -4,7 +4,7 @@ import type { BatchSnapshot } from '@shared/batch';
 import type { SessionSummary } from '@shared/sessions';
 import { useEffect, useState } from 'react';
 
-export interface RecentQuestion {
+export interface RecentUncommittedQuery {
   agentId: string;
   place: WorkPlace;
   sessions: SessionSummary[];
@@ -13,24 +13,24 @@ export interface RecentQuestion {
 
 const DAYS = 7;
 
-/** The agent's sessions of this week that aren't on the server, loaded here or not. Null while unknown. */
-export function useRecentUncommitted(question: RecentQuestion): string[] | null {
-  const { agentId, place, sessions, sessionBatch } = question;
+/** Returns the agent's uncommitted sessions of the last seven days, loaded or not. Null while unknown. */
+export function useRecentUncommitted(query: RecentUncommittedQuery): string[] | null {
+  const { agentId, place, sessions, sessionBatch } = query;
   const key = keyAt(place, agentId);
   const [answer, setAnswer] = useState<{ key: string; ids: string[] }>();
   const ids = answer?.key === key ? answer.ids : null;
 
-  // A running batch changes the sessions several times a second; its end tells the same at once.
+  // A running batch changes the sessions several times a second, so reload only when it ends.
   const isRunning = sessionBatch?.status === 'running';
   const lastBatch = isRunning ? null : sessionBatch;
   const seenSessions = isRunning ? null : sessions;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever may have changed the answer asks again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: extra dependencies trigger a refetch
   useEffect(() => {
     if (isRunning && ids) return;
     let isLatest = true;
     DesktopApi.activity.recentUncommitted({ agentId, days: DAYS }).then(
       (found) => isLatest && setAnswer({ key, ids: found.ids }),
-      // The sessions that are loaded tell enough to go on.
+      // On failure, fall back to the loaded sessions.
       () => {},
     );
     return () => {

@@ -11,15 +11,15 @@ export interface ActionStripProps
   extends Pick<PanelProps, 'language' | 'view' | 'batch' | 'onChangeView' | 'onBatchSync'> {
   texts: StripTexts;
   selectableIds: string[];
-  /** Those of the ticked ones that a batch would take. */
+  /** The ticked ids that are eligible for a batch. */
   tickedIds: string[];
-  /** Null while the list isn't known. */
+  /** Null while the list is unknown. */
   pendingCount: number | null;
-  /** What to tick, or to sync while nothing is ticked. */
+  /** The suggested ids to tick, or to sync while nothing is ticked. */
   proposedIds: string[];
 }
 
-/** Above a list: what is ticked, how the list is narrowed down, and the way to the server. */
+/** The toolbar above a list, with selection, filter and sync controls. */
 export function ActionStrip(props: ActionStripProps) {
   const { language, texts, view, batch, tickedIds, pendingCount, proposedIds, onChangeView } = props;
   const hasTicked = tickedIds.length > 0;

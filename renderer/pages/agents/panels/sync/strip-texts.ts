@@ -3,7 +3,7 @@ import type { InterfaceLanguage } from '@shared/preferences';
 
 type Counted = (count: number) => string;
 
-/** What the strip above a list says; each kind of asset is counted in its own way. */
+/** The texts of the toolbar above a list. Each kind of asset has its own counting words. */
 export interface StripTexts {
   ticked: Counted;
   pending: Counted;

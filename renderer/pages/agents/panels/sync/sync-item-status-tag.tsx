@@ -2,7 +2,9 @@ import type { BatchItemState } from '@shared/batch';
 import { Tag } from 'antd';
 import type { ReactNode } from 'react';
 
-/** How a batch ended for one item, where the item's own state doesn't say it. Chinese in both languages. */
+/**
+ * Renders an item's batch result where its own state doesn't show it. The text is Chinese in both languages.
+ */
 export function syncItemStatusTag(item: BatchItemState | undefined, hideSkipped: boolean): ReactNode {
   switch (item?.status) {
     case 'running':

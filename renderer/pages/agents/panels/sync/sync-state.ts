@@ -3,7 +3,7 @@ import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionSummary } from '@shared/sessions';
 
-/** How an asset here stands to its copy on the server, in a word. */
+/** A short label for an asset's sync state. */
 export interface SyncState {
   tone: 'synced' | 'updated' | 'pending';
   word: string;

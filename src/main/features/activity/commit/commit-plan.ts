@@ -29,7 +29,7 @@ interface CommitSituation {
   force: boolean;
 }
 
-/** Finds the server session in which a commit goes on, and what that session still lacks. */
+/** Decides which server session a commit continues in, and which messages it still lacks. */
 export async function planCommit(server: TargetServer, situation: CommitSituation): Promise<CommitPlan> {
   const { detail, record, force } = situation;
   const liveId = deriveLiveSessionId(detail.summary.agentId, detail.summary.id);
@@ -42,7 +42,7 @@ export async function planCommit(server: TargetServer, situation: CommitSituatio
   );
 }
 
-/** Nothing when the server has lost the session of the last commit. */
+/** Returns undefined when the server no longer has the session of the last commit. */
 async function planNextCommit(
   server: TargetServer,
   detail: SessionDetail,
@@ -54,7 +54,7 @@ async function planNextCommit(
   return session.exists ? sendMissing(server, record.remoteSessionId, session, messages, record) : undefined;
 }
 
-/** Nothing when the plug-in has sent nothing, or when a committed session is to be committed again. */
+/** Returns undefined when the plug-in has sent nothing, or when a committed session is committed again. */
 async function planLiveCommit(
   server: TargetServer,
   liveId: string,
@@ -85,7 +85,7 @@ async function planImport(
         : { action: 'refuse', message: '创建 Quorindale 沉淀会话失败（未返回 session_id）' };
     }
     if (!importId || !created.alreadyExists) return notConnected(created.reason);
-    // It was there all the same: what it holds decides, or everything would be sent twice.
+    // The session already exists. Check its contents, or everything would be sent twice.
     session = await probeServerSession(server, importId);
     if (session.errorStatus !== undefined) return notConnected(`HTTP ${session.errorStatus}`);
   }
@@ -96,8 +96,8 @@ async function planImport(
 }
 
 /**
- * An earlier commit may have failed half way: what it had sent waits in the session, or is in an archive
- * of which the answer never arrived.
+ * Sends only the missing messages. An earlier commit may have failed half way, leaving messages pending in
+ * the session or in an archive whose response never arrived.
  */
 async function sendMissing(
   server: TargetServer,

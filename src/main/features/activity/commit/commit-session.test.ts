@@ -27,7 +27,7 @@ afterEach(async () => {
 const commit = (detail: SessionDetail, options?: SessionCommitOptions) =>
   commitSessionDetail({ workbenchAuth: connection, syncStore: store }, detail, options);
 
-/** What the list shows after a refresh. */
+/** Returns the commit state that the list shows after a refresh. */
 async function isCommitted(detail: SessionDetail): Promise<boolean> {
   store.clearCaches();
   const context = await store.resolveActiveSyncContext(null);
@@ -103,7 +103,7 @@ test.each(FAILURES.flatMap(([how, fault]) => WRITES.map((path) => ({ path, how, 
 
 const asked = (text: string) => ({ role: 'user', content: text });
 
-/** What the plug-in or a server import has done before. */
+/** Simulates earlier work by the plug-in or a server import. */
 async function prepare(sessionId: string, steps: { messages?: string[]; commit?: boolean }): Promise<void> {
   await connection.client.result('POST', '/api/v1/sessions', { session_id: sessionId });
   const path = `/api/v1/sessions/${sessionId}`;
@@ -143,7 +143,7 @@ test.each([
 test('what the server has lost goes there again, as a whole', async () => {
   await commit(sessionOf(10));
   const { taskId } = (await store.readSyncRecords('ada'))[SESSION_ID]!;
-  // Until then the server still writes into the session.
+  // The server writes to the session until the task ends.
   await vi.waitFor(async () => {
     const { status } = await connection.client.result('GET', `/api/v1/tasks/${taskId}`);
     expect(status).toBe('completed');

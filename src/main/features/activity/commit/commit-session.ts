@@ -21,16 +21,16 @@ export interface SessionCommitDeps {
 }
 
 export interface SessionCommitOptions {
-  /** Commits again what counts as committed. */
+  /** Commits even if the session already counts as committed. */
   force?: boolean;
-  /** Shows no notice. */
+  /** Suppresses the notification. */
   silent?: boolean;
   signal?: AbortSignal;
-  /** Every request and the record belong to this target; the active one without it. */
+  /** Pins all requests and the sync record to this target. Defaults to the active one. */
   targetKey?: string;
 }
 
-/** Raises what the transport raises: no connection, a switched one, a failed request. */
+/** Throws transport errors: no connection, a switched connection or a failed request. */
 export async function commitSessionDetail(
   deps: SessionCommitDeps,
   detail: SessionDetail,
@@ -46,7 +46,7 @@ export async function commitSessionDetail(
     options.signal?.throwIfAborted();
     const targetKey = options.targetKey ?? (await workbenchAuth.getActiveSyncTarget()).targetKey;
     const server = new TargetServer(workbenchAuth, targetKey, options.signal);
-    // A second click, or a batch that replaces another, finds what the first one has done.
+    // Serialised, so a second click or a replacing batch sees the result of the first commit.
     return await runSerially(`commit ${targetKey} ${id}`, () =>
       commitTo(server, targetKey, deps, detail, options),
     );
@@ -74,7 +74,8 @@ async function commitTo(
   const { remoteSessionId } = plan;
   const save = async (meta: CommitResponseMeta) => {
     const newRecord = recordFor(detail, remoteSessionId, meta);
-    // Stored at once, also in a batch: after a kill, the record is all that knows which turns were sent.
+    // Write the record immediately, even in a batch: after a crash it is the only trace of which turns were
+    // sent.
     await syncStore.writeSyncRecords(targetKey, { [sessionId]: newRecord });
     syncStore.recordCommit(targetKey, sessionId, newRecord);
     return { ok: true, sessionId, remoteSessionId, committedAt: newRecord.committedAt };

@@ -8,7 +8,7 @@ import type { SessionSyncRecord, SyncRecords } from './sync-records';
 
 const dirOf = (id: string) => `halvet://~/sessions/${id}`;
 
-/** Session ids of the server with the number of their commits; undefined where it doesn't say. */
+/** Server session ids with their commit counts; undefined where the server doesn't report one. */
 type ServerSessions = Record<string, number | undefined>;
 
 function contextOf(sessions: ServerSessions, context: Partial<ActiveSyncContext> = {}): ActiveSyncContext {
@@ -40,7 +40,7 @@ const captured = { captureRecorded: true, capturedSinceCommit: 4 };
 
 interface Case {
   record?: SessionSyncRecord;
-  /** What the plug-in's state says, and whether the plug-in writes to this server. */
+  /** The plug-in's state, and whether the plug-in writes to this server. */
   hook?: Parameters<typeof sessionOf>[1];
   plugin?: { matchesLocalHook: boolean };
   server?: ServerSessions;

@@ -15,9 +15,9 @@ import type { ActiveSyncContext } from './active-sync-context';
 import { recordOf, type SessionSyncRecord } from './sync-records';
 
 /**
- * Says of a session, as its parser built it, whether it is on the connected server. Any of three can say
- * yes: our record, while the session is what it was then; the agent's plug-in, if it writes to this
- * server; and the server's own sessions, as long as we have no record.
+ * Marks a parsed session as committed or not on the connected server. It is committed if our sync record
+ * still matches it, if the agent's plug-in committed it to this server, or, when we have no record, if the
+ * server lists it.
  */
 export function applySyncToDetail(detail: SessionDetail, ctx: ActiveSyncContext): SessionDetail {
   const { summary, turns } = detail;
@@ -55,7 +55,7 @@ export function applySyncToDetail(detail: SessionDetail, ctx: ActiveSyncContext)
   };
 }
 
-/** The ids of which only the server can say whether they have a commit. */
+/** Returns the server session ids whose commit state has to be fetched. */
 export function undecidedSessionIds(detail: SessionDetail, ctx: ActiveSyncContext): string[] {
   const { agentId, id, committed } = detail.summary;
   const isDecided = recordOf(ctx.syncRecords, id) !== undefined || (committed && ctx.matchesLocalHook);
@@ -63,7 +63,7 @@ export function undecidedSessionIds(detail: SessionDetail, ctx: ActiveSyncContex
   const match = matchOf(detail, ctx);
   const importId = deriveImportSessionId(agentId, id);
   const ids = [match?.sessionId, importId && ctx.remoteSessionDirs.has(importId) ? importId : undefined];
-  // What was read of the server's sessions may lack this one.
+  // The truncated server listing may have missed this session.
   if (!match && ctx.remoteSessionTreeHasMore) ids.push(deriveLiveSessionId(agentId, id), importId);
   return ids.filter((sessionId) => sessionId !== undefined);
 }
@@ -72,14 +72,14 @@ export function archiveNameIn(uri: string | undefined): string | undefined {
   return uri?.split('/').findLast(Boolean);
 }
 
-/** The session's directory, from whatever a commit has left in it. */
+/** Derives the session's directory from the URI of an archive or a memory diff. */
 export function sessionDirOf(
   place: { archiveUri?: string; memoryDiffUri?: string } | undefined,
 ): string | undefined {
   return extractKxSessionDirUri(place?.archiveUri) ?? extractKxSessionDirUri(place?.memoryDiffUri);
 }
 
-/** The server session that stands for a session of this machine, and whether it was committed. */
+/** Finds the server session that matches a local one, and whether it was committed. */
 function findOnServer(
   detail: SessionDetail,
   ctx: ActiveSyncContext,

@@ -4,12 +4,12 @@ import type { SessionDetail, SessionSummary, SessionTurn } from '@shared/session
 const MAX_COMMIT_TURNS = 24;
 const MAX_COMMIT_PAYLOAD_CHARS = 80_000;
 const MAX_MESSAGE_CHARS = 8000;
-/** With less than this left, a text would say nothing. */
+/** Below this remaining budget, a truncated text would be useless. */
 const MIN_BUDGET_CHARS = 500;
 
 const HEADER = /^\[Quorindale Desktop 会话沉淀\]\n.*\n.*\n.*\n\n/;
 
-/** In order, but what there is room for is chosen from the newest turn backwards. */
+/** Returns messages in chronological order. The size budget is spent on the newest turns first. */
 export function buildSessionCommitMessages(
   { summary }: Pick<SessionDetail, 'summary'>,
   turns: readonly SessionTurn[],
@@ -38,8 +38,8 @@ export function buildSessionCommitMessages(
 }
 
 /**
- * How many of the messages, from the first, a session already holds. A text may have been sent in full
- * that now has less room, and without the header that its turn carries now.
+ * Counts the leading messages that the server session already has. The match is loose: a text may have been
+ * sent untruncated, or without the header that its turn has now.
  */
 export function countHeldMessages(
   messages: readonly CommitMessage[],

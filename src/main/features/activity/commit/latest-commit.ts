@@ -2,7 +2,9 @@ import type { SessionDetail } from '@shared/sessions';
 import type { CommitDiffEntry } from '../server/commit-diff';
 import { archiveNameIn } from './commit-state';
 
-/** Shows what the latest commit has changed. `provesCommit`: an archive says that the session is committed. */
+/**
+ * Adds the latest commit's memory changes to a session. `provesCommit` also marks the session as committed.
+ */
 export function withCommitDiff(
   detail: SessionDetail,
   diff: CommitDiffEntry,

@@ -15,7 +15,7 @@ export interface DirectorySearch {
   /** The directory, when a listing has already shown it. */
   listed?: string;
   candidates: string[];
-  /** Shown while the server can't say. */
+  /** Used while the server is unreachable. */
   fallback?: string;
 }
 
@@ -44,7 +44,7 @@ export function directorySearchOf(detail: SessionDetail, ctx: ActiveSyncContext)
   };
 }
 
-/** Nothing for a session that was never committed, as far as we know. */
+/** Returns undefined for a session with no known commit. */
 export function diffSearchOf(
   detail: SessionDetail,
   ctx: ActiveSyncContext,

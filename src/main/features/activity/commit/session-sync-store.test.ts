@@ -51,7 +51,7 @@ test('an opened session shows what its latest commit has changed in memory', asy
   expect(await open(session)).toEqual(opened);
   expect(await connection.control('GET', '/requests')).toEqual([]);
 
-  // The archive of the earlier turns says nothing of those that came after.
+  // The archive of the earlier turns doesn't cover the later ones.
   const grown = await open(sessionOf(4));
   expect(grown.summary.committed).toBe(false);
   expect(grown.turns[3]!.commit.changes.length).toBeGreaterThan(0);
@@ -70,7 +70,7 @@ test.each([
   ],
   ['no server', { connected: false, configured: 'none' }, 'disconnected', undefined],
   ['a server out of reach', { connected: false, configured: 'nowhere' }, 'unreachable', undefined],
-])('what the archives of the harness hold is asked of %s', async (_, given, status, source) => {
+])('harness archives are fetched from %s', async (_, given, status, source) => {
   const here = { url: connection.server.services.api, apiKey: connection.server.apiKey };
   const configured = { here, nowhere: NOWHERE, none: undefined }[given.configured];
   await writeSampleHome(home, { agents: ['hollowmere'], connection: configured });

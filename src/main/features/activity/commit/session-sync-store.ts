@@ -6,8 +6,8 @@ import { TargetServer } from '@main/features/workbench-auth/target-server';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { AnswerCache } from '@main/shared/answer-cache';
 import { KXCLI_CONF_PATH, storeFolder } from '@main/shared/home-folder';
-import { untilAnswered, type WaitFor } from '@main/shared/list-patience';
 import { TargetRecords } from '@main/shared/target-records';
+import { type WaitFor, waitWithoutLimit } from '@main/shared/wait-budget';
 import type { SyncTarget } from '@shared/connections';
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
 import type { SessionDetail } from '@shared/sessions';
@@ -42,15 +42,15 @@ export interface SyncStoreServices {
 
 const NO_SESSIONS: RemoteSessionTree = { sessionDirs: new Map(), hasMore: false };
 
-/** What is known of sessions on servers: our own records of commits, and what the servers have said. */
+/** Holds our own commit records and caches the servers' responses about sessions. */
 export class SessionSyncStore {
   readonly #records: TargetRecords<SessionSyncRecord>;
   readonly #knownSessions = new KnownSessions();
   readonly #hollowmereArchives: HollowmereArchives;
-  // By target and session of this machine.
+  // Keyed by target and local session.
   readonly #sessionUriCache = new AnswerCache<string | undefined>();
   readonly #commitDiffCache = new AnswerCache<CommitDiffEntry>();
-  // By machine, and by target.
+  // Keyed by machine and by target, respectively.
   readonly #kxCliCache = new AnswerCache<KxCliEndpoint | undefined>();
   readonly #emailApiKeyCache = new AnswerCache<string | undefined>();
 
@@ -64,7 +64,7 @@ export class SessionSyncStore {
     return this.#records.read(targetKey);
   }
 
-  /** Puts these records beside the target's others. */
+  /** Merges these records into the target's existing ones. */
   writeSyncRecords(targetKey: string, records: SyncRecords): Promise<void> {
     return this.#records.write(targetKey, records);
   }
@@ -72,7 +72,7 @@ export class SessionSyncStore {
   /** `remote` is the active machine, or null for this one. */
   async resolveActiveSyncContext(
     remote: RemoteMachine | null,
-    waitFor: WaitFor = untilAnswered,
+    waitFor: WaitFor = waitWithoutLimit,
   ): Promise<ActiveSyncContext> {
     const { workbenchAuth } = this.services;
     const target = workbenchAuth
@@ -99,11 +99,11 @@ export class SessionSyncStore {
     });
   }
 
-  /** Asks the server about sessions whose state is open. Gives a new context. */
+  /** Fetches the commit states that are still unknown and returns a new context. */
   async hydrateRemoteCommitStates(
     details: readonly SessionDetail[],
     ctx: ActiveSyncContext,
-    waitFor: WaitFor = untilAnswered,
+    waitFor: WaitFor = waitWithoutLimit,
   ): Promise<ActiveSyncContext> {
     const server = this.#serverOf(ctx.targetKey);
     if (!server) return ctx;
@@ -112,12 +112,12 @@ export class SessionSyncStore {
     return this.#withCommitStates(ctx);
   }
 
-  /** Takes a session as its parser built it, and gives a new one. */
+  /** Returns a copy of a parsed session with its commit state filled in. */
   applySyncToDetail(detail: SessionDetail, ctx: ActiveSyncContext): SessionDetail {
     return applySyncToDetail(detail, ctx);
   }
 
-  /** The same, with what the session's latest commit has changed in memory. Never fails. */
+  /** Like `applySyncToDetail`, but also adds the latest commit's memory changes. Never throws. */
   async enrichDetailWithCommitDiff(
     rawDetail: SessionDetail,
     ctx: ActiveSyncContext,
@@ -130,14 +130,14 @@ export class SessionSyncStore {
       : this.#withLatestCommit(detail, hydrated);
   }
 
-  /** After a commit: what was known of the session on the server no longer holds. */
+  /** Updates the caches for a session after a commit. */
   recordCommit(targetKey: string, sessionId: string, record: SessionSyncRecord): void {
     this.#commitDiffCache.delete(`${targetKey}::${sessionId}`);
     this.#sessionUriCache.delete(`${targetKey}::${sessionId}`);
     this.#learnCommit(targetKey, record.remoteSessionId, record.archiveUri ?? record.memoryDiffUri);
   }
 
-  /** Forgets what servers have said. */
+  /** Clears all cached server responses. */
   clearCaches(): void {
     this.#knownSessions.clear();
     this.#sessionUriCache.clear();
@@ -165,7 +165,7 @@ export class SessionSyncStore {
     if (archiveUri && diff.remoteSessionId) {
       this.#learnCommit(targetKey, diff.remoteSessionId, archiveUri);
     }
-    // An archive from before the session grew says nothing of what came after.
+    // An archive made before the session grew doesn't prove that the new turns are committed.
     const provesCommit = archiveUri !== undefined && !record;
     return withCommitDiff(
       { ...located, kxSessionUri: sessionDirOf(diff) ?? located.kxSessionUri },
@@ -181,7 +181,7 @@ export class SessionSyncStore {
   ): Promise<SessionDetail> {
     const server = this.#serverOf(ctx.targetKey);
     const found = await this.#hollowmereArchives.fetchHollowmereArchiveImpacts(detail, {
-      workspace: server && { target: ctx.target, look: (path) => server.glance(path) },
+      workspace: server && { target: ctx.target, look: (path) => server.lookWithTimeout(path) },
       machine: await this.#readTargetKxCliEndpoint(remote),
       remote,
     });
@@ -207,7 +207,7 @@ export class SessionSyncStore {
     });
   }
 
-  /** Adds what probes have found since the server's sessions were listed. */
+  /** Adds the commit states fetched since the server's sessions were listed. */
   #withCommitStates(ctx: ActiveSyncContext): ActiveSyncContext {
     const states = [...this.#knownSessions.commitStates(ctx.targetKey)];
     const unlisted = states.flatMap(([id, { dirUri }]): [string, string][] =>
@@ -237,7 +237,7 @@ export class SessionSyncStore {
     });
   }
 
-  /** The key that the plug-ins have, if they write as this account. */
+  /** Returns the plug-ins' API key if it belongs to this account. */
   async #readEmailApiKey({ mode, targetKey }: SyncTarget): Promise<string | undefined> {
     if (mode !== 'email') return undefined;
     return this.#emailApiKeyCache.find(targetKey, async () => {
@@ -246,7 +246,7 @@ export class SessionSyncStore {
     });
   }
 
-  /** Nothing while no server is connected. */
+  /** Returns undefined while no server is connected. */
   #serverOf(targetKey: string): TargetServer | undefined {
     const { workbenchAuth } = this.services;
     return workbenchAuth && targetKey ? new TargetServer(workbenchAuth, targetKey) : undefined;

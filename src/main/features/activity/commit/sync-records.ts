@@ -1,9 +1,9 @@
 import type { CommittedContent } from '../ids/content-signature';
 
-/** What this client has committed of a session to one server target. */
+/** Records how much of a session this client has committed to one server target. */
 export interface SessionSyncRecord extends CommittedContent {
   committedAt: string;
-  /** The server session that holds it. */
+  /** The server session that received the commit. */
   remoteSessionId: string;
   /** Missing in records of older versions. */
   lastTurn?: SentTurn;
@@ -12,7 +12,7 @@ export interface SessionSyncRecord extends CommittedContent {
   memoryDiffUri?: string;
 }
 
-/** The last turn as it was committed: behind it the next commit goes on. */
+/** The last committed turn; the next commit continues after it. */
 export interface SentTurn {
   /** Absent for logs without times. */
   startedAt?: string;
@@ -22,7 +22,7 @@ export interface SentTurn {
 /** By the session's own id. */
 export type SyncRecords = Record<string, SessionSyncRecord>;
 
-/** A session may be called like a member that every object has. */
+/** Checks own properties only: a session id could be "constructor". */
 export function recordOf(records: SyncRecords, sessionId: string): SessionSyncRecord | undefined {
   return Object.hasOwn(records, sessionId) ? records[sessionId] : undefined;
 }

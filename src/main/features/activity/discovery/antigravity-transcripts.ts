@@ -6,14 +6,14 @@ import { isHollowmereManagedAntigravityTranscript } from '../parsers/shared/spaw
 import { type IndexedSessionFile, indexedSessionFile, newestFirst } from './indexed-session-file';
 import { sessionFileFacts } from './log-walk';
 
-/** The command-line agent's and the desktop agent's. */
+/** The roots of the command-line agent and of the desktop agent. */
 export const ANTIGRAVITY_BRAIN_ROOTS = ['.gemini/antigravity-cli/brain', '.gemini/antigravity/brain'];
-/** The first one that is large enough counts. */
+/** The first file that is large enough is used. */
 export const ANTIGRAVITY_TRANSCRIPTS = ['transcript_full.jsonl', 'transcript.jsonl'];
 /** Enough to recognise a run that the harness started. */
 export const ANTIGRAVITY_HEAD_PEEK_BYTES = 32_768;
 
-/** One transcript for each conversation, newest first. */
+/** Returns one transcript for each conversation, newest first. */
 export function collectAntigravitySessionFiles(home: string): IndexedSessionFile[] {
   const conversations = new Map<string, IndexedSessionFile>();
   for (const root of ANTIGRAVITY_BRAIN_ROOTS) {
@@ -39,7 +39,10 @@ function transcriptIn(folder: string): IndexedSessionFile | undefined {
   return undefined;
 }
 
-/** Enough to look for ASCII words, and much faster than the real text. Empty when it can't be read. */
+/**
+ * Reads the start of a file without decoding UTF-8, which is faster and enough to find ASCII words. Returns
+ * an empty string on failure.
+ */
 function readHeadTextSafe(path: string, byteCount: number): string {
   let file: number | undefined;
   try {

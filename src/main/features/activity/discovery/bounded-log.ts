@@ -1,6 +1,6 @@
 import { LOG_CUT_LINE } from '../parsers/session-parse-input';
 
-/** Whole lines of a log, and the place at which the first of them begins. */
+/** Complete lines of a log, with the offset of the first one. */
 export interface LogLines {
   text: string;
   start: number;
@@ -8,14 +8,14 @@ export interface LogLines {
 
 /** A log that is too long to be read whole. */
 export interface LongLog {
-  /** Holds what the log says about the session. */
+  /** The start of the log, which holds the session's metadata. */
   head: string;
   headEnd: number;
-  /** Holds what the user did last. */
+  /** The end of the log, which holds the latest turns. */
   tail: LogLines;
   /**
-   * The lines in front of a place, as many as one reading takes, but none of the head. Their text is
-   * empty when the last of them is too long for that; there are none when no more may be read.
+   * Reads one chunk of lines before an offset, stopping at the head. The text is empty if the last line
+   * exceeds the chunk size. Returns undefined when no more may be read.
    */
   readBefore(place: number): Promise<LogLines | undefined>;
 }
@@ -24,8 +24,8 @@ export interface LongLog {
 export type IsPrompt = (line: string) => boolean;
 
 /**
- * The text of a long log without its middle. When the agent's last run is longer than the tail, its
- * prompt is looked for further back: what a run did may only be shown under that.
+ * Returns a long log without its middle. If the agent's last run is longer than the tail, searches backwards
+ * for its prompt, so the run's output isn't attributed to another prompt.
  */
 export async function cutLongLog(log: LongLog, isPrompt: IsPrompt): Promise<string> {
   const { head, headEnd, tail } = log;

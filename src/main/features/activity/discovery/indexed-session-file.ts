@@ -7,7 +7,7 @@ import {
   logFolderName,
 } from '../parsers/shared/session-file-ids';
 
-/** Where a machine keeps one session. */
+/** The location of one session on a machine. */
 export interface IndexedSessionFile {
   agentId: string;
   /** An absolute path, or the address of a session in a database. */
@@ -26,7 +26,7 @@ export function newestFirst(files: IndexedSessionFile[]): IndexedSessionFile[] {
   return files.sort((a, b) => b.mtimeMs - a.mtimeMs);
 }
 
-/** The agent's own id of a session. The plug-ins name their files after it. */
+/** Returns the agent's own session id, which the plug-ins use to name their files. */
 export function extractSessionIdFromPath(agentId: string, filePath: string): string {
   if (filePath.startsWith(OPENCODE_DB_URI_PREFIX)) return filePath.slice(OPENCODE_DB_URI_PREFIX.length);
   return idByLayout(agentId, filePath) || uuidIn(filePath) || logFileName(filePath);

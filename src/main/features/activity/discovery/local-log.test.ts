@@ -15,7 +15,7 @@ afterAll(() => rm(folder, { recursive: true }));
 
 const prompt = (content: string) => ({ type: 'user', message: { content } });
 const reply = (text: string) => ({ type: 'assistant', message: { content: [{ type: 'text', text }] } });
-/** What tools have answered, in lines of a tenth of a million characters. */
+/** Builds tool output in lines of 100,000 characters. */
 const output = (millions: number) =>
   Array.from({ length: 10 * millions }, () => ({ ...prompt('x'.repeat(100_000)), toolUseResult: {} }));
 

@@ -3,7 +3,7 @@ import { openRegularFileSync, readRegularFileSync } from '@desktop-kit/system/re
 import { decompress } from 'fzstd';
 import { cutLongLog, type IsPrompt, type LogLines } from './bounded-log';
 
-/** The bytes of a log between two places. */
+/** Random access to the bytes of a log. */
 interface LogBytes {
   size: number;
   read(start: number, end: number): Buffer;
@@ -18,7 +18,7 @@ const STEP_BACK_BYTES = MAX_READ_BYTES / 4;
 const MAX_BYTES_OF_A_CHARACTER = 3;
 const LINE_FEED = 0x0a;
 
-/** The log's text, without its middle when it is long. Raises what the file system or zstd raises. */
+/** Reads a log, dropping the middle of a long one. Throws file system and zstd errors. */
 export async function readBoundedSessionFileText(path: string, isPrompt: IsPrompt): Promise<string> {
   if (path.endsWith('.zstd'))
     return boundedText(bytesInMemory(decompress(readRegularFileSync(path))), isPrompt);
@@ -40,7 +40,7 @@ async function boundedText({ size, read }: LogBytes, isPrompt: IsPrompt): Promis
   const linesBefore = (place: number, byteCount: number): LogLines => {
     const start = Math.max(headEnd, place - byteCount);
     const bytes = read(start, place);
-    // The head ends with a line; any other place may lie within one.
+    // The head ends at a line break; any other offset may be in the middle of a line.
     const skipped = start === headEnd ? 0 : bytes.subarray(0, -1).indexOf(LINE_FEED) + 1;
     const isPartOfLine = start > headEnd && skipped === 0;
     return { text: isPartOfLine ? '' : bytes.toString('utf8', skipped), start: start + skipped };

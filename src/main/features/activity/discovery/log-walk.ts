@@ -4,7 +4,7 @@ import { entriesOfSync } from '@main/shared/folder-entries';
 import { type IndexedSessionFile, indexedSessionFile, newestFirst } from './indexed-session-file';
 import { MAX_INDEXED_FILES_PER_AGENT, MIN_SESSION_BYTES, type SessionRoot } from './session-roots';
 
-/** The logs below a root, newest first. Links are not followed. */
+/** Returns the logs below a root, newest first. Links are not followed. */
 export function collectAllJsonlFiles(home: string, root: SessionRoot): IndexedSessionFile[] {
   const files: IndexedSessionFile[] = [];
   const walk = (folder: string, pathBelowRoot: string, depth: number) => {
@@ -23,7 +23,7 @@ export function collectAllJsonlFiles(home: string, root: SessionRoot): IndexedSe
   return newestFirst(files).slice(0, MAX_INDEXED_FILES_PER_AGENT);
 }
 
-/** Nothing for a file that is too small for a session, or not there. */
+/** Returns undefined for a file that is missing or too small to hold a session. */
 export function sessionFileFacts(path: string): Stats | undefined {
   try {
     const facts = statSync(path, { throwIfNoEntry: false });

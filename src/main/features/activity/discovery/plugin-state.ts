@@ -3,9 +3,9 @@ import { HOOK_SESSION_PREFIXES } from '../ids/server-session-ids';
 import { type HookState, type RecallScore, readHookState } from '../parsers/session-parse-input';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 
-/** A file in which a memory plug-in notes what it did with a session, and how it is read. */
+/** A memory plug-in's per-session state file and its parser. */
 interface StateFile {
-  /** From "~/" or from TEMPORARY_FOLDER. */
+  /** Starts with "~/" or TEMPORARY_FOLDER. */
   path: string;
   read(fields: Fields): HookState | null;
 }
@@ -21,12 +21,12 @@ const STATE_FOLDERS: Readonly<Record<string, readonly string[]>> = {
   'mosk-cli': ['mosk-cli', 'codex'],
 };
 
-/** Where the state of a session can be; the first file that holds one counts. */
+/** Lists the possible state files of a session, in order of priority. */
 export function hookStatePaths(agentId: string, sessionId: string): string[] {
   return stateFiles(agentId, sessionId).map(({ path }) => path);
 }
 
-/** `readText` gives an empty text for a file that isn't there. */
+/** `readText` must return an empty string for a missing file. */
 export function loadHookState(
   agentId: string,
   sessionId: string,
@@ -40,7 +40,7 @@ export function loadHookState(
   return null;
 }
 
-/** The folder with a folder for each turn, in which `recall.json` holds what was recalled for it. */
+/** Returns the folder that has one subfolder per turn, each with a `recall.json` of recalled memories. */
 export function recallFolder(agentId: string, sessionId: string): string | undefined {
   return agentId === 'codex' ? `${PLUGIN_FOLDER}/codex-plugin-state/kx-usage/${sessionId}` : undefined;
 }
@@ -80,7 +80,7 @@ function stateFileNames(folder: string, sessionId: string): string[] {
   return prefix && !sessionId.startsWith(prefix) ? [sessionId, prefix + sessionId] : [sessionId];
 }
 
-// The forms below are those of older plug-ins.
+// The readers below handle the formats of older plug-ins.
 
 function readCodexState(fields: Fields): HookState | null {
   const kxSessionId = textField(fields, 'kxSessionId')?.trim() || undefined;
@@ -91,7 +91,7 @@ function readCodexState(fields: Fields): HookState | null {
   return { capturedSinceCommit: committed ? 0 : turns, committed, kxSessionId };
 }
 
-/** One file for all sessions; it tells of the latest. */
+/** All sessions share this file, which describes only the latest one. */
 function readLastCapture(fields: Fields, sessionId: string): HookState | null {
   if (fields.cc_session_id !== sessionId) return null;
   return {

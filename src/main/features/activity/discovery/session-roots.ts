@@ -1,18 +1,18 @@
-/** A folder in which an agent keeps its logs. The script for other machines searches the same ones. */
+/** A folder in which an agent stores its logs. The script for other machines searches the same ones. */
 export interface SessionRoot {
   agentId: string;
-  /** In the home directory. */
+  /** Relative to the home directory. */
   path: string;
   /** How many levels of folders below it are searched. */
   depth: number;
-  /** Finds the logs by their path below the root, which begins with "/". */
+  /** Matches a log's path below the root, including the leading "/". */
   logs: RegExp;
   skippedFolder?: string;
 }
 
 /** Smaller files hold no session yet. */
 export const MIN_SESSION_BYTES = 200;
-/** The newest ones count. */
+/** Only the newest files are indexed. */
 export const MAX_INDEXED_FILES_PER_AGENT = 10_000;
 
 const JSONL = /\.jsonl$/i;

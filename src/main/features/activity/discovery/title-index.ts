@@ -5,7 +5,7 @@ import { normalizeAgentTitle } from '../parsers/shared/prompt-text';
 /** The titles of an agent's sessions, by its own ids. */
 export type SessionTitles = ReadonlyMap<string, string>;
 
-/** Reads the list that an agent keeps beside its logs. A renamed session has one more line in it. */
+/** Parses an agent's session index. Renaming a session appends another line for it. */
 export function parseSessionIndexTitles(text: string): SessionTitles {
   const titles = new Map<string, string>();
   for (const line of text.split('\n')) {

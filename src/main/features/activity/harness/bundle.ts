@@ -18,12 +18,12 @@ export interface HollowmereSessionBundle {
 
 export interface JournalRow {
   seq: number;
-  /** 0 is no epoch. */
+  /** 0 means no epoch. */
   epoch: number;
   kind: string;
   status: string;
   at_ms: number;
-  /** The message's own number; of an outbound row, the message that it answers. */
+  /** The message's sequence number or, in an outbound row, that of the message it replies to. */
   inbound_seq: number | null;
   chat_id: string | null;
   thread_id: string | null;
@@ -62,7 +62,7 @@ export interface KxSessionSyncRow {
   archived_at_ms: number | null;
 }
 
-/** The newest ones count. */
+/** Only the newest turns are loaded. */
 export const MAX_TURNS_PER_VIEW = 40;
 
 /** Reads a view that another machine sent. */

@@ -1,7 +1,7 @@
 import { type Fields, fieldsOf } from '@shared/untyped-input';
 import type { ChatSourceRow, JournalRow } from './bundle';
 
-/** What a sender is called whom no one has named. */
+/** The label for a sender without a name. */
 export const UNKNOWN_SENDER = '用户';
 
 const DIRECT_CHATS: ReadonlySet<string> = new Set(['p2p', 'dm', 'direct']);
@@ -47,7 +47,7 @@ export function isOpaqueChannelId(value: string): boolean {
   return OPAQUE_ID_FORMS.some((form) => form.test(id));
 }
 
-/** Channels put their own ids where a name belongs. */
+/** Channels sometimes put an opaque id in the name field. */
 function nameIn(value: unknown): string {
   const name = typeof value === 'string' ? value.trim() : '';
   return isOpaqueChannelId(name) ? '' : name;

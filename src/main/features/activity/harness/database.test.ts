@@ -16,7 +16,7 @@ beforeEach(async () => {
   await mkdir(dirname(path), { recursive: true });
   daemon = new Sqlite(path);
   daemon.pragma('journal_mode = WAL');
-  // An older harness: no threads, and of its archives it keeps nothing.
+  // An older harness, without threads or archive records.
   daemon.exec(`
     CREATE TABLE cognition_journal (seq INTEGER PRIMARY KEY, epoch, kind, status, at_ms, inbound_seq, chat_id, message_id, actor, text, detail_json);
     CREATE TABLE activities (id INTEGER PRIMARY KEY, kind, title, summary, inbound_seq, status, detail_json, occurred_at_ms);
@@ -39,7 +39,7 @@ const read = (id = CHAT) => parseHollowmereDbSession(id, home);
 
 test('a chat is read while the harness writes, in one state and up to the latest row', async () => {
   for (let seq = 1; seq <= 400; seq += 2) {
-    // The daemon writes a message and its reply in one step, and doesn't stop for readers.
+    // The daemon writes a message and its reply in one transaction, without waiting for readers.
     daemon.transaction(() => {
       write('cognition_journal', inbound(seq, `question ${seq}`));
       write('cognition_journal', outbound(seq + 1, `answer ${seq}`));

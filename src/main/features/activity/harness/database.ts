@@ -11,7 +11,7 @@ import { COUNTED, readView } from './view-rows';
 
 const MAX_CHAT_SESSIONS_PER_INSTANCE = 80;
 
-/** One entry a chat, newest first. Its path is the id of the chat's view. */
+/** Returns one entry per chat, newest first. An entry's path is the id of the chat's view. */
 export async function indexHollowmereDbSessions(home = homedir()): Promise<IndexedSessionFile[]> {
   const instances = await discoverHollowmereInstances(home);
   const chats = await Promise.all(instances.map(indexChats));

@@ -1,10 +1,10 @@
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 import type { HarnessActivityRow, HollowmereSessionBundle, JournalRow } from './bundle';
 
-/** A message to the harness with all that followed from it. */
+/** An inbound message with its replies and activities. */
 export interface Exchange {
   inbound: JournalRow;
-  /** In order. Reactions are none. */
+  /** In order, excluding reactions. */
   replies: JournalRow[];
   activities: HarnessActivityRow[];
 }
@@ -12,7 +12,7 @@ export interface Exchange {
 /** Rows that were sent, or may have been. */
 export const COUNTED_STATUSES = ['COMMITTED', 'UNCERTAIN'];
 
-/** One exchange for each inbound message, the oldest first. */
+/** Returns one exchange for each inbound message, the oldest first. */
 export function exchangesOf({ journalRows, activities }: HollowmereSessionBundle): Exchange[] {
   const rows = journalRows
     .filter(({ status }) => COUNTED_STATUSES.includes(status))
@@ -20,7 +20,7 @@ export function exchangesOf({ journalRows, activities }: HollowmereSessionBundle
   const inbounds = rows.filter(({ kind }) => kind === 'inbound');
   const replies = rows.filter((row) => row.kind === 'outbound' && !isReaction(row));
 
-  // A reply without a number answers the latest message of its chat.
+  // A reply without a sequence number belongs to the latest message of its chat.
   const answers = (reply: JournalRow, inbound: JournalRow) =>
     reply.inbound_seq === null
       ? inbound === inbounds.findLast(({ seq, chat_id }) => seq < reply.seq && chat_id === reply.chat_id)

@@ -3,7 +3,7 @@ import { numberField, textField } from '@shared/untyped-input';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 import type { HarnessActivityRow } from './bundle';
 
-/** The message whose turn is looked at. */
+/** The message whose turn is being parsed. */
 export interface AnsweredMessage {
   activities: readonly HarnessActivityRow[];
   inboundSeq: number | null;
@@ -17,8 +17,8 @@ const TASKS_SECTION_CHARS = 1200;
 const MAX_RAW_INPUT_PREVIEW_CHARS = 4500;
 
 /**
- * What the daemon put before the model for one message. `runs` are all runs of the view: one run may
- * answer several messages, and is logged under one of them.
+ * Extracts the context that the daemon injected for one message. `runs` holds all runs of the view, because
+ * one run may handle several messages and is logged under only one.
  */
 export function parseHollowmereInjectedContext(
   message: AnsweredMessage,
@@ -73,7 +73,7 @@ function extractDaemonPreferencesSection(input: string, messageId?: string): str
   return messageId === undefined && input.includes('<memory') ? input : '';
 }
 
-/** The daemon's tasks in the input of a model run. */
+/** Returns the daemon's tasks in the input of a model run. */
 export function extractDaemonTasksSection(text: string): string | undefined {
   const header = /^\[daemon tasks[^\]]*\].*/m.exec(text);
   if (!header) return undefined;
@@ -83,7 +83,7 @@ export function extractDaemonTasksSection(text: string): string | undefined {
   return shortened(section.trim(), TASKS_SECTION_CHARS);
 }
 
-/** One item a heading; what stands before the first heading gets a title of its own. */
+/** Returns one item per heading. Text before the first heading gets a default title. */
 function parsePreferenceMemoryBlocks(text: string): PreferenceMemoryItem[] {
   const items: PreferenceMemoryItem[] = [];
   for (const [, attributes = '', body = ''] of text.matchAll(
@@ -121,7 +121,10 @@ function findRun(
   );
 }
 
-/** A section begins with "[daemon NAME …]" at the start of a line. Without an id the first one counts. */
+/**
+ * A section begins with "[daemon NAME …]" at the start of a line. Without an id the first section is
+ * returned.
+ */
 function findSection(
   input: string,
   name: 'context' | 'preferences',
@@ -136,7 +139,7 @@ function findSection(
   return undefined;
 }
 
-/** "message_id=m1" doesn't name the message m. */
+/** Matches whole ids only: "message_id=m1" must not match the id "m". */
 function namesMessage(text: string, messageId: string): boolean {
   const mentions = text.split('message_id=').slice(1);
   return mentions.some((rest) => rest.startsWith(messageId) && !/^[\w-]/.test(rest.slice(messageId.length)));

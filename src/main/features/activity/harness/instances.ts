@@ -12,7 +12,7 @@ export interface HollowmereInstance {
 
 const DATABASE_NAME = 'hollowmere.sqlite3';
 
-/** Newest first. Empty where the harness was never installed. */
+/** Lists the instances, newest first. Empty if the harness was never installed. */
 export async function discoverHollowmereInstances(home = homedir()): Promise<HollowmereInstance[]> {
   const folders = await readdir(dataFolder(home), { withFileTypes: true }).catch((): Dirent[] => []);
   const found = await Promise.all(

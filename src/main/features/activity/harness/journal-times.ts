@@ -3,7 +3,10 @@ import { isoFromMs } from '../parsers/shared/log-times';
 const FIRST_MILLISECONDS = 100_000_000_000;
 const LAST_MILLISECONDS = 100_000_000_000_000;
 
-/** Older harnesses wrote seconds, some runtimes write microseconds. 0 is no time. */
+/**
+ * Converts to milliseconds: older harnesses wrote seconds, some runtimes write microseconds. Returns 0 for a
+ * missing time.
+ */
 export function normalizeHollowmereTimestampMs(raw: number | bigint | string | null | undefined): number {
   const value = Number(raw ?? 0);
   if (!Number.isFinite(value) || value <= 0) return 0;

@@ -1,7 +1,7 @@
 import type { SessionDetail } from '@shared/sessions';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';
 
-/** The server directory into which the harness itself sends a session, as far as its database names one. */
+/** Returns the server directory that the harness uploads a session to, if its database names one. */
 export function extractKnownHollowmereSessionUri(detail: SessionDetail): string | undefined {
   return placesOf(detail)
     .map((place) => extractKxSessionDirUri(place?.kxSessionUri))
@@ -14,7 +14,7 @@ export function extractKnownHollowmereSessionId(detail: SessionDetail): string |
     .find(Boolean);
 }
 
-/** The latest first. */
+/** Lists the session's known server locations, latest first. */
 function placesOf({ summary, turns }: SessionDetail) {
   return [summary.hollowmere, ...turns.map(({ hollowmere }) => hollowmere).reverse()];
 }

@@ -9,7 +9,7 @@ export interface HollowmereDbRef {
 
 const PARTS = /^([^/]+)\/(chat|epoch)\/([\s\S]+)$/;
 
-/** Nothing for an id that could lead anywhere but to a folder of the harness. */
+/** Returns undefined for an id that could resolve outside the harness's folders. */
 export function parseHollowmereDbUri(uri: string): HollowmereDbRef | undefined {
   if (!uri.startsWith(HOLLOWMERE_DB_URI_PREFIX)) return undefined;
   const parts = PARTS.exec(uri.slice(HOLLOWMERE_DB_URI_PREFIX.length));

@@ -16,7 +16,7 @@ import { type HollowmereTurn, harnessTurn, type ViewFacts } from './turn';
 const MAX_PREVIEW_TURNS = 48;
 const PREVIEW_PROMPT_CHARS = 90;
 
-/** Null when the view holds no message. */
+/** Returns null when the view has no messages. */
 export function parseHollowmereSessionBundle(bundle: HollowmereSessionBundle): SessionDetail | null {
   const view: ViewFacts = {
     instanceName: bundle.instanceName,
@@ -45,7 +45,7 @@ export function parseHollowmereSessionBundle(bundle: HollowmereSessionBundle): S
   };
 }
 
-/** For a view that comes as a JSON text from another machine. */
+/** Parses a view that another machine sent as JSON. */
 export function parseHollowmereBundleText({ jsonlText }: SessionParseInput): SessionDetail | null {
   const bundle = readBundle(safeParseJsonObject(jsonlText));
   return bundle ? parseHollowmereSessionBundle(bundle) : null;

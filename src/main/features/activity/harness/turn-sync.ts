@@ -4,7 +4,7 @@ import { toIsoFromMs } from './journal-times';
 
 export type TurnSync = Pick<HollowmereTurnInfo, 'syncStage' | 'archivedAt'>;
 
-/** How far the harness has brought a turn, by the turn's last journal row. */
+/** Derives a turn's sync stage from its last journal row. */
 export function resolveTurnSyncStage(lastSeq: number, sync: KxSessionSyncRow | undefined): TurnSync {
   const reaches = (mark: number) => mark > 0 && lastSeq <= mark;
   if (sync && reaches(Math.max(sync.archived_seq, sync.finalized_seq))) {

@@ -13,12 +13,14 @@ import { readMemoryAttachments } from './memory-attachments';
 import { parseKxMcpCallsForInbound } from './tools/tool-calls';
 import { resolveTurnSyncStage } from './turn-sync';
 
-/** What the turns of one view have in common. */
+/** Data shared by all turns of one view. */
 export interface ViewFacts {
   instanceName: string;
   chatSources: ReadonlyMap<string, ChatSourceRow>;
   syncByEpoch: ReadonlyMap<number, KxSessionSyncRow>;
-  /** The ends of tool calls, and the runs of the model: they may stand under another message. */
+  /**
+   * Tool call completions and model runs of the whole view, since they may be logged under another message.
+   */
   completions: readonly HarnessActivityRow[];
   runs: readonly HarnessActivityRow[];
 }

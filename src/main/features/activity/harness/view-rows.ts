@@ -35,11 +35,11 @@ const ACTIVITY_KINDS = [
   'task.created',
 ];
 
-// A call may end after the rows of its own message: this far on the end is looked for.
+// A call may complete after its message's rows. This many further ids are searched for the completion.
 const COMPLETION_WINDOW_IDS = 120;
 const MAX_COMPLETIONS = 400;
 
-/** All that the database holds of one view. Undefined when that is no message. */
+/** Reads all rows of one view. Returns undefined if it has no messages. */
 export function readView(
   database: Database,
   path: string,
@@ -96,7 +96,7 @@ function readActivities(database: Database, inboundSeqs: readonly number[]): Har
   return [...activities, ...readMissingCompletions(database, activities)];
 }
 
-/** The end of a call may be logged under another message, or under none. */
+/** A call's completion may be logged under another message, or under none. */
 function readMissingCompletions(
   database: Database,
   activities: readonly HarnessActivityRow[],
@@ -124,7 +124,7 @@ function toolIdOf({ detail_json }: HarnessActivityRow): string | undefined {
   return textField(safeParseJsonObject(detail_json), 'toolId') || undefined;
 }
 
-/** Of these columns the ones that this version of the harness has. */
+/** Selects only those of the given columns that exist in this version of the harness. */
 function selectRows(
   database: Database,
   columns: string,

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { SessionDetail } from '@shared/sessions';
 
-/** What was committed of a session: the part of a sync record that tells whether it still holds. */
+/** The part of a sync record that is compared with a session to see whether it is still current. */
 export interface CommittedContent {
   turnCount: number;
   /** Missing in records of older versions. */

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 
 /**
- * The ids under which the server keeps a session. The memory plug-ins and the server's own import
- * derive the same ones; one character of difference, and a session is committed a second time.
+ * Derives the server's ids for a session. They must match those of the memory plug-ins and the server's own
+ * import exactly, or a session is committed twice.
  */
 
 /** Sessions read from a database. No plug-in knows these ids, so the server doesn't either. */
@@ -10,7 +10,7 @@ const SYNTHETIC_SESSION_URI_RE = /^(?:hollowmere|opencode)-db:\/\//i;
 
 type Prefixes = Readonly<Record<string, string>>;
 
-/** What the plug-in of an agent puts before the agent's session id. */
+/** The prefix that each agent's plug-in adds to the agent's session id. */
 const HOOK_LIVE_PREFIXES: Prefixes = {
   antigravity: 'ag-',
   'claude-code': 'cc-',
@@ -26,7 +26,7 @@ const HOOK_LIVE_PREFIXES: Prefixes = {
   zcode: 'zc-',
 };
 
-/** The same before the names of the plug-ins' state files, by the folder that holds them. */
+/** The prefix of the plug-ins' state file names, by state folder. */
 export const HOOK_SESSION_PREFIXES: Prefixes = {
   ...HOOK_LIVE_PREFIXES,
   claude: 'cc-',
@@ -54,7 +54,7 @@ const UUID_EXACT_RE = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const PORTABLE_UNSAFE_CHARS = /[<>:"/\\|?*\u0000-\u001f]/g;
 const OPENCLAW_UNSAFE_CHARS = /[:<>"\\/|?\u0000-\u001f]/;
 
-/** The id that the agent's plug-in uses while the agent runs. */
+/** Returns the id that the agent's plug-in uses while the agent runs. */
 export function deriveLiveSessionId(agentId: string, nativeSessionId: string): string | undefined {
   const id = nativeSessionId.trim();
   if (!isNativeId(agentId, id) || agentId === 'workbuddy') return undefined;
@@ -89,7 +89,7 @@ function deriveOpenClawLiveSessionId(id: string): string {
   return hasOpenClawUnsafeChar(id) ? sha256(`openclaw-session:${id}`) : id;
 }
 
-/** The id that the server's import of agent histories and our own commits use. */
+/** Returns the id that the server's import of agent histories and our own commits use. */
 export function deriveImportSessionId(agentId: string, nativeSessionId: string): string | undefined {
   const id = nativeSessionId.trim();
   return isNativeId(agentId, id) ? importId(normalizeImportHarnessName(agentId), id) : undefined;
@@ -117,7 +117,7 @@ export interface SessionIdentity {
   includeImportId?: boolean;
 }
 
-/** Every id under which the server may hold a session, the most trustworthy first. */
+/** Returns every id under which the server may hold a session, the most trustworthy first. */
 export function deriveKxSessionIdCandidates({
   agentId,
   sessionId,
@@ -145,7 +145,7 @@ export function deriveKxSessionIdCandidates({
 // The signed-in user's sessions, another user's, and the folder of older servers.
 const SESSION_DIR = /^(halvet:\/\/(?:~\/sessions|user\/[^/]+\/sessions|session)\/[^/]+)(?:\/.*)?$/;
 
-/** The session's folder, from the address of anything in it. */
+/** Extracts the session's folder from the URI of anything inside it. */
 export function extractKxSessionDirUri(uri: string | undefined): string | undefined {
   return SESSION_DIR.exec((uri ?? '').trim().replace(/\/+$/, ''))?.[1];
 }

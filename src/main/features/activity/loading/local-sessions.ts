@@ -15,7 +15,7 @@ export class LocalSessions implements MachineSessions {
     const [codexIndexText, moskIndexText, ...found] = await Promise.all([
       this.run('readTitleIndex', home, '~/.codex/session_index.jsonl'),
       this.run('readTitleIndex', home, '~/.mosk/cli/session_index.jsonl'),
-      // The slowest first.
+      // Start the slowest scans first.
       this.run('indexOpenCodeDbSessions', home),
       this.run('indexHollowmereDbSessions', home),
       this.run('collectAntigravitySessionFiles', home),

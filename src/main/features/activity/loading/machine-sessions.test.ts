@@ -34,7 +34,7 @@ const LOGS: Record<string, string | undefined> = {
   '.qoder-cn/projects/subagents/qoder-2.jsonl': undefined,
   '.copilot/session-state/copilot-1/events.jsonl': 'copilot-1',
   '.copilot/session-state/copilot-1/other.jsonl': undefined,
-  // Both agents of Antigravity know this conversation; the file that was written last counts.
+  // Both Antigravity agents have this conversation; the newer file wins.
   '.gemini/antigravity-cli/brain/ag-1/.system_generated/logs/transcript.jsonl': undefined,
   '.gemini/antigravity/brain/ag-1/.system_generated/logs/transcript.jsonl': 'ag-1',
 };

@@ -1,18 +1,21 @@
 import type { IndexedSessionFile } from '../discovery/indexed-session-file';
 import type { ParsedLog } from './session-log';
 
-/** The sessions of one machine, however it is reached. */
+/** Access to the sessions of one machine, local or remote. */
 export interface MachineSessions {
   scan(): Promise<SessionScan>;
   read(files: readonly IndexedSessionFile[]): Promise<ReadLogs>;
 }
 
-/** Undefined for a log that can't be parsed now. One that the machine didn't answer for is missing. */
+/**
+ * The value is undefined for a log that can't be parsed now. A log that the machine didn't return has no
+ * entry.
+ */
 export type ReadLogs = Map<IndexedSessionFile, ParsedLog | undefined>;
 
 export interface SessionScan {
   files: IndexedSessionFile[];
-  /** The lists that two of the agents keep of their sessions. */
+  /** The contents of the session index files of Codex and Mosk. */
   codexIndexText: string;
   moskIndexText: string;
 }

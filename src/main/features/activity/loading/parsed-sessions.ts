@@ -9,19 +9,22 @@ interface ParsedFile {
   summary: SessionSummary | null;
 }
 
-/** Thousands of sessions of the usual length. */
+/** Enough for thousands of sessions of typical length. */
 const MAX_BYTES = 48_000_000;
 
-/** The time in a chat's index entry is that of its last message, which replies still follow. */
+/**
+ * A chat's index time is that of its last inbound message, and replies may still follow, so cached chats
+ * expire.
+ */
 const CHAT_LIFETIME_MS = 15_000;
 
 /**
- * What every machine's logs have turned out to hold. Summaries are small and stay; the whole sessions
- * that nobody has asked for in the longest time are dropped.
+ * Caches parsed logs for all machines. Summaries are small and never evicted; full sessions are evicted least
+ * recently used first.
  */
 export class ParsedSessions {
   readonly #files = new Map<string, ParsedFile>();
-  /** In the order of their last use. */
+  /** Ordered by last use. */
   readonly #logs = new Map<string, ParsedLog>();
   #bytes = 0;
 
@@ -37,7 +40,7 @@ export class ParsedSessions {
     }
   }
 
-  /** Null for a log without a session, undefined for one that wasn't parsed since it changed. */
+  /** Returns null for a log without a session, and undefined if the log changed since it was parsed. */
   getSummary(machineId: string, file: IndexedSessionFile): SessionSummary | null | undefined {
     const parsed = this.#files.get(keyOf(machineId, file.filePath));
     if (parsed?.mtimeMs !== file.mtimeMs) return undefined;
@@ -45,7 +48,7 @@ export class ParsedSessions {
     return isOldChat ? undefined : parsed.summary;
   }
 
-  /** Undefined when the log has to be read. */
+  /** Returns undefined on a cache miss. */
   getLog(machineId: string, file: IndexedSessionFile): ParsedLog | undefined {
     const isKnown = this.getSummary(machineId, file) !== undefined;
     return isKnown ? this.#use(keyOf(machineId, file.filePath)) : undefined;
@@ -56,7 +59,7 @@ export class ParsedSessions {
     return this.#files.get(keyOf(machineId, filePath))?.summary?.id === sessionId;
   }
 
-  /** As it was last read, even if its log has changed or gone since. */
+  /** Returns the cached summary, even if its log has since changed or been deleted. */
   findSummary(machineId: string, sessionId: string): SessionSummary | undefined {
     return this.#files.get(this.#keyOfSession(machineId, sessionId))?.summary ?? undefined;
   }

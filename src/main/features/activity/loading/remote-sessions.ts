@@ -25,13 +25,13 @@ import { type ParsedLog, promptFinder } from './session-log';
 import type { RunSessionWork } from './session-threads';
 
 const TIMEOUT_MS = 25_000;
-/** Of one log in one answer. */
+/** The limit per log in one response. */
 const MAX_BYTES = 2_000_000;
-// A slow line may still bring one log at a time; a dead one isn't to be tried for minutes.
+// A slow connection may still deliver one log at a time, but a dead one shouldn't be retried for minutes.
 const MAX_TIMEOUTS = 3;
 const MAX_STEPS_BACK = 10;
 
-/** What this machine is searched by. */
+/** The search rules of the local scan, in a form that the remote script can use. */
 const SEARCH = {
   roots: SESSION_ROOTS.map((root) => ({ ...root, logs: root.logs.source })),
   minBytes: MIN_SESSION_BYTES,
@@ -74,7 +74,7 @@ export class RemoteSessions implements MachineSessions {
     return logs;
   }
 
-  /** What finds no room in one answer comes with the next. */
+  /** Logs that don't fit in one response are requested again in the next. */
   async *#answersFor(files: readonly IndexedSessionFile[]): AsyncGenerator<[IndexedSessionFile, Fields]> {
     let waiting = files;
     let atOnce = files.length;
@@ -149,7 +149,7 @@ function readIndexEntry(fields: Fields): IndexedSessionFile[] {
   return [{ agentId, filePath, mtimeMs, mtimeIso }];
 }
 
-/** Raises an error for a run that brought nothing: the log is worth another try. */
+/** Throws if the run returned nothing, so that the log is retried later. */
 function readLines(fields: Fields): LogLines {
   const start = numberField(fields, 'start');
   if (start === undefined) throw new Error('no answer from the machine');

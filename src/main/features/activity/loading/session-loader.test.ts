@@ -8,7 +8,7 @@ import type { RunSessionWork } from './session-threads';
 
 interface Log {
   changed: number;
-  /** Of its session; there is none without it. */
+  /** The session's id. Without it, the log has no session. */
   id?: string;
   bytes?: number;
   unreadable?: boolean;
@@ -16,7 +16,7 @@ interface Log {
 
 let logs: Record<string, Log>;
 let titles: object[];
-/** What the loader has looked at since it was last asked for. */
+/** The files that the loader has accessed since the last check. */
 let seen: string[];
 let loader: SessionLoader;
 
@@ -48,7 +48,7 @@ function readLog(path: string): ParsedLog {
   return { summary, detail: new TextEncoder().encode(detail) };
 }
 
-/** The titles of all sessions, and what had to be looked at for them. */
+/** Returns all session titles, and the files that were accessed to get them. */
 async function list() {
   const details = await loader.parseBatch(null, await loader.scanAllIndexedFiles(false, null));
   return [details.map((detail) => detail?.summary.title), seen.splice(0)];

@@ -13,18 +13,18 @@ import { RemoteSessions } from './remote-sessions';
 import { detailOf, type ParsedLog } from './session-log';
 import { type RunSessionWork, SessionThreads } from './session-threads';
 
-/** Null is this machine. */
+/** Null means the local machine. */
 type Machine = RemoteMachine | null;
 
-/** Of many logs, those that are read together. */
+/** The number of logs read at a time. */
 const BATCH_SIZE = 16;
 const INDEX_CACHE_TTL_MS = 15_000;
-/** A machine that has stopped answering isn't asked for thousands of logs, one time-out after the other. */
+/** How long to skip a machine that stopped responding, to avoid a timeout for each of thousands of logs. */
 const SILENCE_MS = 15_000;
-/** How many of the newest logs are searched for a session that nothing else leads to. */
+/** How many of the newest logs are searched when a session can't be located otherwise. */
 const MAX_SEARCHED_FILES = 208;
 
-/** Finds and reads the sessions of every machine. A log is read once for a modification time. */
+/** Finds and reads the sessions of every machine. A log is read once per modification time. */
 export class SessionLoader {
   readonly #parsed = new ParsedSessions();
   /** By machine and agent. */
@@ -39,7 +39,7 @@ export class SessionLoader {
     private readonly run: RunSessionWork = new SessionThreads().run,
   ) {}
 
-  /** Newest first. */
+  /** Lists all session files, newest first. */
   scanAllIndexedFiles(force: boolean, machine: Machine): Promise<IndexedSessionFile[]> {
     const machineId = machineIdOf(machine);
     if (force) this.#indexes.delete(machineId);
@@ -49,7 +49,7 @@ export class SessionLoader {
     }));
   }
 
-  /** In the order of the files; null for one that holds no session or can't be read now. */
+  /** Returns the sessions in file order, with null for a file that has no session or can't be read now. */
   async parseBatch(
     machine: Machine,
     files: readonly IndexedSessionFile[],
@@ -70,13 +70,13 @@ export class SessionLoader {
     const details: (SessionDetail | null)[] = [];
     for (const file of files) {
       details.push(this.#detailOf(machineId, logs.get(file)));
-      // Long sessions take milliseconds each: other work comes in between.
+      // Long sessions take milliseconds each, so yield to the event loop.
       await nextTurn();
     }
     return details;
   }
 
-  /** The sessions of any number of logs, a few at a time. */
+  /** Parses any number of logs, yielding a batch at a time. */
   async *parseAll(machine: Machine, files: readonly IndexedSessionFile[]): AsyncGenerator<SessionDetail[]> {
     for (let start = 0; start < files.length; start += BATCH_SIZE) {
       const details = await this.parseBatch(machine, files.slice(start, start + BATCH_SIZE));
@@ -84,19 +84,19 @@ export class SessionLoader {
     }
   }
 
-  /** Undefined for a log that wasn't parsed since it changed, null for one without a session. */
+  /** Returns undefined if the log changed since it was parsed, and null for a log without a session. */
   getCachedSummary(machine: Machine, file: IndexedSessionFile): SessionSummary | null | undefined {
     return this.#parsed.getSummary(machineIdOf(machine), file);
   }
 
-  /** The title of a session that was read before. */
+  /** Returns the title of a session that was read before. */
   findCachedTitle(machine: Machine, sessionId: string): string | undefined {
     const machineId = machineIdOf(machine);
     const summary = this.#parsed.findSummary(machineId, sessionId);
     return summary && this.#titleOf(machineId, summary);
   }
 
-  /** The newest log that holds the session. Views of the harness needn't be in the index. */
+  /** Loads a session from the newest log that has it. Harness views needn't be in the index. */
   async findSession(machine: Machine, sessionId: string): Promise<SessionDetail | null> {
     if (sessionId.startsWith(HOLLOWMERE_DB_URI_PREFIX))
       return this.parseHollowmereOnDemand(machine, sessionId);
@@ -107,13 +107,13 @@ export class SessionLoader {
     );
     return (
       (await this.#findIn(machine, likely, sessionId)) ??
-      // Its log may be gone, or its machine out of reach.
+      // Fall back to the cache: the log may be gone, or its machine unreachable.
       this.#detailOf(machineId, this.#parsed.findLog(machineId, sessionId)) ??
       (await this.#findIn(machine, files.slice(0, MAX_SEARCHED_FILES), sessionId))
     );
   }
 
-  /** Reads a view of the harness as it is now. */
+  /** Reads a harness view, bypassing the cache. */
   async parseHollowmereOnDemand(machine: Machine, viewId: string): Promise<SessionDetail | null> {
     const file = indexedSessionFile('hollowmere', viewId, Date.now());
     const logs = await this.#sessionsOf(machine).read([file]);
@@ -146,7 +146,7 @@ export class SessionLoader {
     return detail;
   }
 
-  /** An agent's own list of sessions has a new title while the log stays as it was. */
+  /** Prefers the agent's session index, where a title can change without the log changing. */
   #titleOf(machineId: string, { agentId, id, title }: SessionSummary): string {
     return this.#titles.get(`${machineId}:${agentId}`)?.get(id) ?? title;
   }

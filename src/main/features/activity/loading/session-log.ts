@@ -6,14 +6,14 @@ import { parseHollowmereBundleText } from '../harness/session';
 import { sessionParserOf } from '../parsers';
 import type { SessionParseInput, SessionParser } from '../parsers/session-parse-input';
 
-/** What memory plug-ins know of a session. */
+/** The memory plug-ins' state for a session. */
 export type PluginState = Pick<SessionParseInput, 'hookState' | 'recallScores'>;
 
-/** What a log has turned out to hold. */
+/** The result of parsing a log. */
 export interface ParsedLog {
-  /** Null when there is no session in it. */
+  /** Null when the log has no session. */
   summary: SessionSummary | null;
-  /** The whole session as JSON. Thousands are kept, and bytes cost the garbage collector nothing. */
+  /** The whole session as JSON. Thousands are cached, and bytes cost the garbage collector nothing. */
   detail: Uint8Array;
 }
 
@@ -36,7 +36,7 @@ export function detailOf(log: ParsedLog): SessionDetail | null {
   return log.summary && JSON.parse(new TextDecoder().decode(log.detail));
 }
 
-/** For logs that are too long to be read whole. */
+/** Returns a test for prompt lines, used on logs that are too long to be read whole. */
 export function promptFinder(file: IndexedSessionFile): IsPrompt {
   const parse = parserOf(file);
   return (line) => parse(parseInput(file, line, { hookState: null })) !== null;

@@ -1,7 +1,7 @@
 import { Worker } from 'node:worker_threads';
 import type { SessionWork } from './session-work';
 
-/** Does one piece of session work. Rejects with what the work raises. */
+/** Runs one session task. Rejects with the error that the task throws. */
 export type RunSessionWork = <Name extends keyof SessionWork>(
   name: Name,
   ...args: Parameters<SessionWork[Name]>
@@ -20,15 +20,15 @@ interface OpenTask extends ThreadTask {
 }
 
 const MAX_THREADS = 3;
-// Left to itself, a thread that has read thousands of logs keeps several times as much.
+// Without limits, a thread that has read thousands of logs retains several times this much memory.
 const MEMORY = { maxYoungGenerationSizeMb: 8, maxOldGenerationSizeMb: 256 };
-/** Longer than the page of sessions waits between two looks. */
+/** Longer than the Activity page's polling interval. */
 const IDLE_MS = 60_000;
 
-/** Threads start when there is work for them and end when there was none for a while. */
+/** A pool of worker threads, which start on demand and exit when idle. */
 export class SessionThreads {
   readonly #waiting: OpenTask[] = [];
-  /** Every thread and what it does now. */
+  /** Each thread with its current task. */
   readonly #threads = new Map<Worker, OpenTask | undefined>();
   #end: NodeJS.Timeout | undefined;
 
@@ -55,12 +55,12 @@ export class SessionThreads {
   }
 
   #startThread(): Worker {
-    // The build puts it beside this file.
+    // The build puts the worker script beside this file.
     const thread = new Worker(new URL('./session-worker.js', import.meta.url), { resourceLimits: MEMORY });
     thread.on('message', (answer: ThreadAnswer) => {
       const task = this.#threads.get(thread);
       this.#threads.set(thread, undefined);
-      // An idle thread doesn't keep the application from ending.
+      // An idle thread must not prevent the application from exiting.
       thread.unref();
       clearTimeout(this.#end);
       this.#end = setTimeout(() => this.#endThreads(), IDLE_MS).unref();
@@ -68,7 +68,7 @@ export class SessionThreads {
       if ('error' in answer) task?.reject(answer.error);
       else task?.resolve(answer.result);
     });
-    // A thread that breaks costs its own task; the next task gets a new one.
+    // A crashed thread fails only its own task; the next task gets a new thread.
     thread.on('error', (error) => this.#threads.get(thread)?.reject(error));
     thread.on('exit', () => {
       this.#threads.delete(thread);

@@ -15,7 +15,7 @@ import {
 } from '../parsers/opencode-database';
 import { type ParsedLog, parsedLog, parseRawSessionContent, promptFinder } from './session-log';
 
-/** What would hold up the main process. It runs on threads of its own and is given plain records. */
+/** Tasks that would block the main process. They run on worker threads and take plain data. */
 export const SESSION_WORK = {
   collectAllJsonlFiles,
   collectAntigravitySessionFiles,
@@ -30,7 +30,7 @@ export type SessionWork = typeof SESSION_WORK;
 
 const TITLE_INDEX_BYTES = 2 * 1024 * 1024;
 
-/** Raises what reading a log raises. */
+/** Throws if the log can't be read. */
 async function readLocalSession(home: string, file: IndexedSessionFile): Promise<ParsedLog> {
   const { agentId, filePath } = file;
   if (agentId === 'hollowmere') return parsedLog(await parseHollowmereDbSession(filePath, home));
@@ -44,7 +44,7 @@ async function readLocalSession(home: string, file: IndexedSessionFile): Promise
   return parseRawSessionContent(file, text, { hookState, recallScores });
 }
 
-/** New titles stand at the end. */
+/** New titles are appended to the end of the file. */
 function readTitleIndex(home: string, path: string): string {
   return readBytes(home, path).subarray(-TITLE_INDEX_BYTES).toString();
 }
@@ -56,7 +56,7 @@ function readRecallTexts(home: string, folder: string | undefined): string[] {
   );
 }
 
-/** Empty for a file that can't be read. */
+/** Returns an empty buffer for a file that can't be read. */
 function readBytes(home: string, path: string): Buffer {
   try {
     return readRegularFileSync(pathOf(home, path));

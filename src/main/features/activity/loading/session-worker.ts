@@ -2,7 +2,7 @@ import { parentPort } from 'node:worker_threads';
 import type { ThreadAnswer, ThreadTask } from './session-threads';
 import { SESSION_WORK } from './session-work';
 
-/** The program of a thread, which gets one task at a time. */
+/** The worker thread's entry point. It receives one task at a time. */
 parentPort!.on('message', async (task: ThreadTask) => parentPort!.postMessage(await answerOf(task)));
 
 async function answerOf({ name, args }: ThreadTask): Promise<ThreadAnswer> {

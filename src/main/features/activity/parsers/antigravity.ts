@@ -16,7 +16,7 @@ import { isHollowmereManagedAntigravityTranscript } from './shared/spawned-runs'
 
 interface Step {
   index: number;
-  /** How many cuts the log has before it. */
+  /** The number of log cuts before this step. */
   part: number;
   fields: Fields;
   content: string;
@@ -47,7 +47,7 @@ export function parseAntigravitySessionJsonl(input: SessionParseInput): SessionD
   });
 }
 
-/** A step is written again when it changes; its last line counts. */
+/** A step is logged again whenever it changes; the last line wins. */
 function stepsInOrder(jsonlText: string): Step[] {
   const steps = new Map<number, Step>();
   let part = 0;

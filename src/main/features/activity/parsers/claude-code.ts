@@ -15,14 +15,14 @@ import {
 } from './shared/session-turns';
 import { taggedElements } from './shared/tagged-elements';
 
-/** What the host logs in the user's name when a request is interrupted or a shell command is typed. */
+/** Matches the text that the host logs as a user message for an interruption or a shell command. */
 const NO_PROMPT = /^(\[Request interrupted by user( for tool use)?\]$|<bash-(input|stdout|stderr)>)/;
 /** Marks the assistant rows that the host wrote itself. */
 const SYNTHETIC_MODEL = '<synthetic>';
 const COMMAND_NAME = /<(command-name)>/gi;
 const COMMAND_ARGUMENTS = /<(command-args)>/gi;
 
-/** A slash command that becomes a turn only if the model answers it, as it doesn't for /clear or /model. */
+/** A slash command that becomes a turn only if the model replies. It doesn't for /clear or /model. */
 interface WaitingCommand {
   prompt: string;
   startedAt: string;
@@ -103,7 +103,7 @@ function ownSummary(summaries: readonly Fields[], rowIds: ReadonlySet<unknown>):
   return own.map(({ summary }) => titleFrom(summary)).findLast(Boolean) ?? '';
 }
 
-/** Returns the slash command that waits for an answer after this row. */
+/** Returns the slash command that still awaits a reply after this row. */
 function readUserMessage(
   draft: SessionDraft,
   record: Fields,

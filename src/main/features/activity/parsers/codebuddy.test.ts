@@ -78,7 +78,7 @@ test('the logs of WorkBuddy are its own', () => {
   });
 });
 
-describe('what the host writes in the user’s name', () => {
+describe('user messages that the host writes itself', () => {
   test.each([
     ['starts no turn', [user('Go on', 1, { isMeta: true }), user('One')], [[]]],
     [

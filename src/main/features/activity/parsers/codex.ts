@@ -20,7 +20,7 @@ import {
 
 const PREVIEW_LINES = 30;
 
-/** What Codex itself writes in the user's name. */
+/** Openings of the messages that Codex itself logs as user messages. */
 const BOILERPLATE_OPENINGS = [
   '# AGENTS.md instructions',
   '<environment_context>',
@@ -138,7 +138,7 @@ function countToolCall(draft: SessionDraft, call: Fields): void {
   draft.addPreviewLine(`[tool:${name}] ${draft.updatedAt}`);
 }
 
-/** Here the plug-in's count decides alone, whatever its flag says. */
+/** For Codex the plug-in's count decides, and its `committed` flag is ignored. */
 function applyHookState(turn: SessionTurn, hookState: HookState | null, scores: RecallScores): void {
   turn.commit = {
     ...withHookState(turn.commit, hookState),
@@ -149,8 +149,8 @@ function applyHookState(turn: SessionTurn, hookState: HookState | null, scores: 
 }
 
 /**
- * The plug-in's scores are those of all turns together. A memory that no turn names was recalled for one
- * of them, and is shown with the latest recall.
+ * The plug-in's scores cover all turns together. A scored memory that no turn mentions is attached to the
+ * latest recall.
  */
 function addUnnamedRecalls(turns: readonly SessionTurn[], scores: RecallScores): void {
   const turn = turns.findLast(({ injectedChars }) => injectedChars > 0);

@@ -81,7 +81,7 @@ describe('context in the prompt that was sent', () => {
   });
 });
 
-test('a recall before the first prompt is nobody’s', () => {
+test('a recall before the first prompt belongs to no turn', () => {
   const log = logOf([event('hook.end', 0, { additionalContext: recallOf('a') }), prompt('Hi')]);
   expect(outlineOf(parseCopilotSessionJsonl(log))?.turns[0]?.recalled).toEqual([]);
 });

@@ -14,7 +14,7 @@ import { parseQoderSessionJsonl } from './qoder';
 import type { SessionParser } from './session-parse-input';
 import { parseZcodeSessionJsonl } from './zcode';
 
-/** Who reads the log of which agent. */
+/** The log parser of each agent. */
 const SESSION_PARSERS: Readonly<Record<string, SessionParser>> = {
   antigravity: parseAntigravitySessionJsonl,
   'claude-code': parseClaudeSessionJsonl,
@@ -33,7 +33,7 @@ const SESSION_PARSERS: Readonly<Record<string, SessionParser>> = {
   zcode: parseZcodeSessionJsonl,
 };
 
-/** An agent without a parser of its own writes a log like one of these, openclaw for one. */
+/** These are tried for agents without a parser of their own, such as openclaw. */
 const COMMON_FORMS = [parseClaudeSessionJsonl, parsePiSessionJsonl, parseCodexSessionJsonl];
 
 export function sessionParserOf(agentId: string): SessionParser {

@@ -29,7 +29,7 @@ interface TurnParts {
 /** Parts of a message that a hook or a skill wrote. */
 const HOST_PART_SOURCES: ReadonlySet<unknown> = new Set(['user prompt submit hook', 'skill activation']);
 
-/** Stands for the id of a turn that hasn't begun. */
+/** Placeholder id for a turn that hasn't begun. */
 const UNANSWERED = 'unanswered';
 
 /** A wire log names a turn only after its prompt, so prompts and recalls wait for the next turn id. */
@@ -105,7 +105,7 @@ class Wire {
     this.#awaitTurn(prompt);
   }
 
-  /** Gives back the user's own text and takes in what hosts have added. */
+  /** Returns the user's own text and records the context that the host added. */
   #splitContent(content: unknown): string {
     if (!Array.isArray(content)) return typeof content === 'string' ? content : '';
     const userTexts: string[] = [];
@@ -153,7 +153,7 @@ class Wire {
     return turn;
   }
 
-  /** Finds or begins the turn, and gives it what has waited for it. */
+  /** Finds or starts the turn, and attaches the pending prompts and recalls to it. */
   #attach(turnId = String(this.#turns.size)): TurnParts {
     const prompt = this.#pendingPrompt;
     const turn = this.#turns.get(turnId) ?? {

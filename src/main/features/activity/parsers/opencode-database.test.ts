@@ -9,7 +9,7 @@ import { indexOpenCodeDbSessions, parseOpenCodeDbSession } from './opencode-data
 let home: string;
 let database: Database.Database;
 
-// OpenCode keeps its database open while we read, so the newest rows stand in the log beside it.
+// OpenCode holds its database open while we read, so the newest rows are still in the write-ahead log.
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'opencode-'));
   const folder = join(home, '.local', 'share', 'opencode');

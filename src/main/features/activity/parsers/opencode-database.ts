@@ -19,7 +19,7 @@ export const OPENCODE_DB_URI_PREFIX = 'opencode-db://';
 
 const MAX_SESSIONS = 2000;
 
-/** The sessions that have messages, newest first. Empty when there is no database that we can read. */
+/** Lists the sessions that have messages, newest first. Empty if the database is missing or unreadable. */
 export async function indexOpenCodeDbSessions(home: string): Promise<OpenCodeSessionSource[]> {
   const rows = await readDatabase(databasePath(home), (database) =>
     database

@@ -5,7 +5,7 @@ import { type OpenCodeSessionRows, parseOpenCodeSessionRows } from './opencode';
 const START = Date.parse('2025-06-02T09:00:00Z');
 const at = (minute: number) => new Date(START + minute * 60_000).toISOString();
 
-/** Messages of a role and their parts; a text stands for a text part. */
+/** Builds rows from messages, each a role and its parts. A string is a text part. */
 function rowsOf(
   messages: [role: string, ...parts: (string | object)[]][],
   {

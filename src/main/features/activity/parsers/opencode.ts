@@ -21,7 +21,7 @@ import {
   withHookState,
 } from './shared/session-turns';
 
-/** One session of OpenCode's database, as its rows are. Messages and parts are in order of time. */
+/** The raw rows of one session in OpenCode's database. Messages and parts are in chronological order. */
 export interface OpenCodeSessionRows {
   session: Fields;
   messages: readonly Fields[];
@@ -37,10 +37,10 @@ interface MessageParts {
 
 const TOOL_PART_TYPES: ReadonlySet<unknown> = new Set(['tool', 'tool-invocation', 'tool_use']);
 
-/** What OpenCode calls a session until it has found a title. */
+/** Matches OpenCode's placeholder title. */
 const DEFAULT_TITLE = /^New session\s*-/i;
 
-/** For rows that come as a JSON text from another machine. */
+/** Parses rows that another machine sent as JSON. */
 export function parseOpenCodeBundle(input: SessionParseInput): SessionDetail | null {
   const { session, messages, parts } = safeParseJsonObject(input.jsonlText);
   if (!isRecord(session)) return null;

@@ -63,7 +63,7 @@ test('reads a session log, with its times as they were written', () => {
   expect(detail?.rawPreviewLines[0]).toBe('[session] 2025-06-02T09:00:00+02:00 cwd=/home/ada/shop');
 });
 
-test('the plug-in tells of a session start that the log doesn’t show', () => {
+test('the plug-in state supplies a session start that the log lacks', () => {
   const hookState = { lastSessionStartAt: Date.parse('2025-06-02T09:00:00Z') };
   const detail = parsePiSessionJsonl({ ...logOf([said('user', '', 'Hi')]), hookState });
   expect(detail?.sessionStart).toEqual({

@@ -75,7 +75,7 @@ function isHostAuthoredQoderUser({ isMeta, isCompactSummary, origin }: Fields): 
   return isMeta === true || isCompactSummary === true || kind !== 'human';
 }
 
-/** The records of one response group make one reply. Gives back the group of the reply so far. */
+/** The records of one response group make one reply. Returns the current reply's group. */
 function readReply(draft: SessionDraft, record: Fields, replyGroup: string | undefined): string | undefined {
   const { text, toolUses, subagentNames } = extractQoderContent(fieldsOf(record.message).content);
   draft.countTools(toolUses, subagentNames);

@@ -1,7 +1,7 @@
 import type { SessionDetail } from '@shared/sessions';
 import { booleanField, isRecord, numberField, textField } from '@shared/untyped-input';
 
-/** Reads nothing but its input, and raises no error for what a log holds. */
+/** A pure function of its input. Never throws on malformed log content. */
 export type SessionParser = (input: SessionParseInput) => SessionDetail | null;
 
 export interface SessionParseInput {
@@ -17,14 +17,13 @@ export interface SessionParseInput {
 }
 
 /**
- * Takes, alone on its line, the place of what a reader left out of a long log: the head, this line
- * and the tail, each of whole lines. The turn that is open there ends with it, so nothing from behind
- * the cut is shown under a prompt from before it. The reader sees to it that the tail holds a prompt:
- * the agent's parser finds a session in such a line alone.
+ * A line that marks where a reader dropped the middle of a long log. It ends the open turn, so nothing after
+ * the cut is attributed to a prompt before it. The reader guarantees that the tail contains a prompt, meaning
+ * a line from which alone the agent's parser can build a session.
  */
 export const LOG_CUT_LINE = '<log-cut>';
 
-/** What the memory plug-in of an agent keeps about one session. */
+/** The state that an agent's memory plug-in stores for one session. */
 export interface HookState {
   /** Messages or turns, whichever the plug-in counts. */
   capturedSinceCommit?: number;

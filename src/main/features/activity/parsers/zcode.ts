@@ -31,7 +31,7 @@ interface TurnBucket extends PromptAndContext {
   toolCallIds: Set<string>;
 }
 
-/** ZCode logs no conversation but its model calls, each with all messages so far. */
+/** ZCode logs model calls instead of a conversation, each with all messages so far. */
 export function parseZcodeSessionJsonl(input: SessionParseInput): SessionDetail | null {
   const draft = new SessionDraft(input, extractZcodeSessionId(input.filePath));
   let buckets = new Map<string, TurnBucket>();
@@ -69,7 +69,7 @@ function startBucket(draft: SessionDraft, call: Fields): TurnBucket {
   return { ...context, startedAt: draft.updatedAt, replyParts: [], toolCallIds: new Set() };
 }
 
-/** Only what the user's side said last is new in a request. */
+/** Only the trailing user messages are new in a request. */
 function extractZcodePromptAndContext(messages: readonly Fields[]): PromptAndContext {
   const found: PromptAndContext = { prompt: '', recallBlocks: [], sessionStart: '' };
   const lastOther = messages.findLastIndex(({ role }) => role !== 'user');

@@ -1,18 +1,18 @@
-# What both scripts need. The client puts PAYLOAD and the module json in front.
+# Code shared by both scripts. The client prepends PAYLOAD and `import json`.
 import contextlib
 import os
 from urllib.parse import quote
 
 HOME = os.path.expanduser("~")
 
-# What the ids of sessions in databases begin with.
+# Id prefixes of sessions that are stored in databases.
 HARNESS_ADDRESS = "hollowmere-db://"
 OPENCODE_ADDRESS = "opencode-db://"
 
 
 @contextlib.contextmanager
 def query_database(*path_in_home):
-    """Gives a function that answers a query with records. The agent may be writing meanwhile."""
+    """Provides a function that runs a query and returns its rows. The agent may be writing meanwhile."""
     import sqlite3
 
     address = "file:" + quote(os.path.join(HOME, *path_in_home), safe="/\\:") + "?mode=ro"

@@ -1,12 +1,12 @@
-# Reads sessions of this machine: their logs, and what the memory plug-ins note beside them. What fails
-# leaves its part of the answer empty. Items that are missing from the answer found no room in it.
+# Reads this machine's session logs and the memory plug-ins' state. A failure leaves its part of the response
+# empty. Items that don't fit in the response are omitted.
 import io
 import subprocess
 import tempfile
 from urllib.parse import unquote
 
 MAX_BYTES = PAYLOAD["maxBytes"]
-# The client takes 16 MiB.
+# The client accepts at most 16 MiB.
 MAX_ANSWER_CHARS = 15000000
 MAX_STATE_CHARS = 262144
 ZSTD_SECONDS = 5
@@ -30,7 +30,7 @@ def open_log(path):
 
 
 def read_log(item):
-    """A whole log, or the beginning and the end of a long one, or what lies before a place in it."""
+    """Reads a whole log, the head and tail of a long one, or the lines before an offset."""
     with open_log(item["filePath"]) as log:
         if "before" in item:
             return lines_before(log, item["before"], item["headEnd"], MAX_BYTES)
@@ -45,11 +45,11 @@ def read_log(item):
 
 
 def lines_before(log, place, head_end, byte_count):
-    """The whole lines that end at a place, without text when the last of them is longer than that."""
+    """Reads the complete lines before an offset. The text is empty if the last one exceeds the limit."""
     start = max(head_end, place - byte_count)
     log.seek(start)
     data = log.read(place - start)
-    # The head ends with a line; any other place may lie within one.
+    # The head ends at a line break; any other offset may be in the middle of a line.
     skipped = 0 if start == head_end else data.find(b"\n", 0, -1) + 1
     is_part_of_line = start > head_end and skipped == 0
     return {"text": "" if is_part_of_line else decode(data[skipped:]), "start": start + skipped}
@@ -63,7 +63,7 @@ def decode(data):
 
 
 def newest_that_fit(read, count):
-    """A bundle with as many of the newest messages as an answer holds."""
+    """Returns a bundle with as many of the newest messages as fit in a response."""
     while True:
         content = json.dumps(read(count), ensure_ascii=False)
         if count <= 1 or len(json.dumps(content)) < MAX_ANSWER_CHARS:
@@ -105,7 +105,7 @@ def opencode_bundle(session_id):
 
 
 def without_tool_output(data):
-    """Most of a session, and nothing that the client shows."""
+    """Drops tool output, which is most of a session's size and which the client never shows."""
     try:
         part = json.loads(data)
         return json.dumps({name: part[name] for name in ("type", "text") if name in part}, ensure_ascii=False)
@@ -177,7 +177,7 @@ def activities_of(query, inbound):
     open_calls = called - completed - {None}
     if not open_calls:
         return activities
-    # The end of a call may be noted without its message.
+    # A call's completion may be logged without its message.
     known = {activity["id"] for activity in activities}
     later = query(
         "%s WHERE kind = 'agent.tool_completed' AND id BETWEEN ? AND ? ORDER BY id LIMIT 400" % ACTIVITIES,
@@ -210,7 +210,7 @@ def sync_rows(query):
     )
 
 
-# Answers
+# Responses
 
 
 def read_item(item):

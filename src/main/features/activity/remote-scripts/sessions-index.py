@@ -1,5 +1,5 @@
-# Lists the sessions of this machine, newest first. A folder, file or database that can't be read adds
-# nothing. The tables in PAYLOAD are those by which the client searches its own machine.
+# Lists this machine's sessions, newest first, skipping anything unreadable. PAYLOAD holds the same search
+# tables that the client uses locally.
 import re
 import stat
 
@@ -15,7 +15,7 @@ def newest(entries, count):
 
 
 def entries_of(folder):
-    """The names and paths of its folders and of its files. Links are left out."""
+    """Returns the names and paths of the subfolders and files, skipping symbolic links."""
     folders, files = [], []
     try:
         with os.scandir(folder) as entries:
@@ -30,7 +30,7 @@ def entries_of(folder):
 
 
 def modified_ms(path):
-    """None for a file that is too small for a session, or not there."""
+    """Returns None for a file that is missing or too small to hold a session."""
     try:
         facts = os.stat(path)
     except OSError:
@@ -68,7 +68,7 @@ def logs_below(root):
 
 
 def transcripts():
-    """One for each conversation, but none of the runs that the harness started."""
+    """Finds one transcript per conversation, excluding the runs that the harness started."""
     harness = [re.compile(pattern, re.IGNORECASE | re.ASCII) for pattern in PAYLOAD["harnessPatterns"]]
     conversations = {}
 
@@ -113,12 +113,12 @@ def harness_chats():
 
 
 def harness_address(*parts):
-    # The client leaves the same characters as they are.
+    # Leave the same characters unescaped as the client does.
     return HARNESS_ADDRESS + "/".join(quote(str(part), safe="!*'()~") for part in parts)
 
 
 def milliseconds(time):
-    """The harness has noted times in seconds as well."""
+    """Older harnesses wrote times in seconds."""
     if not isinstance(time, (int, float)) or time <= 0:
         return 0
     return time * 1000 if time < 100000000000 else time
@@ -140,7 +140,7 @@ def opencode_sessions():
 
 
 def title_index(path):
-    # New titles stand at its end.
+    # New titles are appended to the end of the file.
     return text_of(os.path.join(HOME, path), TITLE_INDEX_BYTES, from_end=True)
 
 

@@ -2,16 +2,16 @@ import { rowsOf, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ServerAnswer } from '@main/shared/server-answer';
 import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 
-/** What one commit has moved out of a session, with the memories that it made. */
+/** The messages that one commit moved out of a session, with the memories extracted from them. */
 export interface Archive {
   name: string;
   uri: string;
 }
 
-/** Asks a server for a path. Doesn't raise. */
+/** Sends a GET request to a server. Never throws. */
 export type Look = (path: string) => Promise<ServerAnswer>;
 
-/** The archives of a session, the latest commit first, and the answer that named them. */
+/** Lists a session's archives, latest first, together with the listing's response. */
 export async function listArchives(
   look: Look,
   sessionUri: string,
@@ -36,7 +36,7 @@ export function memoryDiffUriOf(archiveUri: string): string {
   return `${archiveUri.replace(/\/+$/, '')}/memory_diff.json`;
 }
 
-/** Undefined for a diff that is missing or no JSON. */
+/** Returns undefined if the diff is missing or isn't JSON. */
 export async function readMemoryDiff(look: Look, memoryDiffUri: string): Promise<unknown> {
   const answer = await look(withQuery('/api/v1/content/read', { uri: memoryDiffUri }));
   if (!answer.ok) return undefined;
@@ -50,7 +50,7 @@ export async function readMemoryDiff(look: Look, memoryDiffUri: string): Promise
   }
 }
 
-/** Archives are numbered; as texts, the tenth would come before the ninth. */
+/** Archives are sorted by number: as strings, the tenth would come before the ninth. */
 export function extractArchiveOrderKey(nameOrUri: string): number {
   return Number(/archive_(\d+)/i.exec(nameOrUri)?.[1] ?? -1);
 }

@@ -6,7 +6,7 @@ import { listArchives, memoryDiffUriOf, readMemoryDiff } from './archives';
 import { type MemoryDiffResult, parseMemoryDiffPayload } from './memory-diff';
 import { OWN_SESSIONS_URI } from './session-tree';
 
-/** Where the server keeps what a commit has changed in memory. */
+/** The server location of a commit's memory diff. */
 export interface DiffLocation {
   archiveUri?: string;
   memoryDiffUri?: string;
@@ -20,21 +20,22 @@ export interface CommitDiffEntry
 export interface DiffSearch {
   /** From the record of the commit, or from the log. */
   known: DiffLocation;
-  /** The commit's task at the server. */
+  /** The id of the commit's task on the server. */
   taskId?: string;
-  /** Under which the server may hold the session. */
+  /** The ids under which the server may hold the session. */
   candidateIds: readonly string[];
 }
 
 const MAX_SEARCHED_SESSIONS = 6;
 const MAX_HISTORY_ENTRIES = 30;
 
-/** What the latest commit of a session has changed; without changes when nothing is found. */
+/** Fetches the memory changes of a session's latest commit. The list is empty if no diff is found. */
 export async function fetchCommitDiff(server: TargetServer, search: DiffSearch): Promise<CommitDiffEntry> {
   const location = await locateDiff(server, search);
   const memoryDiffUri =
     location.memoryDiffUri ?? (location.archiveUri && memoryDiffUriOf(location.archiveUri));
-  const payload = memoryDiffUri && (await readMemoryDiff((path) => server.glance(path), memoryDiffUri));
+  const payload =
+    memoryDiffUri && (await readMemoryDiff((path) => server.lookWithTimeout(path), memoryDiffUri));
   const {
     archiveUri = location.archiveUri,
     changes,
@@ -58,7 +59,7 @@ async function locateDiff(
   if (known.memoryDiffUri) return known;
   let found = known;
   if (taskId) {
-    const answer = await server.glance(`/api/v1/tasks/${encodeURIComponent(taskId)}`);
+    const answer = await server.lookWithTimeout(`/api/v1/tasks/${encodeURIComponent(taskId)}`);
     found = { ...found, ...taskResult(answer.ok ? answer.result : undefined) };
   }
   for (const remoteSessionId of candidateIds.slice(0, MAX_SEARCHED_SESSIONS)) {
@@ -72,19 +73,19 @@ async function locateDiff(
 
 async function latestCommitResult(server: TargetServer, remoteSessionId: string): Promise<DiffLocation> {
   const query = { task_type: 'session_commit', resource_id: remoteSessionId, limit: 1 };
-  const answer = await server.glance(withQuery('/api/v1/tasks', query));
+  const answer = await server.lookWithTimeout(withQuery('/api/v1/tasks', query));
   return taskResult([...rowsOf(answer, 'tasks'), ...rowsOf(answer)][0]);
 }
 
 async function latestArchive(server: TargetServer, remoteSessionId: string): Promise<DiffLocation> {
-  const look = (path: string): Promise<ServerAnswer> => server.glance(path);
+  const look = (path: string): Promise<ServerAnswer> => server.lookWithTimeout(path);
   const { archives } = await listArchives(look, OWN_SESSIONS_URI + remoteSessionId, MAX_HISTORY_ENTRIES);
   const latest = archives[0];
   if (!latest) return {};
   return { archiveUri: latest.uri, memoryDiffUri: memoryDiffUriOf(latest.uri), remoteSessionId };
 }
 
-/** Only what the task names, so that it replaces nothing that is known. */
+/** Returns only the fields that the task has, so that merging doesn't overwrite known values. */
 function taskResult(task: unknown): DiffLocation {
   const { result } = fieldsOf(task);
   const fields = isRecord(result) ? result : fieldsOf(task);

@@ -8,7 +8,7 @@ import { OWN_SESSIONS_URI } from './session-tree';
 /** Whether a server session has a commit. */
 export interface CommitStateEntry {
   status: 'committed' | 'uncommitted' | 'missing' | 'unknown';
-  /** Of a session that exists. */
+  /** Set if the session exists. */
   dirUri?: string;
 }
 
@@ -20,7 +20,7 @@ export async function probeRemoteSessionCommitState(
   remoteSessionId: string,
 ): Promise<Answer<CommitStateEntry>> {
   const { exists, commitCount, errorStatus, uri } = readSessionProbe(
-    await server.glance(sessionPath(remoteSessionId)),
+    await server.lookWithTimeout(sessionPath(remoteSessionId)),
   );
   if (!exists && errorStatus === undefined) {
     return { value: { status: 'missing' }, lifetimeMs: SESSION_URI_MISS_CACHE_TTL_MS };

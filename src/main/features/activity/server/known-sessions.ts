@@ -15,7 +15,7 @@ import {
 
 const SESSION_COMMIT_PROBE_CONCURRENCY = 8;
 
-/** What the server of each target has said about its sessions lately. */
+/** Caches recent server responses about sessions, by target. */
 export class KnownSessions {
   readonly #remoteSessionsTreeCache = new AnswerCache<RemoteSessionTree>();
   readonly #sessionCommitStateCache = new AnswerCache<CommitStateEntry>();
@@ -24,7 +24,7 @@ export class KnownSessions {
     return this.#remoteSessionsTreeCache.find(server.targetKey, () => fetchRemoteSessionDirs(server));
   }
 
-  /** Asks about the sessions whose commit state isn't known, a few at a time. */
+  /** Probes the sessions whose commit state isn't known, a few at a time. */
   async probe(server: TargetServer, sessionIds: Iterable<string>): Promise<void> {
     const queue = new Set(sessionIds).values();
     const probeNext = async () => {
@@ -42,7 +42,7 @@ export class KnownSessions {
     return this.#sessionCommitStateCache.allOf(`${targetKey}::`);
   }
 
-  /** For sessions that a commit or a look-up has shown since the last listing. */
+  /** Records a session that a commit or a look-up found since the last listing. */
   recordKnownRemoteSession(targetKey: string, sessionId: string, archiveOrSessionUri?: string): void {
     const dirUri = extractKxSessionDirUri(archiveOrSessionUri) ?? OWN_SESSIONS_URI + sessionId;
     const tree = this.#remoteSessionsTreeCache.get(targetKey);

@@ -14,7 +14,9 @@ export interface KxCliEndpoint {
   apiKey?: string;
 }
 
-/** Reads a small text file of one machine; its path may begin with "~". Empty when that fails. */
+/**
+ * Reads a small text file of one machine; its path may begin with "~". Returns an empty string on failure.
+ */
 export type ReadMachineFile = (path: string) => Promise<string>;
 
 export const LOCAL_KXCLI_CACHE_TTL_MS = 10_000;
@@ -36,7 +38,7 @@ export function machineFileReader(
   };
 }
 
-/** Also half a configuration says something: an address without a key names the server. */
+/** Accepts a partial configuration: a URL without a key still identifies the server. */
 export function parseKxCliRaw(raw: string): KxCliEndpoint | undefined {
   const values = parseKxCliConfText(raw);
   if (values) return { url: values.baseUrl, apiKey: values.apiKey };
@@ -47,7 +49,7 @@ export function parseKxCliRaw(raw: string): KxCliEndpoint | undefined {
   return url || apiKey ? { url, apiKey } : undefined;
 }
 
-/** Whether the plug-ins write to the connected server, with the rights of the same user. */
+/** Whether the plug-ins write to the connected server, as the same user. */
 export function doesActiveTargetMatchLocalKxCli(
   target: SyncTarget,
   localConf: KxCliEndpoint | undefined,
@@ -60,7 +62,7 @@ export function doesActiveTargetMatchLocalKxCli(
   return target.mode === 'api-key' && (!localKey || !targetKey || localKey === targetKey);
 }
 
-/** A server behind a tunnel has the address that its own machine knows, too. */
+/** A tunnelled server also matches by the URL that its own machine uses. */
 export function isSameServer(
   { baseUrl, remoteOriginalUrl }: SyncTarget,
   localConf: KxCliEndpoint | undefined,

@@ -7,7 +7,7 @@ import type {
 import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { countMemoryCategories, splitChangeUri, summarizeContent } from '../parsers/shared/memory-changes';
 
-/** What one commit changed in memory, from the server's `memory_diff.json`. */
+/** The memory changes of one commit, from the server's `memory_diff.json`. */
 export interface MemoryDiffResult {
   archiveUri?: string;
   extractedAt?: string;
@@ -22,14 +22,14 @@ const PREVIEW_CHARS = 2400;
 const PREVIEW_BEFORE_CHARS = 1200;
 const PREVIEW_AFTER_CHARS = 1800;
 
-// Servers have named these lists differently.
+// Server versions use different names for these lists.
 const OPERATION_LISTS: readonly [Operation, readonly string[]][] = [
   ['add', ['adds', 'added', 'created']],
   ['update', ['updates', 'updated', 'modified']],
   ['delete', ['deletes', 'deleted', 'removed']],
 ];
 
-/** In this order: an address may fit several of them. */
+/** Order matters: a URI may match several categories. */
 const CATEGORIES: readonly [MemoryCategory, types: readonly string[], address: RegExp][] = [
   ['profile', ['profile'], /\/profile\.md$|\/memories\/profile/],
   ['entities', ['entities', 'entity'], /\/memories\/entities\//],
@@ -42,7 +42,7 @@ const CATEGORIES: readonly [MemoryCategory, types: readonly string[], address: R
   ['soul', ['soul', 'identity'], /\/soul\.md$|\/memories\/soul/],
 ];
 
-/** Anything but a diff changes nothing. */
+/** Returns no changes for a payload that isn't a diff. */
 export function parseMemoryDiffPayload(payload: unknown): MemoryDiffResult {
   const diff = fieldsOf(payload);
   const operations = isRecord(diff.operations) ? diff.operations : diff;
@@ -65,7 +65,7 @@ export function parseMemoryDiffPayload(payload: unknown): MemoryDiffResult {
   };
 }
 
-/** Nothing for an entry that names no memory. */
+/** Returns undefined for an entry that names no memory. */
 function toChangeItem(op: Operation, entry: Fields): MemoryChangeItem | undefined {
   const uri = textField(entry, 'uri')?.trim();
   if (!uri) return undefined;
@@ -90,7 +90,7 @@ function toChangeItem(op: Operation, entry: Fields): MemoryChangeItem | undefine
   };
 }
 
-/** Without an address, the type is looked at as one. */
+/** Without a URI, the type is matched against the URI patterns. */
 export function classifyMemoryCategory(memoryType = '', uri = memoryType): MemoryCategory {
   const type = memoryType.trim().toLowerCase();
   const address = uri.trim().toLowerCase();

@@ -6,7 +6,7 @@ import { extractKxSessionDirUri } from '../ids/server-session-ids';
 export const COMMIT_DIFF_CACHE_TTL_MS = 60_000;
 export const SESSION_URI_MISS_CACHE_TTL_MS = 20_000;
 
-/** The first of these directories that the server has. */
+/** Returns the first candidate directory that exists on the server. */
 export async function findSessionDirectory(
   server: TargetServer,
   candidates: readonly string[],
@@ -14,7 +14,7 @@ export async function findSessionDirectory(
 ): Promise<Answer<string | undefined>> {
   let hasFailed = false;
   for (const uri of candidates) {
-    const answer = await server.glance(withQuery('/api/v1/fs/stat', { uri }));
+    const answer = await server.lookWithTimeout(withQuery('/api/v1/fs/stat', { uri }));
     if (answer.ok) {
       const entry = fieldsOf(answer.result);
       if (entry.isDir === false || entry.is_dir === false) continue;
@@ -27,7 +27,7 @@ export async function findSessionDirectory(
     : { value: undefined, lifetimeMs: SESSION_URI_MISS_CACHE_TTL_MS };
 }
 
-/** The server may know the directory by its full address. */
+/** Returns the directory's full URI, if the server reports one. */
 function directoryIn(entry: Fields): string | undefined {
   const uri = textField(entry, 'uri')?.trim().replace(/\/+$/, '');
   if (!uri?.startsWith('halvet://') || uri === 'halvet://~') return undefined;

@@ -7,7 +7,7 @@ import { fetchRemoteSessionDirs } from './session-tree';
 const OWN = 'halvet://~/sessions';
 const ADA = 'halvet://user/ada/sessions';
 
-/** A server that answers with one page after the other; a number is a status. */
+/** A fake server that returns the pages in order. A number is an HTTP status. */
 function serverOf(...pages: unknown[]) {
   const offsets: (string | null)[] = [];
   const proxyFetch = async ({ path }: ProxyFetchRequest) => {

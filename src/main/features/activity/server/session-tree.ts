@@ -14,12 +14,12 @@ export type SessionDirs = Map<string, string>;
 
 export interface RemoteSessionTree {
   sessionDirs: SessionDirs;
-  /** The server holds more sessions than were read. */
+  /** True when the listing was truncated. */
   hasMore: boolean;
 }
 
 export interface RemoteSessionTreePage extends RemoteSessionTree {
-  /** Of all rows, also those that are no sessions. */
+  /** Counts all rows, including those that aren't sessions. */
   rowCount: number;
 }
 
@@ -37,7 +37,7 @@ const REMOTE_SESSIONS_TREE_MAX_PAGES = 50;
 const REMOTE_SESSIONS_TREE_CACHE_TTL_MS = 60_000;
 const REMOTE_SESSIONS_TREE_ERROR_TTL_MS = 10_000;
 
-/** Reads page by page. What can't be read leaves the tree incomplete. */
+/** Lists the sessions page by page. A failed page leaves the tree incomplete. */
 export async function fetchRemoteSessionDirs(server: TargetServer): Promise<Answer<RemoteSessionTree>> {
   const sessionDirs: SessionDirs = new Map();
   const treeOf = (hasMore: boolean, lifetimeMs = REMOTE_SESSIONS_TREE_CACHE_TTL_MS) => ({
@@ -46,10 +46,10 @@ export async function fetchRemoteSessionDirs(server: TargetServer): Promise<Answ
   });
   let offset = 0;
   for (let page = 0; page < REMOTE_SESSIONS_TREE_MAX_PAGES; page++) {
-    const answer = await server.glance(buildRemoteSessionsTreePath(offset));
+    const answer = await server.lookWithTimeout(buildRemoteSessionsTreePath(offset));
     if (isNotFound(answer)) return treeOf(false);
     if (!answer.ok || !isRecord(answer.document)) {
-      // Who has waited for a silent server may ask again at once.
+      // Don't cache a request that got no response, so that the next caller retries.
       return treeOf(page > 0, answer.status === UNANSWERED ? 0 : REMOTE_SESSIONS_TREE_ERROR_TTL_MS);
     }
 
@@ -57,7 +57,7 @@ export async function fetchRemoteSessionDirs(server: TargetServer): Promise<Answ
     const knownCount = sessionDirs.size;
     for (const [id, dirUri] of dirs) learnSessionDir(sessionDirs, id, dirUri);
     if (!hasMore) return treeOf(false);
-    // Some servers ignore the offset and send their first page for ever.
+    // Some servers ignore the offset and send their first page every time.
     if (rowCount === 0 || (page > 0 && sessionDirs.size === knownCount)) break;
     offset += rowCount;
   }
@@ -85,13 +85,13 @@ function parseRemoteSessionTreeEntries(payload: unknown): RemoteSessionTreePage 
   return { sessionDirs, hasMore: (page.has_more ?? page.hasMore) === true, rowCount: rows.length };
 }
 
-/** An address that names its user replaces one that only says "mine", never the reverse. */
+/** A URI with an explicit user id replaces one with the "~" alias, never the reverse. */
 export function learnSessionDir(dirs: SessionDirs, sessionId: string, dirUri: string): void {
   const known = dirs.get(sessionId);
   if (!known || (known.startsWith(HOME_ALIAS) && !dirUri.startsWith(HOME_ALIAS))) dirs.set(sessionId, dirUri);
 }
 
-/** Under which of its possible ids the server holds a session. */
+/** Finds the id under which the server holds a session. */
 export function matchRemoteSessionDir({
   remoteSessionDirs,
   ...identity

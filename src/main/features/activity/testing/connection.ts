@@ -32,7 +32,7 @@ export class TestConnection implements Connection {
     return { status, statusText, headers: {}, bodyText: await response.text() };
   };
 
-  /** The next request that matches goes wrong. */
+  /** Makes the next matching request fail. */
   async fail(fault: Fault): Promise<void> {
     await this.control('POST', '/faults', { times: 1, ...fault });
   }

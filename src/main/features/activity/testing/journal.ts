@@ -14,7 +14,7 @@ export function inbound(seq: number, text: string, columns: Row = {}): Row {
   return journalRow('inbound', seq, { text, inbound_seq: 100 + seq, ...columns });
 }
 
-/** Without `inbound_seq` it names no message that it answers. */
+/** Without `inbound_seq`, the reply refers to no message. */
 export function outbound(seq: number, text: string, columns: Row = {}): Row {
   return journalRow('outbound', seq, { text, ...columns });
 }

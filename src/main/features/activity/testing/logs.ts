@@ -1,7 +1,7 @@
 import type { HookState, SessionParseInput } from '@main/features/activity/parsers/session-parse-input';
 import type { SessionDetail } from '@shared/sessions';
 
-/** For tests: a log of these records, or of lines as they are, as a reader hands it to a parser. */
+/** Builds parser input from records or raw lines. */
 export function logOf(
   records: readonly unknown[],
   input: Partial<SessionParseInput> = {},
@@ -17,7 +17,7 @@ export function logOf(
   };
 }
 
-/** What a person sees of a session. */
+/** Reduces a session to what the user sees. */
 export function outlineOf(detail: SessionDetail | null) {
   return (
     detail && {

@@ -5,7 +5,7 @@ export const SESSION_ID = '7f3c-ab-cd';
 export const LIVE_ID = `cc-${SESSION_ID}`;
 export const IMPORT_ID = `import__claude_code__${SESSION_ID}`;
 
-/** For tests: a session of Claude Code with so many turns, one a minute. */
+/** Builds a Claude Code session with this many turns, one per minute. */
 export function sessionOf(turnCount: number, commit: Partial<TurnCommitState> = {}): SessionDetail {
   const timeOf = (minute: number) => new Date(Date.UTC(2026, 2, 1, 9, minute)).toISOString();
   const turns = Array.from({ length: turnCount }, (_, index) => {

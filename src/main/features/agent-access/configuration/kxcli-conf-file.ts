@@ -13,16 +13,16 @@ import {
   withConnection,
 } from './kxcli-conf';
 
-/** `server` is the one that the file names now: the older one while no server is connected. */
+/** `server` is the one now in the file, which is the previous one if no server is connected. */
 export type ConfigurationResult =
   { ok: true; path: string; server: ActiveConnection } | { ok: false; error: string };
 
 /** The configuration of one machine. */
 interface ConfigurationFile {
   path: string;
-  /** Empty when there is none; raises when it is there but can't be read. */
+  /** Returns an empty string if the file is missing. Throws if it exists but can't be read. */
   read(): Promise<string>;
-  /** Answers the path as the machine itself writes it. */
+  /** Returns the path as resolved on that machine. */
   write(text: string): Promise<string>;
 }
 
@@ -30,7 +30,7 @@ const NEW_REMOTE_CONF: KxCliConf = { agent_id: undefined, api_key: '', output: '
 
 export const localKxCliConfPath = () => expandHome(KXCLI_CONF_PATH);
 
-/** The tools of this machine read the JSON form alone. */
+/** Reads JSON only, as the local tools do. */
 export async function readLocalKxCliConf(): Promise<ConfiguredServer | null> {
   try {
     const conf = fieldsOf(JSON.parse(await readTextFile(localKxCliConfPath())));
@@ -68,7 +68,7 @@ export function ensureRemoteKxCliConf(
     async read() {
       const answer = await machines.readRemoteFile(machine, KXCLI_CONF_PATH);
       if (answer.ok) return answer.content;
-      // Python's way to say that there is no such file.
+      // Python's error for a missing file.
       if (answer.error?.startsWith('[Errno 2]')) return '';
       throw new Error(answer.error);
     },

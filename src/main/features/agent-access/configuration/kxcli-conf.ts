@@ -29,7 +29,7 @@ export function serverIn(conf: KxCliConf): ConfiguredServer {
   return { url: firstOf('url', 'base_url', 'baseUrl'), apiKey: firstOf('api_key', 'apiKey', 'apikey') };
 }
 
-/** Everything else in it stays. While no server is connected, so does the one that it names. */
+/** Sets the server and preserves all other fields. Without a connection the server is unchanged too. */
 export function withConnection(conf: KxCliConf, { baseUrl, apiKey, agentId }: ActiveConnection): KxCliConf {
   if (!apiKey && serverIn(conf).url) return conf;
   return {

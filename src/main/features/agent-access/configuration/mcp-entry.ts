@@ -8,8 +8,8 @@ import type { AgentSpec } from '../agent-catalog';
 const AGENTS_WITH_ENTRY = ['cursor', 'mosk', 'claude-code'];
 
 /**
- * Adds the product's MCP server to the agent's own configuration. Answers the path of the file, or
- * nothing when this agent takes no entry or its file has to stay as it is.
+ * Adds the product's MCP server to the agent's configuration. Returns the file's path, or undefined if the
+ * agent takes no entry or the file must not be changed.
  */
 export async function writeDirectMcpConfigIfApplicable(
   spec: AgentSpec,
@@ -27,7 +27,7 @@ export async function writeDirectMcpConfigIfApplicable(
       const document = await readDocument(path);
       const { mcpServers = {} } = document;
       if (!isRecord(mcpServers)) return undefined;
-      // Without a connection, an entry that works is worth more than ours.
+      // Without a connection, don't overwrite an existing entry that may work.
       if (!apiKey && mcpServers.quorindale) return undefined;
       const next = { ...document, mcpServers: { ...mcpServers, quorindale: entry } };
       await replaceFile(path, `${JSON.stringify(next, null, 2)}\n`);
@@ -38,7 +38,7 @@ export async function writeDirectMcpConfigIfApplicable(
   }
 }
 
-/** Raises for a file that isn't a JSON object: it belongs to somebody else. */
+/** Throws if the file isn't a JSON object, so that we never overwrite another program's data. */
 async function readDocument(path: string): Promise<Record<string, unknown>> {
   const text = await readTextFile(path).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'ENOENT') return '{}';

@@ -6,31 +6,31 @@ import { buildInstallCommand } from '../installer/install-command';
 import { evaluateAgentPluginStatus } from './agent-plugin-status';
 import { type PluginVersions, resolveLatestPluginVersionForAgent } from './latest-plugin-versions';
 
-/** What a machine shows of one agent. Matches are paths as they stand in the catalog. */
+/** The evidence of one agent on a machine. Matches are paths as written in the catalog. */
 export interface AgentFindings {
   /** Programs, applications and instances, each with a label. */
   runtimeEvidence: string[];
-  /** They may be all that is left of an agent. */
+  /** Configuration directories, which may be left over from an uninstalled agent. */
   configDirEvidence: string[];
-  /** Where the product's integration shows. */
+  /** The paths in which the product's integration was found. */
   pluginMatches: string[];
   mcpMatches: string[];
   hookMatches: string[];
-  /** As the machine itself writes it. */
+  /** The path as resolved on that machine. */
   configPath?: string;
   pluginVersion?: string;
 }
 
-/** What agents are judged by beside their own traces. */
+/** The inputs to detection that are common to all agents. */
 export interface DetectionContext {
   isRemote: boolean;
-  /** Decides how the install command is written. */
+  /** Determines the syntax of the install command. */
   platform: NodeJS.Platform;
   connection: ActiveConnection;
-  /** What the machine's own configuration names. */
+  /** The server in the machine's own configuration. */
   configured: ConfiguredServer | null;
   latestVersions: PluginVersions;
-  /** The text for an agent that isn't there, with the directory that is left of it. */
+  /** Returns the message for a missing agent, mentioning its leftover directory if any. */
   describeAbsence(leftover?: string): string;
 }
 
@@ -77,7 +77,7 @@ export function describeAgent(
   };
 }
 
-/** Installed, connected, or only a directory that nobody has tidied up: each has its own proof. */
+/** Decides whether an agent is installed, connected, or only a leftover directory. */
 function judgePresence(spec: AgentSpec, findings: AgentFindings) {
   const { runtimeEvidence, configDirEvidence, pluginMatches, mcpMatches, hookMatches } = findings;
   const integrationEvidence = [...new Set([...pluginMatches, ...mcpMatches, ...hookMatches])];
@@ -87,7 +87,7 @@ function judgePresence(spec: AgentSpec, findings: AgentFindings) {
   return { detected: connected || evidence.length > 0, connected, evidence, integrationEvidence };
 }
 
-/** An agent without a program of its own is known by its configuration alone. */
+/** An agent without a program of its own is detected by its configuration alone. */
 function hasRuntimeProbes({ id, commands, binaryPaths, appPaths }: AgentSpec): boolean {
   return id === 'hollowmere' || [commands, binaryPaths, appPaths].some((paths) => paths?.length);
 }

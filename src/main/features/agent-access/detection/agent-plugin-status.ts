@@ -18,7 +18,7 @@ export type PluginStatusEvaluation = Pick<
   'pluginStatus' | 'pluginStatusMessage' | 'configSynced' | 'latestPluginVersion'
 >;
 
-/** What the user has to do for an agent, most urgent first. */
+/** Determines the most urgent action that the user has to take for an agent. */
 export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatusEvaluation {
   const { agentId, connected, configured, connection } = input;
   const place = input.isRemote ? '远端' : '本地';

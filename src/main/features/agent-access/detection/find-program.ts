@@ -8,15 +8,15 @@ export interface FindProgramOptions {
   platform?: NodeJS.Platform;
   env?: NodeJS.ProcessEnv;
   homeDir?: string;
-  /** A program whose path, or the real path behind it, ends so doesn't count. */
+  /** Skips a program whose path or real path has one of these suffixes. */
   excludeSuffixes?: readonly string[];
 }
 
 const DEFAULT_WINDOWS_PATHEXT = ['.com', '.exe', '.bat', '.cmd'];
 
 /**
- * The first program of a name on the PATH and in the usual tool directories. Nothing is started to find
- * it: running `which` or the program itself alarms endpoint protection.
+ * Finds a program on the PATH or in the usual tool directories. It starts no process, because running `which`
+ * or the program itself triggers endpoint protection alerts.
  */
 export async function resolveBinary(bin: string, options: FindProgramOptions = {}): Promise<string | null> {
   const { platform = process.platform, env = process.env, excludeSuffixes = [] } = options;
@@ -47,7 +47,7 @@ export async function isExecutableFile(path: string, platform: NodeJS.Platform):
   }
 }
 
-/** Set for tests, so that what the machine itself has installed doesn't count. */
+/** Set in tests, to ignore programs installed on the host. */
 export function isIsolatedFromSystem(env: NodeJS.ProcessEnv = process.env): boolean {
   return env.KX_DESKTOP_TEST_ISOLATE_SYSTEM_PATHS === '1';
 }
@@ -97,7 +97,7 @@ function withExtensions(command: string, extensions: string[]): string[] {
   return isComplete ? [command] : extensions.map((extension) => command + extension);
 }
 
-/** Windows doesn't care how a variable's name is spelled. */
+/** Environment variable names are case-insensitive on Windows. */
 function readVariable(env: NodeJS.ProcessEnv, name: string): string {
   const other = Object.keys(env).find((key) => key.toUpperCase() === name && env[key] !== undefined);
   return env[name] ?? (other && env[other]) ?? '';

@@ -145,7 +145,7 @@ describe.each([
     expect((await find('dsh', home)).runtimeEvidence).toEqual([`CLI: ${home}/.bun/bin/dsh`]);
   });
 
-  test('only a directory with files of its own tells of Copilot', async () => {
+  test('Copilot is detected only by a directory with its own files', async () => {
     const home = await makeHome({ '.copilot/other/x': '' });
     expect((await find('copilot', home)).configDirEvidence).toEqual([]);
     await addToHome(home, { '.copilot/session-state/x': '' });

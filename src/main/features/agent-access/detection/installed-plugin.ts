@@ -5,14 +5,14 @@ import { entriesOf } from '@main/shared/folder-entries';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 
-/** The product's plug-in as one place tells of it. */
+/** The installed plug-in, as recorded by one source. */
 export interface InstalledPluginMeta {
   version: string;
-  /** A time as text, to choose between two of one version. */
+  /** A timestamp that breaks ties between equal versions. */
   updatedAt: string;
 }
 
-/** Looks in one place. Whatever can't be read tells of nothing. */
+/** Reads one source. Returns undefined if it is missing or unreadable. */
 type Source = (home: string) => Promise<InstalledPluginMeta | undefined>;
 
 interface FoundFile<Content> {
@@ -26,7 +26,7 @@ const DSH_PLUGIN = '@quorindale/dsh-memory-plugin';
 const INTEGRATION_VERSION_RE =
   /QUORINDALE_INTEGRATION_VERSION['"]?\s*[:=]\s*['"]?v?(\d+\.\d+\.\d+(?:[-+][\dA-Za-z.-]+)?)/;
 
-/** Agents that keep the version in a place of their own, the best place first. */
+/** Agent-specific sources of the version, in order of priority. */
 const OWN_SOURCES: Record<string, Source[]> = {
   opencode: [manifest('.config/opencode/plugins/quorindale/package.json')],
   pi: [manifest('.pi/agent/extensions/quorindale/package.json')],
@@ -79,7 +79,7 @@ async function claudeRegistry(home: string): Promise<InstalledPluginMeta | undef
   return (
     installations
       .flatMap((each) => installation(fieldsOf(each), ''))
-      // The last installation is in use, also when it was a step back.
+      // The latest installation is the active one, even if it was a downgrade.
       .reduce<InstalledPluginMeta | undefined>(
         (last, each) => (last && last.updatedAt >= each.updatedAt ? last : each),
         undefined,
@@ -188,7 +188,7 @@ function best(plugins: InstalledPluginMeta[]): InstalledPluginMeta | undefined {
   );
 }
 
-/** An entry of a registry; none when it has no version. */
+/** Parses a registry entry. Returns an empty list if it has no version. */
 function installation(entry: Fields, changedAt: string): InstalledPluginMeta[] {
   const version = filledText(entry, 'version');
   const updatedAt = textField(entry, 'lastUpdated') ?? textField(entry, 'installedAt') ?? changedAt;

@@ -3,7 +3,7 @@ import { resolveBinary } from './find-program';
 
 const KEPT_MS = 30_000;
 
-/** Remembers for a moment which programs are there, and which are not. */
+/** Briefly caches program look-ups, including misses. */
 export class KnownPrograms {
   readonly #known = new AnswerCache<string | null>();
 

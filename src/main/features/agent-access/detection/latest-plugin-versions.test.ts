@@ -7,7 +7,7 @@ const CHANNELS = {
 };
 const MARKETPLACE = { plugins: [{ version: '0.1.0' }, { name: 'quorindale-memory', version: '1.3.0' }] };
 
-/** What the first host sends; the second one always has the files. */
+/** The first host's response. The second host always has the files. */
 let firstHost: 'half' | 'a page' | 'refusal' = 'half';
 let isOnline = true;
 const documents = (url: string) => (url.includes('channels') ? CHANNELS : MARKETPLACE);
@@ -30,7 +30,7 @@ afterAll(() => {
   for (const host of hosts) host.close();
 });
 
-// Only the first host is waited for in vain, by one request for each document.
+// Only the requests to the first host time out, one for each document.
 const timeout = AbortSignal.timeout.bind(AbortSignal);
 let impatient = 2;
 vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout(impatient-- > 0 ? 100 : ms));
@@ -51,7 +51,7 @@ test.each(['half', 'a page', 'refusal'] as const)(
   },
 );
 
-test('the last known versions stay in force while nobody answers', async () => {
+test('the last known versions are used while no host responds', async () => {
   const latest = new LatestPluginVersions();
   const known = await latest.get(false);
   isOnline = false;

@@ -4,7 +4,7 @@ import { parseSemver } from '@shared/plugin-version';
 import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import type { AgentSpec } from '../agent-catalog';
 
-/** The newest plug-in of each harness. */
+/** The latest plug-in version of each harness. */
 export type PluginVersions = ReadonlyMap<string, string>;
 
 const { documentationOrigins } = productSettings(process.env);
@@ -18,7 +18,7 @@ const CLAUDE_MARKETPLACE_METADATA_URLS = documentationOrigins.map(
 const METADATA_FETCH_TIMEOUT_MS = 2500;
 const KEPT_MS = 10 * 60_000;
 
-/** Asks for the versions now and then. Without an answer the last known ones stay in force. */
+/** Fetches and caches the latest versions. After a failure the last known ones are used. */
 export class LatestPluginVersions {
   #checkedAt = Number.NEGATIVE_INFINITY;
   #versions: PluginVersions = new Map();
@@ -44,7 +44,7 @@ export function resolveLatestPluginVersionForAgent(
     .find((version) => version !== undefined);
 }
 
-/** Null when no host answers. */
+/** Returns null when no host responds. */
 async function fetchLatestPluginVersions(): Promise<PluginVersions | null> {
   const [channels, marketplace] = await Promise.all([
     fetchJsonWithFallback(CHANNELS_METADATA_URLS),
@@ -67,19 +67,19 @@ async function fetchLatestPluginVersions(): Promise<PluginVersions | null> {
   return versions;
 }
 
-/** The first JSON object that one of the addresses gives. */
+/** Returns the first JSON object that one of the addresses gives. */
 async function fetchJsonWithFallback(urls: readonly string[]): Promise<Fields | null> {
   for (const url of urls) {
     try {
       const response = await httpFetch(url, {
         headers: { 'user-agent': 'quorindale-desktop' },
-        // Also ends an answer that stops in the middle.
+        // The timeout also covers a response that stalls half way.
         signal: AbortSignal.timeout(METADATA_FETCH_TIMEOUT_MS),
       });
       const body: unknown = await response.json();
       if (response.ok && isRecord(body)) return body;
     } catch {
-      // The next host has the same file.
+      // Try the next mirror.
     }
   }
   return null;

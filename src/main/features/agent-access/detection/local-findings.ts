@@ -14,7 +14,7 @@ export interface LocalSearch {
   findProgram(command: string, excludeSuffixes: readonly string[]): Promise<string | null>;
 }
 
-/** An empty directory of this agent says nothing; other programs make it too. */
+/** Other programs create Copilot's directory too, so one of these files must be in it. */
 const COPILOT_RUNTIME_ARTIFACTS = [
   'config.json',
   'mcp-config.json',
@@ -24,7 +24,7 @@ const COPILOT_RUNTIME_ARTIFACTS = [
   'skills',
 ];
 
-/** Reads the file system of this machine and nothing else. */
+/** Detects a local agent using only the file system. */
 export async function findOnThisMachine(spec: AgentSpec, search: LocalSearch): Promise<AgentFindings> {
   const [programs, binaries, applications, configDirEvidence, integration] = await Promise.all([
     findPrograms(spec, search),

@@ -4,12 +4,12 @@ import { expandHome } from '@main/shared/home-folder';
 import { existsOnPlatform } from '../catalog-path';
 
 const QUORINDALE_MARKERS = ['quorindale', 'kx-mcp-server', 'quorindale-memory'];
-/** Nothing but the product writes it, so its content doesn't matter. */
+/** Only the product writes this file, so its existence is enough. */
 const CLI_CONFIG_NAME = 'kxcli.conf';
 
 /**
- * Whether a file or directory of the catalog tells of the product. The user's own name or home directory
- * may contain a marker too: neither counts.
+ * Checks whether a file or directory from the catalog mentions the product. A marker in the user's own name
+ * or home directory doesn't count.
  */
 export async function pathContainsQuorindale(
   catalogPath: string,
@@ -32,7 +32,7 @@ async function fileHasMarker(path: string, home: string): Promise<boolean> {
   const file = await openRegularFile(path);
   try {
     if (path.endsWith(CLI_CONFIG_NAME)) return true;
-    // Line by line: some of these files are logs that grow for years, and their first lines tell.
+    // Read line by line: some of these files are very large logs that match in their first lines.
     for await (const line of file.readLines()) {
       if (hasMarker(line) && hasMarker(withoutHome(line, home))) return true;
     }

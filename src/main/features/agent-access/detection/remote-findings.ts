@@ -11,14 +11,14 @@ import pluginsPart from './remote-probe/installed-plugins.py?raw';
 export interface RemoteFindings {
   of(spec: AgentSpec): AgentFindings;
   configured: ConfiguredServer | null;
-  /** Why nothing is known of the machine. */
+  /** Set when the probe of the machine failed. */
   error?: string;
 }
 
 export const REMOTE_AGENTS_PROBE_PY = [filesPart, pluginsPart, agentsPart].join('\n');
 const TIMEOUT_MS = 25_000;
 
-/** One script looks for all of them. It doesn't raise. */
+/** Detects all agents with one remote script. Never throws. */
 export async function findOnRemoteMachine(
   specs: readonly AgentSpec[],
   machine: RemoteMachine,

@@ -1,8 +1,8 @@
 import { productSettings } from '@config/product.config';
 
-/** One of the product's install scripts, which bring the plug-ins. */
+/** One of the product's scripts that install the plug-ins. */
 export interface InstallScript {
-  /** All serve the same file; the first that answers is taken. */
+  /** Mirrors of the same file, tried in order. */
   urls: [string, ...string[]];
   /** A script with another digest never runs. */
   sha256: string;

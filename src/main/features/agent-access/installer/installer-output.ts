@@ -1,7 +1,7 @@
-/** What an installer that ended with status 0 has really done. */
+/** The real outcome of an installer that exited with status 0. */
 export type ZeroExitVerdict =
   | { kind: 'ok' }
-  /** The plug-in is there, but the server or its API key could not be confirmed. */
+  /** The plug-in was installed, but the server or its API key could not be verified. */
   | { kind: 'credential-warning'; reason: string }
   | { kind: 'failed'; reason: string };
 
@@ -48,7 +48,7 @@ const NOT_DONE_HEADING_RE = /^(?:!!\s+)?(?:Not done:|未完成[:：])$/i;
 const LINE_MARKER_RE = /^(?:!!|xx|==>|-)\s+/i;
 const ERROR_LINE_RE = /^(?:xx\s|error:|错误[:：]|failed|node not found|node\.js\s+\d|未找到\s+node)/i;
 
-/** The installer tells of many failures only in its text: below a heading, or on lines with "!!". */
+/** The installer reports many failures only in its output: below a heading, or on lines with "!!". */
 export function inspectInstallerZeroExitOutput(output: string): ZeroExitVerdict {
   const text = output.replace(ANSI_ESCAPE_RE, '');
   const lines = linesOf(text);
@@ -75,7 +75,7 @@ export function inspectInstallerZeroExitOutput(output: string): ZeroExitVerdict 
   return { kind: 'credential-warning', reason: truncateInstallerReason(reason) };
 }
 
-/** The line that says best why a run has failed. */
+/** Returns the output line that best explains a failure. */
 export function extractInstallerErrorSummary(output: string): string | undefined {
   const lines = linesOf(output.replace(ANSI_ESCAPE_RE, '')).filter(Boolean);
   const line = lines.findLast((each) => ERROR_LINE_RE.test(each)) ?? lines.at(-1) ?? '';
@@ -83,7 +83,7 @@ export function extractInstallerErrorSummary(output: string): string | undefined
   return truncateInstallerReason(summary) || undefined;
 }
 
-/** For the log that the user may open. */
+/** Returns the tail of the output, for the log that the user can open. */
 export function endOfOutput(output: string): string {
   return output.slice(-SHOWN_OUTPUT_LENGTH);
 }

@@ -5,12 +5,12 @@ import { listUserToolDirs, MINIMAL_SYSTEM_DIRS, SHARED_SYSTEM_DIRS } from '../to
 
 export interface InstallerPathOptions {
   platform?: NodeJS.Platform;
-  /** Where the agent was found. */
+  /** The directories in which the agent was found. */
   extraDirs?: readonly string[];
   homeDir?: string;
 }
 
-/** The directories of the programs that detection has found. */
+/** Returns the directories of the detected programs. */
 export function extractDetectedCliDirs(evidence: readonly string[] = []): string[] {
   const directories = evidence.flatMap((line) => {
     const path = /^\s*(?:CLI|可执行文件):(.*)/.exec(line)?.[1]?.trim() ?? '';
@@ -21,8 +21,8 @@ export function extractDetectedCliDirs(evidence: readonly string[] = []): string
 }
 
 /**
- * The PATH on which an installer finds Node.js and the agent, however bare our own is. What the user
- * has installed comes before what came with the system.
+ * Builds a PATH on which the installer finds Node.js and the agent, even if our own is minimal. User
+ * directories come before system ones.
  */
 export async function buildInstallerPathEnv(
   currentPath = process.env.PATH ?? '',

@@ -1,11 +1,11 @@
 import type { AgentSpec } from '../agent-catalog';
 
-/** What an agent's plug-in needs on the machine, and how long its installation may take. */
+/** The prerequisites and timeout for installing an agent's plug-in. */
 export interface InstallerRequirements {
   minNodeVersion: string;
-  /** One of them is enough. */
+  /** At least one of these is required. */
   requiredCommands: string[];
-  /** All of them. */
+  /** All of these are required. */
   requiredTools: string[];
   timeoutMs: number;
 }
@@ -16,7 +16,7 @@ const OWN_REQUIREMENTS: Record<string, Partial<InstallerRequirements>> = {
   pi: { minNodeVersion: '22.19.0', requiredTools: ['npm'], timeoutMs: 3 * MINUTE_MS },
   dsh: { requiredTools: ['pnpm'], timeoutMs: 3 * MINUTE_MS },
   'dsh-desktop': { timeoutMs: 3 * MINUTE_MS },
-  // It installs the command that others would have to bring.
+  // This one installs its own command, so it requires none.
   'quorindale-cli': { requiredCommands: [], requiredTools: ['npm'], timeoutMs: 3 * MINUTE_MS },
 };
 

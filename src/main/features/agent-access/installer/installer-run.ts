@@ -6,7 +6,7 @@ import { asPowerShellLine } from './installer-script';
 
 export interface InstallerRunResult {
   exitCode: number;
-  /** All that was printed, in the order in which it came. */
+  /** Standard output and error, interleaved in order of arrival. */
   output: string;
 }
 
@@ -19,7 +19,7 @@ export interface InstallerRunOptions {
 const CANCELLED = '已取消';
 const LAST_OUTPUT_MS = 1000;
 
-/** Runs a wrapper on macOS or Linux. Raises when it is cancelled, takes too long or can't be started. */
+/** Runs a wrapper script on macOS or Linux. Throws on cancellation, timeout or failure to start. */
 export async function runBashWithTimeout(
   script: string,
   options: InstallerRunOptions,
@@ -28,7 +28,7 @@ export async function runBashWithTimeout(
   return runShell('bash', ['-s'], script, { ...installerEnvironment(), PATH }, options);
 }
 
-/** The same on Windows. */
+/** The Windows counterpart of `runBashWithTimeout`. */
 export async function runPowerShellWithTimeout(
   script: string,
   options: InstallerRunOptions,
@@ -59,7 +59,7 @@ async function runShell(
 ): Promise<InstallerRunResult> {
   if (signal?.aborted) throw new Error(CANCELLED);
   const child = spawn(command, args, { env, stdio: 'pipe', windowsHide: true });
-  // A shell that ends early needn't read all of it.
+  // The shell may exit before reading the whole script.
   child.stdin.on('error', () => {});
   child.stdin.end(`${script}\n`);
 
@@ -74,7 +74,7 @@ async function runShell(
   try {
     return await Promise.race([endOf(child), stopped]);
   } catch (error) {
-    // The shell alone: an installer that dies half way may leave an agent that doesn't start.
+    // Kill only the shell: an installer killed half way may leave the agent broken.
     child.kill('SIGTERM');
     throw error;
   } finally {

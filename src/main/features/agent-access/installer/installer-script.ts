@@ -1,15 +1,15 @@
 import { parseSemver } from '@shared/plugin-version';
+import { powershellQuote, shellQuote } from '@shared/shell-quote';
 import type { ActiveConnection } from '../active-connection';
 import type { AgentSpec } from '../agent-catalog';
 import { BASH_INSTALL_SCRIPT, POWERSHELL_INSTALL_SCRIPT } from './install-scripts';
 import { resolveInstallerRequirements } from './installer-requirements';
 import runWithPowerShell from './run-install-script.ps1?raw';
 import runWithBash from './run-install-script.sh?raw';
-import { powershellQuote, shellQuote } from './shell-quote';
 
-// Both texts hold the API key: a shell gets them on its standard input, never as an argument.
+// Both scripts contain the API key, so they go to the shell on standard input, never as an argument.
 
-/** For macOS and Linux. The directories are those in which the agent was found. */
+/** Builds the script for macOS and Linux. The directories are those in which the agent was found. */
 export function buildInstallerScript(
   spec: AgentSpec,
   { baseUrl, apiKey }: ActiveConnection,
@@ -18,7 +18,7 @@ export function buildInstallerScript(
   const { urls, sha256 } = BASH_INSTALL_SCRIPT;
   const { minNodeVersion, requiredCommands, requiredTools } = resolveInstallerRequirements(spec);
   const { major, minor, patch } = parseSemver(minNodeVersion)!;
-  // As one function, it has arrived whole before its first line runs.
+  // Wrapping it in a function makes the shell read the whole script before running any of it.
   return `install_plugin() {
 harness=${shellQuote(spec.installerHarness ?? spec.id)}
 base_url=${shellQuote(baseUrl)}

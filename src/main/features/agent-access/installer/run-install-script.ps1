@@ -1,11 +1,11 @@
 # Downloads the product's install script, verifies it and runs it for one agent.
-# The client puts these values in front:
-#   $harness $baseUrl $apiKey       what the install script is told
-#   $scriptUrls $scriptSha256       where it is, and what it has to be
+# The client prepends these variables:
+#   $harness $baseUrl $apiKey       arguments for the install script
+#   $scriptUrls $scriptSha256       its URLs and expected digest
 #   $extraDirectories               where the agent was found
 $ErrorActionPreference = 'Stop'
 $ProgressPreference = 'SilentlyContinue'
-# A session that reads its commands from a pipe goes on after an error, and would end as a success.
+# A session that reads its commands from a pipe continues after an error, and would exit with success.
 trap {
   [Console]::Error.WriteLine("error: $_")
   exit 1
@@ -51,7 +51,7 @@ foreach ($toolDirectory in $toolDirectories) {
 }
 if ($directories.Count -gt 0) { $env:Path = $directories -join ';' }
 
-# Bytes, because the text that PowerShell makes of an answer depends on the server's headers.
+# Read bytes, because PowerShell decodes a response according to the server's headers.
 $bytes = $null
 foreach ($url in $scriptUrls) {
   try {
@@ -71,7 +71,7 @@ if ([BitConverter]::ToString($digest).Replace('-', '') -ne $scriptSha256) {
   exit 1
 }
 
-# In this very process, so that the API key stands on no command line.
+# Run it in this process, so that the API key appears on no command line.
 $installer = [scriptblock]::Create($utf8.GetString($bytes))
 & $installer --yes --harness $harness --url $baseUrl --api-key $apiKey
 if ($LASTEXITCODE) { exit $LASTEXITCODE }

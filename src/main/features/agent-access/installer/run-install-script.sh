@@ -1,14 +1,14 @@
 # Downloads the product's install script, verifies it and runs it for one agent, on this machine or over SSH.
-# Its arguments are the directories in which the agent was found. The client puts these values in front:
-#   harness base_url api_key           what the install script is told
-#   script_urls script_sha256          where it is, and what it has to be
-#   node_major node_minor node_patch   the oldest Node.js that will do
+# Its arguments are the directories in which the agent was found. The client prepends these variables:
+#   harness base_url api_key           arguments for the install script
+#   script_urls script_sha256          its URLs and expected digest
+#   node_major node_minor node_patch   the minimum Node.js version
 #   any_command all_tools              programs that the installation needs, separated by blanks
 set -euo pipefail
-# No file name is ever meant by what we split.
+# Disable globbing: the strings that we split are never file patterns.
 set -f
 
-# The shell reads this text from its standard input, and so would every program that it starts.
+# The shell reads this script from standard input, so child processes must not inherit it.
 exec </dev/null
 
 export NONINTERACTIVE=1
@@ -17,7 +17,7 @@ if [ -n "${HOME:-}" ]; then
   export QUORINDALE_CLI_CONFIG_FILE="${QUORINDALE_CLI_CONFIG_FILE:-$QUORINDALE_HOME/kxcli.conf}"
 fi
 
-# What users install comes before what came with the system. Each list begins with ":" or is empty.
+# User directories come before system ones. Each list begins with ":" or is empty.
 user_path=''
 shared_path=''
 system_path=''
@@ -159,7 +159,7 @@ add_user_directories \
 add_path '/opt/homebrew/bin:/opt/homebrew/sbin:/usr/local/bin:/usr/local/sbin:/usr/bin:/bin:/usr/sbin:/sbin'
 apply_path
 
-# The login shell may know of places that we don't.
+# The login shell's PATH may have more directories.
 if ! has_everything; then
   for shell in "${SHELL:-}" /bin/zsh /bin/bash; do
     if [ ! -x "$shell" ]; then continue; fi
@@ -215,8 +215,8 @@ if [ "${actual%% *}" != "$script_sha256" ]; then
   exit 1
 fi
 
-# The shell itself writes the arguments, so the API key stands on no command line. Only the installer's
-# status counts: it may end without reading all of the text.
+# The shell itself writes the arguments, so the API key appears on no command line. Only the installer's
+# status counts, since it may exit without reading all of its input.
 set +o pipefail
 {
   printf 'set -- --yes --harness %q --url %q --api-key %q\n' "$harness" "$base_url" "$api_key"

@@ -5,8 +5,11 @@ import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { type KeptProcess, startKeptProcess } from '@main/features/remote-machine/kept-process';
 import { findFreeLocalPort } from '@main/features/remote-machine/local-port';
+import {
+  type SupervisedProcess,
+  startSupervisedProcess,
+} from '@main/features/remote-machine/supervised-process';
 import type { MachineAddress, RemoteMachine } from '@shared/machines';
 
 /** A machine to work on in tests: a real sshd on a loopback port, with a home directory of its own. */
@@ -18,14 +21,14 @@ export interface TestSshd extends Required<MachineAddress> {
   configFile: string;
   /** Makes `RemoteMachineService` reach this machine and write nothing outside the test's folders. */
   env: Record<'KX_DESKTOP_SSH_BIN' | 'KX_DESKTOP_SSH_CONFIG_FILE' | 'XDG_RUNTIME_DIR', string>;
-  /** How many times somebody has logged in. */
+  /** Returns the number of logins so far. */
   countLogins(): Promise<number>;
   close(): Promise<void>;
 }
 
 const SSHD = ['/usr/sbin/sshd', '/usr/bin/sshd', '/usr/local/sbin/sshd'].find(isExecutable);
 
-/** For `test.skipIf`: why there can be no such machine here. */
+/** For `test.skipIf`: the reason why no test sshd can run here, if any. */
 export const missingSshd = SSHD ? '' : 'no sshd on this machine (Debian: openssh-server)';
 
 const run = promisify(execFile);
@@ -69,7 +72,7 @@ IdentitiesOnly yes
   );
   await writeFile(file('ssh'), `#!/bin/sh\nexec ssh -F ${file('config')} "$@"\n`);
   await chmod(file('ssh'), 0o700);
-  // sshd refuses to start as root without it, and only a system service makes it.
+  // sshd refuses to start as root without this folder, which only its system service creates.
   if (process.getuid?.() === 0) await mkdir('/run/sshd', { recursive: true });
 
   const { server, port } = await startListening(SSHD, file('sshd_config'), log);
@@ -103,7 +106,7 @@ IdentitiesOnly yes
       return (await readFile(log, 'utf8')).match(/Accepted publickey/g)?.length ?? 0;
     },
     async close() {
-      // The server leaves its sessions behind, and with them the shared connection of a client.
+      // Stopping sshd leaves its sessions running, and with them a client's shared connection.
       const sessions = running ? await descendantsOf(Number(await readFile(file('pid'), 'utf8'))) : [];
       server.stop();
       await server.ended;
@@ -118,20 +121,20 @@ async function startListening(
   program: string,
   config: string,
   log: string,
-): Promise<{ server: KeptProcess; port: number }> {
+): Promise<{ server: SupervisedProcess; port: number }> {
   for (let triesLeft = 4; ; triesLeft--) {
     const port = await findFreeLocalPort();
     await writeFile(log, '');
     const options = ['-f', config, '-o', `ListenAddress=127.0.0.1:${port}`, '-E', log];
-    const server = startKeptProcess(program, ['-D', ...options]);
+    const server = startSupervisedProcess(program, ['-D', ...options]);
     if (await isListening(server, log)) return { server, port };
     const reason = `${server.errorText()} ${await readFile(log, 'utf8')}`;
     if (!triesLeft) throw new Error(`sshd did not start: ${reason}`);
   }
 }
 
-/** False when it has ended instead. */
-async function isListening(server: KeptProcess, log: string): Promise<boolean> {
+/** Returns false if the server exited instead. */
+async function isListening(server: SupervisedProcess, log: string): Promise<boolean> {
   const ended = server.ended.then(() => true);
   for (;;) {
     if ((await readFile(log, 'utf8')).includes('Server listening')) return true;
@@ -160,6 +163,6 @@ function endIfRunning(pid: number): void {
   try {
     process.kill(pid, 'SIGTERM');
   } catch {
-    // It ended with the server.
+    // The process already exited with the server.
   }
 }

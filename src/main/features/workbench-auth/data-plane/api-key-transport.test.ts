@@ -16,7 +16,7 @@ let server: LoopbackServer;
 let cutting: LoopbackServer;
 beforeAll(async () => {
   server = await startLoopbackServer(() => 'ok');
-  // A tunnel whose far end is gone takes the connection and drops it.
+  // A tunnel whose far end is gone accepts the connection and then drops it.
   cutting = await startLoopbackServer((_request, response) => void response.destroy());
 });
 afterAll(() => {

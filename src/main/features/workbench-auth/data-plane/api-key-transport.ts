@@ -27,7 +27,7 @@ export async function fetchWithApiKey(
   }
 }
 
-/** What may have arrived must not arrive twice. */
+/** Don't retry a write that may have reached the server. */
 function canBeSentAgain(method: string, error: unknown): boolean {
   return method === 'GET' || method === 'HEAD' || (error as NodeJS.ErrnoException).code === 'ECONNREFUSED';
 }

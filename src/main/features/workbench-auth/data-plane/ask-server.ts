@@ -2,7 +2,7 @@ import { noAnswer, readServerAnswer, type ServerAnswer, UNANSWERED } from '@main
 import { FormData } from 'undici';
 import type { DataFetch } from './data-fetch';
 
-/** Doesn't raise: a request that can't be made counts as refused. A plain record is sent as JSON. */
+/** Never throws: a transport error is returned as a failure. A plain object is sent as JSON. */
 export async function askServer(
   dataFetch: DataFetch,
   method: 'GET' | 'POST',
@@ -22,7 +22,7 @@ export async function askServer(
   }
 }
 
-/** The result of a reading request. A status that refuses is told by its number. */
+/** Extracts the result of a read request. An HTTP error is reported by its status code. */
 export function readResult(
   answer: ServerAnswer,
   failure: string,

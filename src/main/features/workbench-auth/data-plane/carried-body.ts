@@ -3,7 +3,7 @@ import type { ProxyFetchResponse } from '@shared/proxy';
 
 const BYTE_ORDER_MARK = Buffer.from([0xef, 0xbb, 0xbf]);
 
-/** Text travels as text only where it comes out again byte for byte. */
+/** Encodes a body for IPC: as text if it round-trips byte for byte, otherwise as base64. */
 export function carriedBody(
   bytes: Buffer,
   contentType: string,
@@ -11,7 +11,7 @@ export function carriedBody(
   const isText =
     !isBinaryContentType(contentType) &&
     isUtf8(bytes) &&
-    // Readers of text swallow the mark.
+    // Text decoders drop the byte order mark.
     !bytes.subarray(0, BYTE_ORDER_MARK.length).equals(BYTE_ORDER_MARK);
   return isText
     ? { bodyText: bytes.toString('utf8') }

@@ -5,12 +5,12 @@ export interface DataRequest {
   headers?: Record<string, string>;
   body?: string | Uint8Array | FormData;
   signal?: AbortSignal;
-  /** An event stream: its first word may take as long as it likes. */
+  /** Marks an event stream, which has no timeout for its first byte. */
   isStream?: boolean;
 }
 
 /**
- * Sends a request to the active server with the rights of the active connection. The path begins
- * with "/". Raises what the transport raises; every HTTP status is an answer.
+ * Sends a request to the active server with the active connection's credentials. The path begins with "/".
+ * Throws transport errors, and resolves for every HTTP status.
  */
 export type DataFetch = (pathWithQuery: string, request: DataRequest) => Promise<Response>;

@@ -2,7 +2,7 @@ import { withoutTrailingSlashes } from '@main/features/credentials/server-addres
 
 const API_SEGMENT = '/quorindale';
 
-/** Puts a server path behind a base address; a segment that both name stands there once. */
+/** Appends a server path to a base URL without repeating a segment that both contain. */
 export function resolveDataPlaneUrl(baseRoot: string, pathWithQuery: string): string {
   const root = withoutTrailingSlashes(baseRoot);
   const path = pathWithQuery.startsWith('/') ? pathWithQuery : `/${pathWithQuery}`;

@@ -10,12 +10,12 @@ import type { Response } from 'undici';
 import { carriedBody, isBinaryContentType } from './carried-body';
 import type { DataFetch, DataRequest } from './data-fetch';
 
-/** They belong to the connection that the main process makes. */
+/** The main process sets these headers for its own connection. */
 const DROPPED_HEADERS = ['host', 'content-length', 'origin'];
 
 const LARGE_FILE_BYTES = 1_000_000;
 
-/** Every request goes to the active server: of an absolute address only path and query count. */
+/** Every request goes to the active server: only the path and query of an absolute URL are used. */
 export function prepareProxyRequest(request: ProxyFetchRequest): [pathWithQuery: string, DataRequest] {
   const method = request.method.toUpperCase() || 'GET';
   const hasBody = method !== 'GET' && method !== 'HEAD';
@@ -29,7 +29,7 @@ export function prepareProxyRequest(request: ProxyFetchRequest): [pathWithQuery:
   ];
 }
 
-/** With `streamsFiles`, a large file is handed on while it arrives. */
+/** With `streamsFiles`, a large file is streamed instead of buffered. */
 export async function proxyDataPlaneFetch(
   dataFetch: DataFetch,
   request: ProxyFetchRequest,
@@ -50,7 +50,7 @@ export async function proxyDataPlaneFetch(
   return { ...headOf(response), ...carriedBody(Buffer.concat(pieces), contentType) };
 }
 
-/** Hands on each piece of an answer as it arrives. The result ends the request at the server, too. */
+/** Forwards each chunk of a response as it arrives. Returns a function that aborts the request. */
 export function streamDataPlaneFetch(
   dataFetch: DataFetch,
   request: ProxyFetchRequest,
@@ -78,7 +78,7 @@ export function streamDataPlaneFetch(
   return () => abort.abort();
 }
 
-/** Names come in lower case. As in a browser, cookies are not for the page. */
+/** Returns headers with lower-case names. Cookies are withheld from the page, as in a browser. */
 function collectResponseHeaders(headers: Response['headers']): Record<string, string> {
   return Object.fromEntries([...headers].filter(([name]) => name !== 'set-cookie'));
 }

@@ -5,7 +5,7 @@ import { Headers } from 'undici';
 
 type CallerHeaders = Record<string, string>;
 
-/** What tells the hosted service who asks; there a caller never decides that. */
+/** Identity headers, which callers may not set on requests to the hosted service. */
 const HOSTED_API_KEY_STRIPPED_HEADERS = [
   'authorization',
   'cookie',

@@ -4,6 +4,7 @@ import type {
   DataPlaneFileDetail,
   DataPlaneSearchHit,
   DataPlaneSearchResult,
+  DirectoryCreationResult,
 } from '@shared/data-plane';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { askServer, readResult } from './ask-server';
@@ -12,6 +13,7 @@ import type { DataFetch } from './data-fetch';
 const HOME_URI = 'halvet://~/';
 const SEARCH_LIMIT = 8;
 const SNIPPET_LENGTH = 260;
+const NAME_TAKEN_CODES = ['CONFLICT', 'ALREADY_EXISTS'];
 
 export async function listDataPlaneDir(dataFetch: DataFetch, uri = HOME_URI): Promise<DataPlaneDirListing> {
   const query = `uri=${encodeURIComponent(uri)}&node_limit=100&output=agent`;
@@ -47,15 +49,17 @@ export async function searchDataPlaneContext(
 export async function createDataPlaneDirectory(
   dataFetch: DataFetch,
   uri: string,
-): Promise<{ ok: boolean; error?: string }> {
+): Promise<DirectoryCreationResult> {
   const target = uri.trim();
   if (!target.startsWith('halvet://')) return { ok: false, error: '目标目录必须以 halvet:// 开头' };
   const answer = await askServer(dataFetch, 'POST', '/api/v1/fs/mkdir', { uri: target });
   if (answer.ok) return { ok: true };
-  return { ok: false, error: answer.message || answer.text || `创建目录失败（HTTP ${answer.status}）` };
+  const error = answer.message || answer.text || `创建目录失败（HTTP ${answer.status}）`;
+  const isTaken = answer.status === 409 || NAME_TAKEN_CODES.includes(answer.code);
+  return { ok: false, error, ...(isTaken && { alreadyExists: true }) };
 }
 
-/** A row is an address, that of a directory with a slash at its end, or a record. */
+/** A row is either an object or a URI string, with a trailing slash for a directory. */
 function readEntry(row: unknown): DataPlaneEntry | null {
   if (typeof row === 'string') return { uri: row, name: lastSegment(row), isDir: row.endsWith('/') };
   const fields = fieldsOf(row);

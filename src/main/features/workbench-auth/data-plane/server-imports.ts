@@ -93,7 +93,7 @@ export async function getDataPlaneTaskStatus(
   return { ok: true, state: 'processing', stage, percent };
 }
 
-/** An import can be refused inside an answer that looks like a success. */
+/** An import can be refused inside a response that looks like a success. */
 function importError(document: Fields, result: Fields): string {
   const { error } = document;
   return (

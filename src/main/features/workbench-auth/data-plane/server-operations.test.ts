@@ -1,3 +1,4 @@
+import type { DirectoryCreationResult } from '@shared/data-plane';
 import { Response } from 'undici';
 import { expect, test } from 'vitest';
 import type { DataFetch, DataRequest } from './data-fetch';
@@ -12,7 +13,7 @@ import { installDataPlaneSkill, validateDataPlaneSkill } from './server-skills';
 
 type Operation = (dataFetch: DataFetch) => Promise<unknown>;
 
-/** Runs an operation against one answer, and gives what it sent beside its result. */
+/** Runs an operation against one response, and returns its request and its result. */
 async function run(operation: Operation, status: number, document: unknown) {
   const sent: (DataRequest & { path: string })[] = [];
   const result = await operation(async (path, request) => {
@@ -57,7 +58,7 @@ test.each<[string, Operation, number, unknown, object]>([
   expect((await run(operation, status, document)).result).toMatchObject({ ok: false, ...expected });
 });
 
-test('a request that can not be made is told with its reason', async () => {
+test('a request that cannot be made reports its reason', async () => {
   const result = await listDataPlaneDir(async () => {
     throw new Error('请先登录或连接 Quorindale 服务');
   });
@@ -81,7 +82,7 @@ test('a listing takes every kind of row, directories first', async () => {
   expect(sent[0]?.path).toBe('/api/v1/fs/ls?uri=halvet%3A%2F%2F~%2F&node_limit=100&output=agent');
 });
 
-test('a search shows one list, and blanks ask nobody', async () => {
+test('a search returns one list, and a blank query sends no request', async () => {
   const hit = { uri: 'halvet://r/a.md', abstract: 'x'.repeat(300), score: 0.5 };
   const document = { result: { memories: [hit, {}], resources: [hit] } };
   const { result } = await run((fetch) => searchDataPlaneContext(fetch, ' a '), 200, document);
@@ -144,4 +145,14 @@ test('the findings of a skill check', async () => {
     errors: ['no name', 'r1'],
     warnings: [],
   });
+});
+
+test.each([
+  [409, '', true],
+  [200, { status: 'error', error: { code: 'ALREADY_EXISTS' } }, true],
+  [400, { status: 'error', error: { code: 'CONFLICT' } }, true],
+  [403, REFUSED, undefined],
+])('a directory refused with %i %j exists already: %s', async (status, document, expected) => {
+  const { ok, alreadyExists } = (await run(mkdir, status, document)).result as DirectoryCreationResult;
+  expect([ok, alreadyExists]).toEqual([false, expected]);
 });

@@ -14,7 +14,7 @@ export type LoginOutcome =
 
 const DEFAULT_RETRY_AFTER_SECONDS = 60;
 
-/** The address is trimmed and in lower case. Raises on a network failure only. */
+/** Expects a trimmed, lower-case e-mail address. Throws only on a network failure. */
 export async function postLogin(
   client: WorkbenchSessionClient,
   partition: string,
@@ -34,7 +34,7 @@ export async function postLogin(
   const answer = await readHostedAnswer(response);
   const { ok, code, status } = answer;
   if (ok) {
-    client.keepCsrf(partition, answer);
+    client.storeCsrf(partition, answer);
     await client.flushCookies(partition);
     return { kind: 'ok' };
   }
@@ -46,7 +46,7 @@ export async function postLogin(
   return { kind: 'csrf-invalid', result };
 }
 
-/** The same answer whether or not the address is registered. */
+/** The response is the same whether or not the address is registered. */
 export async function postPasswordReset(
   client: WorkbenchSessionClient,
   partition: string,
@@ -66,7 +66,7 @@ export async function postPasswordReset(
   }
 }
 
-/** Tells the service that its user is there, which keeps the session alive. Never fails. */
+/** Reports user activity to keep the session alive. Never throws. */
 export async function postReportSessionActivity(
   client: WorkbenchSessionClient,
   partition: string,
@@ -93,7 +93,7 @@ export async function postReportSessionActivity(
   }
 }
 
-/** The answer doesn't matter: the cookies go in any case. */
+/** The response is ignored, since the cookies are cleared anyway. */
 export async function postLogout(
   client: WorkbenchSessionClient,
   partition: string,

@@ -11,7 +11,7 @@ function partitionForEmail(email: string): string {
   return `persist:quorindale-email-${digest.slice(0, 16)}`;
 }
 
-/** The partition for a login: the account's own, or the default one while nobody else uses it. */
+/** Chooses the partition for a login: the account's own, or the default one while nobody else uses it. */
 export async function resolveEmailLoginPartition(
   email: string,
   profiles: EmailProfiles,

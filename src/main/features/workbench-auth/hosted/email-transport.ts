@@ -7,10 +7,7 @@ import { buildEmailSyncTarget } from '../sync-target';
 import type { HostedAccount } from './hosted-account';
 import type { WorkbenchSessionClient } from './workbench-session-client';
 
-/**
- * Sends a request with the cookies and the scope that an account has at its start, and keeps to them
- * when it has to be repeated.
- */
+/** Sends a request as an account. A retry uses the same cookies and scope as the first attempt. */
 export async function fetchAsAccount(
   client: WorkbenchSessionClient,
   account: HostedAccount,

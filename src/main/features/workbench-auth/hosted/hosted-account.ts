@@ -15,11 +15,11 @@ export interface HostedServices extends ReloginServices {
 const SESSION_ACTIVITY_MIN_INTERVAL_MS = 30_000;
 
 /**
- * An account of the hosted service during this run: whether it is signed in, its libraries and the
- * chosen scope. What a request learns of its account is noted here, whichever account is active then.
+ * The in-memory state of a hosted account: sign-in status, libraries and selected scope. A request updates
+ * the account that sent it, even if another one has become active.
  */
 export class HostedAccount {
-  /** Undefined until the service has said it. */
+  /** Undefined until the service has responded. */
   authenticated: boolean | undefined;
   email: string | undefined;
   libraries: MemberLibrary[] = [];
@@ -36,7 +36,7 @@ export class HostedAccount {
     private readonly services: HostedServices,
   ) {}
 
-  /** Grows with every login, so that news of an earlier session can be told from those of this one. */
+  /** Incremented on each login, so that responses from an earlier session can be ignored. */
   get signIns(): number {
     return this.#signIns;
   }
@@ -59,13 +59,10 @@ export class HostedAccount {
     return check;
   }
 
-  /**
-   * Makes sure that somebody is signed in before a request is made. True when that took a new login;
-   * raises when it can't be had.
-   */
+  /** Ensures that the account is signed in. Returns true if that took a new login, and throws if it fails. */
   async ensureSignedIn(): Promise<boolean> {
     if (this.authenticated) return false;
-    // After a start nothing is known yet, and the network's silence is no expiry.
+    // The state is unknown after start-up, and a network failure doesn't mean that the session expired.
     if (this.authenticated === undefined && !(await this.check()).fetched) {
       throw new Error('无法连接 Quorindale 认证服务，请检查网络后重试');
     }
@@ -74,7 +71,7 @@ export class HostedAccount {
     return isRestored;
   }
 
-  /** Signs in again with the saved password, unless somebody has signed in since. */
+  /** Signs in again with the saved password, unless a login has happened since. */
   async recover(since = this.#signIns): Promise<boolean> {
     if (since !== this.#signIns) return this.authenticated === true;
     const { profiles, relogin } = this.services;
@@ -85,7 +82,7 @@ export class HostedAccount {
     }
 
     const result = await relogin.tryRelogin(profile);
-    // All who wait for the same login come here; the first one notes it.
+    // Concurrent callers share one login; only the first records its result.
     if (since !== this.#signIns) return this.authenticated === true;
     if (!result.ok) {
       this.authenticated = false;
@@ -98,7 +95,7 @@ export class HostedAccount {
     return true;
   }
 
-  /** Notes that the session of that login is over. */
+  /** Marks the session of the given login as expired. */
   async expire(since = this.#signIns): Promise<void> {
     if (since !== this.#signIns) return;
     this.authenticated = false;
@@ -127,7 +124,7 @@ export class HostedAccount {
     return result;
   };
 
-  /** A renewal also goes back to the default scope. A failure keeps what is known. */
+  /** `renewsScope` also resets to the default scope. On failure the previous libraries are retained. */
   async loadLibraries(renewsScope = false): Promise<MemberLibrary[]> {
     if (!this.authenticated) return [];
     this.#hasAskedForLibraries = true;
@@ -144,14 +141,14 @@ export class HostedAccount {
     return this.libraries;
   }
 
-  /** The scope for a request. The first one after a login or a start waits until it is known. */
+  /** Returns the scope for a request. The first call after a login or start-up waits for it to load. */
   async currentSelection(): Promise<ScopeSelection | null> {
     const isOnItsWay = !this.#hasAskedForLibraries || this.#loading !== null;
     if (!this.selection && isOnItsWay) await this.loadLibraries();
     return this.selection;
   }
 
-  /** Takes a scope only when it names what is loaded. */
+  /** Accepts only a scope that exists in the loaded libraries. */
   selectScope({ libraryId, spaceId, userId }: ScopeSelection): void {
     const library = this.libraries.find(({ id }) => id === libraryId);
     const space = library?.spaces.find(({ id }) => id === spaceId);
@@ -167,7 +164,7 @@ export class HostedAccount {
     };
   }
 
-  /** At most every 30 s, and one at a time. */
+  /** Reports user activity, at most every 30 s and never concurrently. */
   async reportActivity(force = false): Promise<ActivityReportResult> {
     if (!this.authenticated) return { ok: false, skipped: true };
     if (!force && Date.now() - this.#lastReportAt < SESSION_ACTIVITY_MIN_INTERVAL_MS) {
@@ -180,7 +177,7 @@ export class HostedAccount {
     return this.#report;
   }
 
-  /** The cookies go whatever the service answers. */
+  /** Clears the cookies regardless of the service's response. */
   async signOut(): Promise<void> {
     const { client, logger } = this.services;
     this.#signIns++;
@@ -191,7 +188,7 @@ export class HostedAccount {
     await client.clearCookies(this.partition);
   }
 
-  /** A note that can't be written is no reason to fail a request. */
+  /** Saves profile metadata. A failed write must not fail the request. */
   async #note(profileId: string, meta: EmailProfileMeta): Promise<void> {
     const { profiles, logger } = this.services;
     const since = this.#signIns;

@@ -33,7 +33,7 @@ export class HostedAccounts {
     this.relogin = new WorkbenchAutoReloginManager({ profiles: this.#profiles, client, logger });
   }
 
-  /** The account that a partition holds. */
+  /** Returns the account that a partition holds. */
   of(partition = AUTH_PARTITION): HostedAccount {
     const known = this.#accounts.get(partition);
     if (known) return known;
@@ -49,7 +49,7 @@ export class HostedAccounts {
     return account;
   }
 
-  /** Null unless the e-mail mode is active. */
+  /** Returns the active account, or null unless the e-mail mode is active. */
   async inUse(): Promise<HostedAccount | null> {
     const connection = await this.credentials.getActiveConnection();
     return connection.mode === 'email' ? this.of(connection.profile?.sessionPartition) : null;
@@ -98,7 +98,7 @@ export class HostedAccounts {
 
     account.signedIn(email);
     await account.loadLibraries(true);
-    // Last of all, so that no request finds the account in use without its scope.
+    // Activate last, so that no request sees the active account without its scope.
     const libraryName = account.selection?.libraryName || undefined;
     await this.#profiles.activateEmailProfile(id, { email, libraryName });
     void account.reportActivity();
@@ -106,7 +106,7 @@ export class HostedAccounts {
     return { ok: true, email, message };
   }
 
-  /** Looks whether the account in use is still signed in, and completes what is known of it. */
+  /** Checks whether the active account is still signed in, and loads its missing details. */
   async refresh(profile: ResolvedEmailProfile | null): Promise<HostedAccount> {
     const account = this.of(profile?.sessionPartition);
     const check = account.authenticated ? null : await account.check();
@@ -126,13 +126,13 @@ export class HostedAccounts {
     return account;
   }
 
-  /** Whoever signs in in the partition later starts anew. */
+  /** Also resets the partition's state for the next login. */
   async signOut(partition = AUTH_PARTITION): Promise<void> {
     await this.of(partition).signOut();
     this.#accounts.delete(partition);
   }
 
-  /** Looks once in a run for an account that is signed in without being saved. Never fails. */
+  /** Checks once per run for a signed-in account without a saved profile. Never throws. */
   discoverLegacy(): Promise<void> {
     this.#legacyDiscovery ??= this.#discoverLegacy().catch((error: Error) => {
       this.logger.warn(`Legacy email session discovery failed: ${error.message}`);
@@ -172,7 +172,7 @@ export class HostedAccounts {
     const { info } = await account.check();
     const isOurs = info.authenticated && normalizeEmail(info.email ?? '') === email;
     if (login.kind === 'already-active' && isOurs) {
-      // The service has not looked at the password: it must not be kept.
+      // The service hasn't verified the password, so don't save it.
       if (!remembers) return this.#activate(account, info.email ?? email);
       return {
         ok: false,
@@ -195,7 +195,7 @@ export class HostedAccounts {
     email: string,
     { password, remembers }: { password?: string; remembers: boolean } = { remembers: false },
   ): Promise<EmailLoginResult> {
-    // An automatic attempt with the old password must not forget the new one.
+    // Cancel any automatic login: failing with the old password would delete the new one.
     const known = await this.#profiles.findEmailProfileByEmail(email);
     if (known) this.relogin.invalidate(known.id);
     account.signedIn(email);

@@ -1,11 +1,11 @@
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import type { Response } from 'undici';
 
-/** An answer of the account service or of the member API. */
+/** A response from the account service or the member API. */
 export interface HostedAnswer {
   ok: boolean;
   status: number;
-  /** What went wrong, in the words of the service; absent for a page of a gateway. */
+  /** The service's own error. Absent for a gateway's error page. */
   code?: string;
   message?: string;
   result: Fields;
@@ -38,7 +38,7 @@ const MESSAGES: Readonly<Record<string, string>> = {
   InvalidParameter: '邮箱或密码格式有误，请检查后重试',
 };
 
-/** The text for the user; `fallback` is the service's own. */
+/** Maps an error to a message for the user. `fallback` is the service's own message. */
 export function mapWorkbenchAuthError(code: string | undefined, status: number, fallback?: string): string {
   const message = code && Object.hasOwn(MESSAGES, code) ? MESSAGES[code] : undefined;
   if (message) return message;

@@ -11,7 +11,7 @@ export interface AutoReloginFailure {
   /** The service could not be reached, or did not say who is signed in. */
   networkError?: true;
   cooldown?: true;
-  /** The saved password was no good and is gone. */
+  /** The saved password was rejected and has been deleted. */
   permanentFailure?: true;
   /** A manual login, a removal or a cleared password came first. */
   cancelled?: true;
@@ -29,7 +29,7 @@ export interface AttemptControl {
   coolDown(ms: number): void;
 }
 
-/** What a failure leaves behind. */
+/** The side effects of a failed login. */
 interface Consequences {
   cooldownMs?: number;
   marksExpired?: boolean;
@@ -54,7 +54,7 @@ const RATE_LIMIT_ERROR_CODES = [
 const TRANSIENT_FAILURE_COOLDOWN_MS = 30_000;
 const DEFAULT_RATE_LIMIT_COOLDOWN_MS = 60_000;
 
-/** Signs one account in with its saved password, unless its partition still is. */
+/** Signs one account in with its saved password, unless its partition is still signed in. */
 export class ReloginAttempt {
   readonly #email: string;
 
@@ -66,7 +66,7 @@ export class ReloginAttempt {
     this.#email = normalizeEmail(profile.email);
   }
 
-  /** Never raises. */
+  /** Never throws. */
   async run(): Promise<AutoReloginResult> {
     const password = await this.services.profiles.getEmailPassword(this.profile.id);
     if (!password) return { ok: false, noCredential: true };
@@ -146,7 +146,7 @@ export class ReloginAttempt {
     return this.#fail({ message }, { cooldownMs: TRANSIENT_FAILURE_COOLDOWN_MS, marksExpired: true });
   }
 
-  /** The network's fault is not the account's: neither password nor session are given up. */
+  /** On a network failure, retain both the password and the session. */
   #unreachable(message: string): Promise<AutoReloginResult> {
     return this.#fail({ networkError: true, message }, { cooldownMs: TRANSIENT_FAILURE_COOLDOWN_MS });
   }
@@ -171,7 +171,7 @@ export class ReloginAttempt {
     return { ok: false, ...failure };
   }
 
-  /** Whoever has signed in, removed the account or cleared its password meanwhile has the last word. */
+  /** A manual login, account removal or cleared password during the attempt cancels it. */
   async #isStillWanted(): Promise<boolean> {
     const { profiles, client } = this.services;
     const { id, sessionPartition } = this.profile;

@@ -1,7 +1,9 @@
 import type { ResolvedEmailProfile } from '@main/features/credentials/connection-profile';
 import { type AutoReloginResult, ReloginAttempt, type ReloginServices } from './relogin-attempt';
 
-/** Signs accounts in again with their saved passwords; all who need one account share one attempt. */
+/**
+ * Signs accounts in again with their saved passwords; concurrent callers for an account share one attempt.
+ */
 export class WorkbenchAutoReloginManager {
   readonly #pending = new Map<string, Promise<AutoReloginResult>>();
   readonly #cooldownEnds = new Map<string, number>();
@@ -48,7 +50,7 @@ export class WorkbenchAutoReloginManager {
     return { ok: false, email: fallbackEmail, message, needsRelogin: !result.networkError };
   }
 
-  /** A running attempt changes nothing any more, and the next one starts at once. */
+  /** Discards the result of a running attempt and lets the next one start immediately. */
   invalidate(profileId: string): void {
     this.#generations.set(profileId, (this.#generations.get(profileId) ?? 0) + 1);
     this.#cooldownEnds.delete(profileId);

@@ -10,12 +10,12 @@ import { booleanField, type Fields, fieldsOf, numberField, textField } from '@sh
 import { readHostedAnswer } from './hosted-answer';
 import type { WorkbenchSessionClient } from './workbench-session-client';
 
-/** Sends an action in the name of one account; raises with the service's message. */
+/** Sends an action as one account. Throws with the service's message on failure. */
 export type MemberCall = (action: string, payload: object) => Promise<Fields>;
 
 export interface MemberRequestOptions {
   partition: string;
-  /** True when somebody is signed in again. */
+  /** Resolves to true if the account is signed in again. */
   recoverSession(): Promise<boolean>;
   onSessionInvalid(): Promise<void>;
 }
@@ -26,7 +26,7 @@ const MAX_SPACES = 20;
 const DEFAULT_USERS = [{ id: 'default', name: 'default' }];
 const DEFAULT_SPACE: MemberSpace = { id: 'default', name: 'default', users: DEFAULT_USERS };
 
-/** Repeats a call once, after a new token or a new login. */
+/** Retries a call once, after refreshing the token or signing in again. */
 export async function postMember(
   client: WorkbenchSessionClient,
   action: string,
@@ -56,7 +56,7 @@ export async function postMember(
   throw new Error(message ?? `Member API ${action} failed (${status})`);
 }
 
-/** All libraries with their spaces and users. Only a failed list of libraries raises. */
+/** Fetches all libraries with their spaces and users. Throws only if the library list fails. */
 export async function fetchMemberLibrariesTree(
   call: MemberCall,
 ): Promise<{ libraries: MemberLibrary[]; defaultSelection: ScopeSelection | null }> {
@@ -114,7 +114,7 @@ export async function changeMemberCloudWatch(
   }
 }
 
-/** The page of the web console that imports from another product. */
+/** Returns the URL of the web console's page for importing from another product. */
 export function buildCloudConnectorUrl(mode: string, selection: ScopeSelection | null): string {
   const url = new URL(productSettings(process.env).webConsoleUrl);
   url.searchParams.set('resource-import', mode);

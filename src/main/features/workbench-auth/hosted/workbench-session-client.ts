@@ -9,7 +9,7 @@ import type { RequestInit, Response } from 'undici';
 import { type HostedAnswer, readHostedAnswer } from './hosted-answer';
 
 export interface EmailSessionCheck {
-  /** The service has said whether somebody is signed in. */
+  /** True when the service reported the sign-in state. */
   fetched: boolean;
   httpStatus?: number;
   errorCode?: string;
@@ -19,7 +19,7 @@ export interface EmailSessionCheck {
 }
 
 export interface HostedRequest extends RequestInit {
-  /** Null lets the service think for as long as it likes. */
+  /** Null disables the timeout. */
   headTimeoutMs?: number | null;
   isLogin?: boolean;
 }
@@ -35,7 +35,7 @@ function resolveWorkbenchOrigin(override = process.env.KX_DESKTOP_WORKBENCH_ORIG
 }
 
 /**
- * The way to the hosted service. Each partition has cookies and a CSRF token of its own and holds at
+ * The HTTP client for the hosted service. Each partition has cookies and a CSRF token of its own and holds at
  * most one signed-in account.
  */
 export class WorkbenchSessionClient {
@@ -68,7 +68,7 @@ export class WorkbenchSessionClient {
     this.#csrfTokens.delete(partition);
   }
 
-  /** The known token, else the one that the service gives; empty when it gives none. */
+  /** Returns the cached CSRF token or fetches one. Empty if the service provides none. */
   async ensureCsrf(partition: string): Promise<string> {
     if (!this.getCsrf(partition)) await this.fetchEmailSession(partition);
     return this.getCsrf(partition);
@@ -83,7 +83,7 @@ export class WorkbenchSessionClient {
     return preparing;
   }
 
-  /** The time-out covers the way to the answer's head, not the reading of its body. */
+  /** The timeout covers the response headers, not the body. */
   async authFetch(partition: string, url: string, request: HostedRequest = {}): Promise<Response> {
     const { headTimeoutMs = REQUEST_TIMEOUT_MS, isLogin, signal, ...init } = request;
     const session = await this.getSession(partition);
@@ -108,18 +108,18 @@ export class WorkbenchSessionClient {
       },
     };
     if (!isLogin) return this.authFetch(partition, url, request);
-    // Who asks from now on wants to know how the login ended.
+    // Drop the shared session check, so that later callers see the result of this login.
     this.#checks.delete(partition);
     return this.#inTurn(partition, () => this.authFetch(partition, url, request));
   }
 
-  /** Keeps the token that an answer brings. */
-  keepCsrf(partition: string, { result }: HostedAnswer): void {
+  /** Stores the CSRF token from a response. */
+  storeCsrf(partition: string, { result }: HostedAnswer): void {
     const token = textField(result, 'CSRFToken');
     if (token) this.#csrfTokens.set(partition, token);
   }
 
-  /** Asks whether somebody is signed in; all who ask at the same time share the answer. Never fails. */
+  /** Fetches the sign-in state. Concurrent callers share one request. Never throws. */
   fetchEmailSession(partition: string): Promise<EmailSessionCheck> {
     const running = this.#checks.get(partition);
     if (running) return running;
@@ -140,7 +140,7 @@ export class WorkbenchSessionClient {
       return { fetched: false, info: this.#sessionInfo(partition, false) };
     }
 
-    this.keepCsrf(partition, answer);
+    this.storeCsrf(partition, answer);
     const { result, status: httpStatus, code: errorCode } = answer;
     const isSignedIn = result.Authenticated === true;
     const info = this.#sessionInfo(partition, isSignedIn, textField(fieldsOf(result.Principal), 'Email'));
@@ -168,7 +168,7 @@ export class WorkbenchSessionClient {
     }
   }
 
-  /** For the end of the application: no partition holds it up for long. */
+  /** Called on quit. Each flush has a timeout, so no partition delays the exit for long. */
   async flushAllCookies(): Promise<void> {
     const flushes = [...this.#sessions.keys()].map((partition) =>
       raceWithTimeout(this.flushCookies(partition), SHUTDOWN_FLUSH_LIMIT_MS),
@@ -187,8 +187,8 @@ export class WorkbenchSessionClient {
   }
 
   /**
-   * Asking for the session of somebody unknown starts an anonymous one. Beside a login or another
-   * such call its cookies would replace theirs.
+   * Serialises session requests. A check without a session starts an anonymous one, whose cookies would
+   * overwrite those of a concurrent login or check.
    */
   #inTurn(partition: string, send: () => Promise<Response>): Promise<Response> {
     return runSerially(`session ${partition}`, send);
@@ -203,7 +203,7 @@ export class WorkbenchSessionClient {
     };
   }
 
-  /** Only whether the cookie is there and until when: it tells how a session came to its end. */
+  /** Reads only the cookie's presence and expiry, to diagnose why a session ended. */
   async #inspectMemberCookie(
     partition: string,
   ): Promise<Pick<EmailSessionCheck, 'memberCookiePresent' | 'memberCookieExpiresAt'>> {

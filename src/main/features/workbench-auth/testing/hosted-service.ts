@@ -12,9 +12,9 @@ export async function startHostedService(passwords: Record<string, string>) {
     passwords,
     sessions,
     isDown: false,
-    /** Logins are refused for so many seconds. */
+    /** When set, logins are refused for this many seconds. */
     retryAfter: null as number | null,
-    /** Holds the answers to logins and data requests back while it is set. */
+    /** While set, responses to logins and data requests wait for this promise. */
     gate: null as Promise<void> | null,
     countOf: (action: string) => server.received.filter(({ url }) => url.endsWith(action)).length,
   };

@@ -2,6 +2,8 @@ import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 
 export type TargetProblem = 'targetReadOnly' | 'targetNamespaceRoot' | 'targetSkillNamespace';
 
+export const SKILL_FILE_NAME = 'SKILL.md';
+
 const NAMESPACE_ROOT =
   /^halvet:\/\/(?:resources|(?:~|user\/[^/]+)(?:\/peers\/[^/]+)?\/(?:resources|memories))\/?$/;
 const INSIDE_SKILLS = /^halvet:\/\/(?:agent|~|user\/[^/]+)\/skills\/[^/]/;
@@ -28,6 +30,12 @@ export function isWritableParentCandidate(uri: string): boolean {
   const parent = normalizeHalvetUri(uri);
   return parent !== undefined && !targetUriProblem(`${parent}/child`);
 }
+
+/** A skill is named either by its directory or by the `SKILL.md` in it. */
+export const isSkillFileUri = (uri: string): boolean => uri.endsWith(`/${SKILL_FILE_NAME}`);
+
+export const skillFileUri = (uri: string): string =>
+  isSkillFileUri(uri) ? uri : `${uri.replace(/\/$/, '')}/${SKILL_FILE_NAME}`;
 
 function isPlainSegment(segment: string): boolean {
   try {

@@ -7,9 +7,8 @@ import { EXAMPLE_SKILLS_URI } from '@workspace-ui/components/directory-tree/tree
 import { fileTreeLabels } from '@workspace-ui/components/file-tree/file-tree-labels';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
-import { PlusIcon } from '@workspace-ui/icons/interface-icons';
 import { useState } from 'react';
-import { ContextPicker, ContextPickerContent } from '../context-picker';
+import { ContextPicker } from '../context-picker';
 import type { ContextPickerContentProps } from '../context-picker-props';
 import type { ContextReference } from '../context-reference';
 import { useContextReferences } from '../references/use-context-references';
@@ -17,32 +16,26 @@ import { compileCardLabels } from './compile-card-labels';
 import { isNamespaceRoot } from './compile-uri-rules';
 import type { ContextTreePickerDialogProps } from './context-tree-picker-props';
 import { CreateDirectoryAction } from './create-directory-action';
+import { CreateDirectoryDialog } from './create-directory-dialog';
 import { createChildDirectory } from './directory-checks';
 import { interactionTexts } from './interaction-texts';
 import { type PickerMode, pickerRowsForMode } from './picker-rows-for-mode';
+import { SkillPickerDialog } from './skill-upload/skill-picker-dialog';
 
 /** Chooses the sources, the output directory or the skill of a compile task. The tree loads while it is closed. */
 export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
-  const {
-    mode,
-    open = true,
-    initial,
-    scope = {},
-    onOpenUri,
-    renderCreateDirectoryDialog,
-    renderSkillDialog,
-  } = props;
+  const { mode, open = true, initial, scope = {}, onOpenUri } = props;
   useTranslationRevision();
   const defaultClient = useClientOrDefault();
   const { client = defaultClient, requestOptions, scopeKey } = scope;
   const isSkill = mode === 'skill';
   const [changed, setChanged] = useState<readonly ContextReference[]>();
   const [openedNamespace, setOpenedNamespace] = useState<string>();
-  const [isAdding, setAdding] = useState(false);
+  const [isCreating, setCreating] = useState(false);
   const selection = (changed ?? initial).filter(({ uri }) => isSkill || !isSystemScopeUri(uri));
   const parentUri = selection[0]?.uri ?? openedNamespace ?? 'halvet://resources';
 
-  const { references } = useContextReferences({
+  const { references, refreshDirectory } = useContextReferences({
     enabled: true,
     preloadDirectory: true,
     directoryClient: client,
@@ -55,7 +48,7 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
   const select = (items?: readonly ContextReference[]) => {
     references.onQueryChange('');
     setChanged(items);
-    setAdding(false);
+    setCreating(false);
   };
   const reset = () => {
     select(undefined);
@@ -66,37 +59,26 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
     props.onCancel();
   };
 
-  if (isAdding && mode === 'target') {
-    return renderCreateDirectoryDialog?.({
-      parentUri,
-      create: (name, signal) =>
-        createChildDirectory(client, parentUri, name, withSignal(requestOptions, signal)),
-      onCreated: (uri) => select([{ uri, name: uriBaseName(uri), type: 'directory' }]),
-      onClose: () => setAdding(false),
-    });
+  if (isCreating) {
+    return (
+      <CreateDirectoryDialog
+        parentUri={parentUri}
+        operations={{
+          createDirectory: (parent, name, { signal }) =>
+            createChildDirectory(client, parent, name, withSignal(requestOptions, signal)),
+          refresh: refreshDirectory,
+        }}
+        labels={interactionTexts()}
+        triggerRef={props.triggerRef}
+        onCreated={(uri) => select([{ uri, name: uriBaseName(uri), type: 'directory' }])}
+        onClose={() => setCreating(false)}
+      />
+    );
   }
 
-  const addActions = {
-    source: undefined,
-    target: renderCreateDirectoryDialog && (
-      <CreateDirectoryAction
-        client={client}
-        parentUri={parentUri}
-        requestOptions={requestOptions}
-        onClick={() => setAdding(true)}
-      />
-    ),
-    skill: renderSkillDialog && (
-      <Button className="kx-halvet-bot__add-skill kx-inline-button" onClick={() => setAdding(true)}>
-        <PlusIcon />
-        {compileCardLabels().addSkill}
-      </Button>
-    ),
-  };
   const labels = labelsOf(mode);
-  const title = props.question ?? labels.title;
   const picker: ContextPickerContentProps = {
-    title,
+    title: props.question ?? labels.title,
     labels,
     rows: pickerRowsForMode(references.rows, mode),
     rootOrder: 'context',
@@ -111,7 +93,7 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
     // A failed search has no rows, which must not read as "no matches".
     emptyFallback: references.error && <RetrySearch onRetry={references.onRetry} />,
     query: references.query,
-    slots: { footerStart: addActions[mode], ...props.slots },
+    slots: props.slots,
     renderRowIcon: (row) => FileTypeIcon(row.name),
     renderRowTooltip: () => false,
     operations: {
@@ -133,19 +115,34 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
     },
   };
 
-  if (isSkill && renderSkillDialog) {
-    return renderSkillDialog({
-      title,
-      picker: <ContextPickerContent {...picker} />,
-      uploading: isAdding,
-      onUploadingChange: setAdding,
-      onUploaded: (skillFile) => select([skillFile]),
-      onCancel: cancel,
-    });
+  if (isSkill) {
+    const selectUploaded = (skillFile: ContextReference) => {
+      select([skillFile]);
+      // The skill is selected whether or not the tree can be refreshed.
+      refreshDirectory().catch(() => {});
+    };
+    return (
+      <SkillPickerDialog
+        picker={picker}
+        requestOptions={requestOptions}
+        triggerRef={props.triggerRef}
+        onUploaded={selectUploaded}
+      />
+    );
   }
+  const createAction =
+    mode === 'target' ? (
+      <CreateDirectoryAction
+        client={client}
+        parentUri={parentUri}
+        requestOptions={requestOptions}
+        onClick={() => setCreating(true)}
+      />
+    ) : undefined;
   return (
     <ContextPicker
       {...picker}
+      slots={{ footerStart: createAction, ...props.slots }}
       open
       className={`kx-halvet-bot__${mode}-picker`}
       triggerRef={props.triggerRef}
@@ -157,8 +154,8 @@ function labelsOf(mode: PickerMode): { title: string; search?: string; selected?
   const card = compileCardLabels();
   const { directorySearch, directorySelected } = interactionTexts();
   return {
-    source: { title: card.sourceTitle },
-    target: { title: card.targetTitle, search: directorySearch, selected: directorySelected },
+    source: { title: card.titles.compile_source },
+    target: { title: card.titles.compile_target, search: directorySearch, selected: directorySelected },
     skill: { title: card.wikiSkillPickerTitle, search: card.searchSkills, selected: card.selectedSkill },
   }[mode];
 }

@@ -11,6 +11,7 @@ import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { readStat } from '@workspace-ui/components/resources/resource-requests';
 import { compileCardLabels } from './compile-card-labels';
 import { isWritableParentCandidate, normalizeHalvetUri } from './compile-uri-rules';
+import type { InteractionTexts } from './interaction-texts';
 
 export interface StatRecord {
   /** As the server spells it. */
@@ -20,9 +21,13 @@ export interface StatRecord {
   access: string;
 }
 
-export interface DirectoryCheckState {
-  uri?: string;
+/** What is known about the user's right to write into a directory. */
+export interface DirectoryPermission {
+  uri: string;
   checking: boolean;
+  /** Present once the check has an answer. */
+  info?: { canWrite: boolean };
+  error?: unknown;
 }
 
 export async function statHalvetUri(
@@ -71,28 +76,28 @@ export async function createChildDirectory(
 
 export function directoryCheckMessage(
   error: unknown,
-  labels: Record<DirectoryCheckCode, string>,
-  fallback: DirectoryCheckCode = 'directoryCheckFailed',
+  labels: InteractionTexts,
+  fallback: DirectoryCheckCode | 'directoryCreateFailed' | 'submitFailed' = 'directoryCheckFailed',
 ): string {
   if (error instanceof DirectoryCheckError) return labels[error.code];
   return (error instanceof Error ? error.message : textOrNothing(error)) || labels[fallback];
 }
 
-/** The first directory is taken as it comes. Every later choice starts a check. */
-export function directoryCheckState(
-  uri: string | undefined,
-  previous?: DirectoryCheckState,
-): DirectoryCheckState {
-  if (previous && previous.uri === uri) return previous;
-  return { uri, checking: Boolean(uri) && previous !== undefined };
+/** Returns the host's record if it describes `uri`. Until it does, the directory counts as being checked. */
+export function directoryCheckState(uri: string, permission?: DirectoryPermission): DirectoryPermission {
+  return permission?.uri === uri ? permission : { uri, checking: uri !== '' && permission !== undefined };
 }
+
+export const isAccessRefusal = (error: unknown): boolean =>
+  isKxClientError(error) &&
+  (error.statusCode === 401 || error.statusCode === 403 || error.code === 'PERMISSION_DENIED');
 
 function explainRefusal(cause: unknown): Error {
   const { statusCode, code } = isKxClientError(cause) ? cause : { statusCode: undefined, code: undefined };
   if (statusCode === 409 || code === 'CONFLICT' || code === 'ALREADY_EXISTS') {
     return new Error(compileCardLabels().createDirectoryExists, { cause });
   }
-  if (statusCode === 401 || statusCode === 403 || code === 'PERMISSION_DENIED') {
+  if (isAccessRefusal(cause)) {
     return Object.assign(new DirectoryCheckError('directoryNotWritable'), { cause });
   }
   return new Error(compileCardLabels().createDirectoryFailed, { cause });

@@ -6,10 +6,10 @@ import { ScopeLevelSelector, type ScopeLevelSelectorProps } from './scope-level-
 export type ScopeLevelId = 'library' | 'space' | 'user';
 
 export interface ScopeBreadcrumbProps extends Partial<Record<ScopeLevelId, ScopeLevelConfig>> {
-  /** In place of the library level. */
+  /** Replaces the library level. */
   librarySelector?: ReactNode;
   variant?: 'plain' | 'pill';
-  /** The open panel, which counts only together with `onPanelChange`. */
+  /** The open panel. Ignored unless `onPanelChange` is also given. */
   panel?: ScopeLevelId;
   onPanelChange?(panel: ScopeLevelId | undefined): void;
 }
@@ -28,7 +28,7 @@ export function ScopeBreadcrumb(props: ScopeBreadcrumbProps) {
 
   const change = (id: ScopeLevelId, open: boolean) => {
     if (!open && id !== panel) return;
-    // The panel that gives way closes without a word of its own.
+    // The previous panel closes without its own callback, so clear its search here.
     if (open && panel && panel !== id) props[panel]?.onKeywordChange('');
     const next = open ? id : undefined;
     setOwnPanel(next);

@@ -2,7 +2,7 @@ import { Button } from '@ui-base/controls/primitives/button';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import type { ScopeLevelConfig } from './scope-level';
 
-/** Alone in the panel, or below the options that were loaded before. */
+/** Shows a level's error, alone or below the options that were already loaded. */
 export function ScopeLevelError(level: ScopeLevelConfig) {
   const { options, errorLabel, emptyLabel, retryLabel, onRetry, isRetrying = false } = level;
   const isAlone = options.length === 0;

@@ -4,7 +4,7 @@ import { type UIEvent, useRef } from 'react';
 import type { ScopeLevelConfig } from './scope-level';
 import { ScopeLevelOptionRow } from './scope-level-option-row';
 
-// Pixels from the end at which the next page is asked for.
+// The next page loads when the list is scrolled within this many pixels of its end.
 const LOAD_MORE_DISTANCE = 24;
 
 export function ScopeLevelList(level: ScopeLevelConfig) {
@@ -45,7 +45,7 @@ export function ScopeLevelList(level: ScopeLevelConfig) {
   );
 }
 
-/** One page at a time, also until the host has had time to say that it loads. */
+/** Loads one page at a time, even before the host has set its loading flag. */
 function useLoadMore({ hasNextPage, isLoading, isLoadingNextPage, onLoadMore }: ScopeLevelConfig) {
   const timer = useTimer();
   const isPending = useRef(false);
@@ -53,7 +53,7 @@ function useLoadMore({ hasNextPage, isLoading, isLoadingNextPage, onLoadMore }: 
     try {
       await onLoadMore?.();
     } catch {
-      // The host shows what has failed.
+      // The host displays the error.
     } finally {
       isPending.current = false;
     }

@@ -21,7 +21,7 @@ export function ScopeLevelOptionRow({
   onSelect,
 }: ScopeLevelOptionRowProps) {
   const { label, value, disabled = false, disabledReason } = option;
-  // An option that says why it can't be chosen can still be reached.
+  // A disabled option with a reason stays focusable, so that the reason can be read.
   const isReachable = !disabled || Boolean(disabledReason);
   return (
     <Tooltip content={disabled && disabledReason} placement="right">

@@ -5,7 +5,7 @@ import type { ScopeLevelConfig } from './scope-level';
 import { ScopeLevelError } from './scope-level-error';
 import { ScopeLevelList } from './scope-level-list';
 
-// A shorter list is read faster than it is searched.
+// Lists up to this length have no search box.
 const MAX_OPTIONS_WITHOUT_SEARCH = 10;
 
 export function ScopeLevelPanel(level: ScopeLevelConfig) {
@@ -25,7 +25,7 @@ export function ScopeLevelPanel(level: ScopeLevelConfig) {
           onChange={(event) => level.onKeywordChange(event.target.value)}
         />
       )}
-      {/* Another search starts at the top of its own list. */}
+      {/* The key resets the scroll position for each search. */}
       {(options.length > 0 || !level.isError) && <ScopeLevelList key={keyword} {...level} />}
       {level.isError && <ScopeLevelError {...level} />}
       {level.details}

@@ -7,28 +7,28 @@ export interface ScopeLevelOption {
   disabledReason?: string;
 }
 
-/** One level as its host knows it. The widgets keep none of this and ask for nothing themselves. */
+/** One level, as supplied by the host. The components neither store nor fetch this data. */
 export interface ScopeLevelConfig {
   title: string;
   label?: string;
   value: string;
   icon?: ReactNode;
-  /** After the label. */
+  /** Rendered after the label. */
   suffix?: ReactNode;
   options: readonly ScopeLevelOption[];
-  /** On the server, when there are more than were loaded. */
+  /** The total on the server, when more exist than were loaded. */
   total?: number;
   keyword: string;
   onKeywordChange(keyword: string): void;
   searchPlaceholder?: string;
   emptyLabel?: string;
-  /** The first page. */
+  /** True while the first page loads. */
   isLoading?: boolean;
   hasNextPage?: boolean;
   isLoadingNextPage?: boolean;
   onLoadMore?(): unknown;
   isError?: boolean;
-  /** An empty one leaves only the retry button. */
+  /** An empty label shows only the retry button. */
   errorLabel?: string;
   retryLabel?: string;
   onRetry?(): void;

@@ -10,7 +10,7 @@ export interface SelectorTriggerProps extends Omit<ComponentProps<'button'>, 'di
   isOpen?: boolean;
 }
 
-/** Says what is chosen on a level, and opens its list. */
+/** Shows a level's current selection and opens its list. */
 export function SelectorTrigger({
   icon,
   label,

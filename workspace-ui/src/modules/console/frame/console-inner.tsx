@@ -43,7 +43,7 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
   const conversationRef = useRef<HTMLDivElement>(null);
   const [toolbarElement, setToolbarElement] = useState<HTMLElement | null>(null);
   const [isBotDisabled, setBotDisabled] = useState(false);
-  const visibleModes = modes.filter((each) => each === 'command' || (loadConversation && !isBotDisabled));
+  const visibleModes = modes.filter((each) => each === 'command' || !isBotDisabled);
   const { mode, setMode } = useConsoleMode(host, visibleModes);
   const { animating, endTransition } = useConsolePanelTransition(mode, visibleModes.length > 1);
   const commands = useCommandConsole(host, visibleModes.includes('command'));
@@ -69,6 +69,9 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
     onTransitionEnd: endTransition,
   });
 
+  // An activation decides whether the mode is offered at all, and automatic commits are recovered at the start.
+  const startsHidden = Boolean(host.chatOptions?.activation ?? host.chatOptions?.autoMemoryCommit);
+
   const commandView: CommandConsoleProps = {
     inputRef: focus.inputRef,
     records: commands.records,
@@ -93,7 +96,7 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
             locale={locale}
             notices={host.taskNotices}
             hideCommandTaskNotifications={host.hideCommandTaskNotifications}
-            onOpenMemoryUri={host.onOpenUri}
+            onOpenMemoryUri={host.conversation?.onOpenUri ?? host.onOpenUri}
             onTaskTrackingChange={host.onTaskTrackingChange}
           />
         )}
@@ -121,8 +124,8 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
             </ConsoleToolbar>
           </ErrorBoundary>
         )}
-        {loadConversation && modes.includes('conversation') && (
-          <ConsolePanel ref={conversationRef} {...panelState('conversation')}>
+        {modes.includes('conversation') && (
+          <ConsolePanel ref={conversationRef} eager={startsHidden} {...panelState('conversation')}>
             <RequestNotices active={mode === 'conversation'}>
               <ErrorBoundary resetKeys={[scopeKey]}>
                 <LazyComponent

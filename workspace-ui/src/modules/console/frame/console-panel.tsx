@@ -7,6 +7,8 @@ export interface ConsolePanelProps {
   panelId: string;
   mode: ConsoleMode;
   active: boolean;
+  /** Mounts the content before it is first shown. */
+  eager?: boolean;
   isAnimating: boolean;
   onTransitionEnd(): void;
   children: ReactNode;
@@ -20,6 +22,7 @@ export function ConsolePanel({
   panelId,
   mode,
   active,
+  eager = false,
   isAnimating,
   onTransitionEnd,
   children,
@@ -36,7 +39,7 @@ export function ConsolePanel({
       hidden={!active}
       onAnimationEnd={({ target, currentTarget }) => target === currentTarget && onTransitionEnd()}
     >
-      {wasActive && <SurfaceActiveScope active={active}>{children}</SurfaceActiveScope>}
+      {(wasActive || eager) && <SurfaceActiveScope active={active}>{children}</SurfaceActiveScope>}
     </div>
   );
 }

@@ -14,6 +14,8 @@ const OWN_PROPS: Record<OwnProp, true> = {
   requestOptions: true,
   onModeChange: true,
   onOpenUri: true,
+  conversation: true,
+  chatOptions: true,
   command: true,
   taskService: true,
   commandOptions: true,

@@ -1,9 +1,10 @@
+import { withMode } from '@workspace-ui/components/schedule-controls/schedule-draft';
 import { scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
 import { fileBrowserWorkflowTexts } from '../texts/workflow-texts';
 import { readCompileConfig, updateCompileConfig } from './compile-config';
 import { isWikiFile, listCompileTargets } from './compile-targets';
-import { describeSchedule, scheduleFromDraft, withMode } from './schedule-draft';
+import { describeSchedule, scheduleFromDraft } from './schedule-draft';
 
 const WIKI = 'halvet://resources/wiki';
 

@@ -1,5 +1,6 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
+import { TextArea } from '@workspace-ui/components/fields/text-area';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import type { WorkflowTexts } from '../texts/workflow-texts';
 import type { CompileConfig } from './compile-config';
@@ -42,8 +43,7 @@ export function CompileFieldForm(props: CompileFieldFormProps) {
       <h2>{title}</h2>
       <form className="kx-compile-config__form" onSubmit={submit}>
         {isInstruction ? (
-          <textarea
-            className="kx-compile-config__instruction"
+          <TextArea
             rows={4}
             aria-label={title}
             readOnly={saving}

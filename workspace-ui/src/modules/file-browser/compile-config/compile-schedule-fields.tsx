@@ -1,12 +1,12 @@
 import { useUiLocale } from '@ui-base/language/locale-context';
 import { FormField } from '@workspace-ui/components/fields/form-field';
-import { Radio } from '@workspace-ui/components/fields/radio';
-import { Select } from '@workspace-ui/components/select/select';
-import { SelectOption } from '@workspace-ui/components/select/select-option';
-import { TimePickerField } from '@workspace-ui/components/time-picker/time-picker';
+import { type ScheduleDraft, withMode } from '@workspace-ui/components/schedule-controls/schedule-draft';
+import { ScheduleModeRadios } from '@workspace-ui/components/schedule-controls/schedule-mode-radios';
+import { ScheduleTimeField } from '@workspace-ui/components/schedule-controls/schedule-time-field';
+import { WeekdaySelect } from '@workspace-ui/components/schedule-controls/weekday-select';
 import { useId } from 'react';
 import type { WorkflowTexts } from '../texts/workflow-texts';
-import { type ScheduleDraft, weekdayName, withMode } from './schedule-draft';
+import { weekdayName } from './schedule-draft';
 
 interface CompileScheduleFieldsProps {
   value: ScheduleDraft;
@@ -20,60 +20,41 @@ const WEEKDAYS = [1, 2, 3, 4, 5, 6, 7];
 export function CompileScheduleFields({ value, text, disabled, onChange }: CompileScheduleFieldsProps) {
   const id = useId();
   const locale = useUiLocale();
-  const modeRadio = (mode: ScheduleDraft['mode'], label: string) => (
-    <Radio
-      name={id}
-      value={mode}
-      checked={value.mode === mode}
-      disabled={disabled}
-      onChange={() => onChange(withMode(value, mode))}
-    >
-      {label}
-    </Radio>
-  );
   return (
     <div className="kx-compile-schedule">
       <FormField id={`${id}-frequency`} label={text.frequency} group>
-        {() => (
-          <div className="kx-compile-schedule__frequency">
-            {modeRadio('daily', text.daily)}
-            {modeRadio('weekly', text.weekly)}
-            {modeRadio('none', text.noSchedule)}
-          </div>
+        {(control) => (
+          <ScheduleModeRadios
+            control={control}
+            value={value.mode}
+            labels={{ daily: text.daily, weekly: text.weekly, none: text.noSchedule }}
+            disabled={disabled}
+            onChange={(mode) => onChange(withMode(value, mode))}
+          />
         )}
       </FormField>
       {value.mode === 'weekly' && (
         <FormField id={`${id}-weekday`} label={text.weekday}>
           {(control) => (
-            <Select
-              {...control}
-              aria-required
-              disabled={disabled}
+            <WeekdaySelect
+              control={control}
+              value={value.weekday}
+              names={WEEKDAYS.map((weekday) => weekdayName(weekday, locale, 'short'))}
               placeholder={text.selectWeekday}
-              value={[String(value.weekday)]}
-              onChange={([weekday]) => onChange({ ...value, weekday: Number(weekday) })}
-            >
-              {WEEKDAYS.map((weekday) => (
-                <SelectOption key={weekday} value={String(weekday)}>
-                  {weekdayName(weekday, locale, 'short')}
-                </SelectOption>
-              ))}
-            </Select>
+              disabled={disabled}
+              onChange={(weekday) => onChange({ ...value, weekday })}
+            />
           )}
         </FormField>
       )}
       {value.mode !== 'none' && (
         <FormField id={`${id}-time`} label={text.time}>
           {(control) => (
-            <TimePickerField
-              {...control}
-              name="schedule-time"
-              required
-              pattern="([01][0-9]|2[0-3]):[0-5][0-9]"
-              disabled={disabled}
-              hourLabel={text.hour}
-              minuteLabel={text.minute}
+            <ScheduleTimeField
+              control={control}
               value={value.time}
+              labels={text}
+              disabled={disabled}
               onChange={(time) => onChange({ ...value, time })}
             />
           )}

@@ -1,14 +1,8 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
+import type { ScheduleDraft } from '@workspace-ui/components/schedule-controls/schedule-draft';
+import { timeText } from '@workspace-ui/components/time-picker/time-value';
 import type { WorkflowTexts } from '../texts/workflow-texts';
 import type { CompileConfig } from './compile-config';
-
-/** A schedule as the form edits it. */
-export interface ScheduleDraft {
-  mode: 'none' | 'daily' | 'weekly';
-  /** "HH:mm", or empty. */
-  time: string;
-  weekday?: number;
-}
 
 type ScheduleFields = Pick<CompileConfig, 'auto_update' | 'update_schedule'>;
 
@@ -16,7 +10,7 @@ export function draftFromConfig({ auto_update, update_schedule: schedule }: Sche
   if (!schedule) return { mode: 'none', time: '' };
   return {
     mode: auto_update ? schedule.frequency : 'none',
-    time: formatTime(schedule.hour, schedule.minute),
+    time: timeText(schedule.hour, schedule.minute),
     weekday: schedule.frequency === 'weekly' ? (schedule.weekday ?? 1) : undefined,
   };
 }
@@ -30,14 +24,6 @@ export function scheduleFromDraft({ mode, time, weekday }: ScheduleDraft): Sched
   };
 }
 
-/** Keeps the time and the weekday. A first time is random, which spreads the servers' load over the day. */
-export function withMode(draft: ScheduleDraft, mode: ScheduleDraft['mode']): ScheduleDraft {
-  if (mode === 'none') return { ...draft, mode };
-  const minutes = Math.floor(Math.random() * 24 * 60);
-  const time = draft.time || formatTime(Math.floor(minutes / 60), minutes % 60);
-  return { mode, time, weekday: draft.weekday ?? (mode === 'weekly' ? 1 : undefined) };
-}
-
 export function describeSchedule(config: ScheduleFields, locale: UiLocale, text: WorkflowTexts): string {
   const { mode, time, weekday = 1 } = draftFromConfig(config);
   if (mode === 'none') return text.noSchedule;
@@ -47,6 +33,3 @@ export function describeSchedule(config: ScheduleFields, locale: UiLocale, text:
 // January 2024 began on a Monday.
 export const weekdayName = (weekday: number, locale: UiLocale, length: 'short' | 'long'): string =>
   new Date(Date.UTC(2024, 0, weekday)).toLocaleDateString(locale, { weekday: length, timeZone: 'UTC' });
-
-const formatTime = (hour: number, minute: number) =>
-  [hour, minute].map((part) => String(part).padStart(2, '0')).join(':');

@@ -12,7 +12,7 @@ export interface ArchiveDiffInput {
   payload: unknown;
 }
 
-/** One epoch may have several archives, the newest first. Nothing when none of them changed a memory. */
+/** Merges an epoch's archives, given newest first. Returns undefined if none changed a memory. */
 export function mergeHollowmereArchiveDiffs(
   archives: readonly ArchiveDiffInput[],
 ): ArchiveImpact | undefined {

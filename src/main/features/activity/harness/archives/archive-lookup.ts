@@ -28,17 +28,17 @@ import {
   readHollowmereInstanceKxConfig,
 } from './archive-servers';
 
-/** What the archives of a harness session have changed in memory, and which server said so. */
+/** The memory changes from a harness session's archives, and the server they came from. */
 export interface ArchiveImpactLookup {
   impactByEpoch: Map<number, ArchiveImpact>;
-  /** That of the session's latest epoch, else of the earliest that has one. */
+  /** The latest epoch's impact, or else that of the earliest epoch that has one. */
   primaryImpact?: ArchiveImpact;
   source?: ArchiveImpactSource;
   sourceUrl?: string;
   status: ArchiveImpactStatus;
 }
 
-/** The same for one epoch. */
+/** The memory changes of one epoch. */
 export interface EpochImpact {
   impact?: ArchiveImpact;
   source?: ArchiveImpactSource;
@@ -48,7 +48,7 @@ export interface EpochImpact {
 
 interface ArchivedEpoch {
   epoch: number;
-  /** Where a server may hold its archives. */
+  /** Candidate directories for the epoch's archives. */
   sessionUris: string[];
   archivedAt?: string;
 }
@@ -58,14 +58,14 @@ const MAX_ARCHIVES = 8;
 const MAX_HISTORY_ENTRIES = 60;
 const DIFFS_AT_ONCE = 4;
 
-/** Looks up what the archives of the harness hold. The harness writes them itself. */
+/** Fetches the contents of the archives that the harness writes to a server. */
 export class HollowmereArchives {
   readonly #kxConfigCache = new AnswerCache<KxCliEndpoint | undefined>();
   readonly #impactCache = new AnswerCache<EpochImpact>();
 
   constructor(private readonly machines: Pick<RemoteMachineService, 'readRemoteFile'> | undefined) {}
 
-  /** Asks the servers in their order, for each epoch by itself. */
+  /** Tries the servers in order, separately for each epoch. */
   async fetchHollowmereArchiveImpacts(
     detail: SessionDetail,
     places: Omit<ArchivePlaces, 'instance'>,
@@ -141,7 +141,7 @@ async function fetchEpochImpact(
   return { value: result, lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS };
 }
 
-/** The first of the sessions that has archives is the epoch's. */
+/** Uses the first candidate session that has archives. */
 async function fetchEpochArchiveImpactWithFetcher(
   sessionUris: readonly string[],
   { look, source, sourceUrl }: Pick<ArchiveServer, 'look' | 'source' | 'sourceUrl'>,
@@ -170,7 +170,7 @@ async function readDiffs(look: Look, archives: readonly Archive[]): Promise<Arch
   return diffs;
 }
 
-/** The latest first. */
+/** Returns the archived epochs, latest first. */
 function archivedEpochs(info: HollowmereSessionInfo, { turns }: SessionDetail): ArchivedEpoch[] {
   const archivedTurns = turns
     .map(({ hollowmere }) => hollowmere)

@@ -10,17 +10,17 @@ import { safeParseJsonObject } from '../../parsers/shared/json-text';
 import type { Look } from '../../server/archives';
 import { type KxCliEndpoint, parseKxCliRaw, type ReadMachineFile } from '../../server/kxcli-endpoint';
 
-/** A server that may hold the archives of the harness, and a way to it. */
+/** A server that may hold the harness's archives, with a function to query it. */
 export interface ArchiveServer {
   source: ArchiveImpactSource;
-  /** Says which server it is, in the keys of caches. */
+  /** Identifies the server in cache keys. */
   sourceKey: string;
-  /** For the eyes of the user. */
+  /** For display only. */
   sourceUrl?: string;
   look: Look;
 }
 
-/** Where archives may be looked for, the best first. */
+/** The servers to search for archives, in order of preference. */
 export interface ArchivePlaces {
   /** The connected server. */
   workspace?: { target: SyncTarget; look: Look };
@@ -34,7 +34,7 @@ export interface ArchivePlaces {
 const HARNESS_CONFIG_PATH = '~/.kx-hollowmere/config.json';
 const DIRECT_READ_TIMEOUT_MS = 2500;
 
-/** The server to which an instance of the harness writes, from the harness's own configuration. */
+/** Reads from the harness's configuration which server an instance writes to. */
 export async function readHollowmereInstanceKxConfig(
   instanceName: string,
   readFile: ReadMachineFile,
@@ -45,7 +45,7 @@ export async function readHollowmereInstanceKxConfig(
   return path ? parseKxCliRaw(await readFile(path)) : undefined;
 }
 
-/** One entry a server, however many configurations name it. */
+/** Returns each server once, even if several configurations name it. */
 export function archiveServersOf({ workspace, instance, machine, remote }: ArchivePlaces): ArchiveServer[] {
   const servers: ArchiveServer[] = [];
   const addresses = new Set<string>();
@@ -81,7 +81,7 @@ function isDirectFetchAllowed(url: string, remote: RemoteMachine | null): boolea
   return /^https?:\/\//i.test(url) && URL.canParse(url) && !(remote && isLoopbackBaseUrl(url));
 }
 
-/** An address without path, query and credentials. */
+/** Strips the path, query and credentials from a URL. */
 function sanitizeEndpointUrl(rawUrl: string | undefined): string | undefined {
   if (!rawUrl) return undefined;
   if (!URL.canParse(rawUrl)) return rawUrl.replace(/\/+$/, '');

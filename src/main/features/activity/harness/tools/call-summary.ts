@@ -4,7 +4,7 @@ const SENT_TEXT_CHARS = 120;
 const CONTENT_CHARS = 80;
 const MAX_INPUT_ARGS_CHARS = 6000;
 
-/** What a call was about, in one line. */
+/** Summarises a tool call in one line. */
 export function buildMcpCallSummary(toolName: string, args: Fields): string {
   const title = argument(args, 'title');
   switch (toolName) {
@@ -69,7 +69,7 @@ function readContextSummary(args: Fields): string {
   return query ? `检索历史：${query}` : '查看历史会话上下文';
 }
 
-/** The other name counts only where the first holds no text at all. */
+/** Falls back to `otherName` only if `name` holds no text. */
 function argument(args: Fields, name: string, otherName = name): string {
   return (textField(args, name) ?? textField(args, otherName) ?? '').trim();
 }

@@ -128,6 +128,6 @@ test.each([
   ['read_quorindale_session_context', { query: 'pier' }, '检索历史：pier'],
   ['task_stop', { title: 'report' }, 'report'],
   ['anything', { uri: ' ', target_uri: 'not looked at', reason: 'because' }, 'because'],
-])('%s with %o is told as "%s"', (toolName, input, summary) => {
+])('%s with %o is summarised as "%s"', (toolName, input, summary) => {
   expect(callsOf(called({ toolServer: 'harness', toolName, input })).mcpCalls[0]!.summary).toBe(summary);
 });

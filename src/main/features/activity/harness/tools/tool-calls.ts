@@ -36,7 +36,7 @@ const CHANGE_SUMMARY_CHARS = 180;
 const PREFERENCES_DIR = 'halvet://~/memories/preferences';
 const SEARCH_TOOLS: ReadonlySet<string> = new Set(['quorindale_find', 'quorindale_search']);
 
-/** What the agent did with tools while it answered one message. */
+/** Parses the tool calls that the agent made while handling one message. */
 export function parseKxMcpCallsForInbound(
   activities: readonly HarnessActivityRow[],
   toIso: (rawTime: number) => string,
@@ -113,7 +113,7 @@ function inputPreview({ toolArgs, rawInputString }: McpInvocation): string | und
   return text.slice(0, PREVIEW_CHARS) || undefined;
 }
 
-/** The harness logs that memory was written, not what became of it. */
+/** The harness logs that memory was written, but not the outcome. */
 function memoryChange(
   { toolName, toolArgs }: McpInvocation,
   output: string,

@@ -3,12 +3,12 @@ import { parseDetailInput } from '../../parsers/shared/json-text';
 import type { HarnessActivityRow } from '../bundle';
 import { KX_MCP_TOOL_NAMES } from './mcp-tools';
 
-/** Which tool was called, behind whatever the runtime put around the call. */
+/** A tool call, unwrapped from the runtime's envelope. */
 export interface McpInvocation {
   toolName: string;
   serverName?: string;
   toolArgs: Fields;
-  /** The arguments as the runtime logged them, when that is a text. */
+  /** The raw arguments, if the runtime logged them as a string. */
   rawInputString?: string;
 }
 
@@ -16,7 +16,7 @@ const WRAPPER_TOOL = 'call_mcp_tool';
 const WRAPPER_SUMMARY = 'MCP Tool ';
 const LABEL_SEPARATOR = ' · ';
 
-/** Nothing for an activity that called no MCP tool. */
+/** Returns undefined for an activity that called no MCP tool. */
 export function resolveMcpInvocation(
   activity: Pick<HarnessActivityRow, 'summary'>,
   detail: Fields,

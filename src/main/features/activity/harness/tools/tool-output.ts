@@ -6,7 +6,7 @@ const FOUND_ITEM_CHARS = 360;
 const FOUND_ITEM = /-\s+\[([^,\]]*)(?:,\s*(?:ranking\s+)?score=([\d.]+))?[^\]]*\]\s+(halvet:\/\/\S+)/i;
 const ESCAPES: Readonly<Record<string, string>> = { n: '\n', r: '\r', t: '\t' };
 
-/** What a tool answered, as a person reads it. The harness may have cut the output anywhere. */
+/** Extracts readable text from a tool's output, which the harness may have truncated anywhere. */
 export function extractMcpTextOutput(raw: unknown): string {
   if (typeof raw !== 'string') return isRecord(raw) || Array.isArray(raw) ? JSON.stringify(raw, null, 2) : '';
   const text = raw.trim();
@@ -21,7 +21,7 @@ export function extractMcpTextOutput(raw: unknown): string {
   }
 }
 
-/** The beginning of a JSON text, up to its closing quote where it still has one. */
+/** Decodes a possibly truncated JSON string, up to its closing quote if it has one. */
 function decodeJsonStringFragment(fragment: string): string {
   let decoded = '';
   const tokens = fragment.matchAll(/\\u([0-9a-fA-F]{4})|\\([nrt"\\/])|[^"\\]+|["\\]/g);
@@ -33,7 +33,7 @@ function decodeJsonStringFragment(fragment: string): string {
   return decoded;
 }
 
-/** The memories that a search lists, each with the lines that follow it. */
+/** Parses the memories in a search result, each with the lines that follow it. */
 export function parseFoundItemsFromMcpText(text: string): RecalledMemoryItem[] {
   const items: RecalledMemoryItem[] = [];
   if (!text.includes('halvet://')) return items;
@@ -57,7 +57,7 @@ export function parseFoundItemsFromMcpText(text: string): RecalledMemoryItem[] {
   return items;
 }
 
-/** A folder's summary is named after its folder, a short name with the one above it. */
+/** A folder summary takes its folder's name; a short name is prefixed with the parent's. */
 export function uriTitleAndDir(uri: string): { title: string; directory: string } {
   const segments = uri.replace(/\/+$/, '').split('/');
   const leaf = segments.pop() ?? '';

@@ -3,7 +3,7 @@ import { buildSessionStartInfo, hasQuorindaleContext, isSessionStartKxContext } 
 import type { SessionDraft } from './session-draft';
 import { createTurnWorkflow } from './session-turns';
 
-/** A user message of a host that packs its own text and the injected context around the prompt. */
+/** Reads a user message in which the host wrapped the prompt in its own text and the injected context. */
 export function readHostWrappedMessage(
   draft: SessionDraft,
   text: string,

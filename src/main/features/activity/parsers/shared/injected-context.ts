@@ -1,7 +1,7 @@
 import type { SessionStartInfo } from '@shared/sessions';
 import { replaceElements } from './tagged-elements';
 
-/** How the memory plug-ins open the blocks that they put into a conversation. */
+/** The opening tag of the blocks that the memory plug-ins inject into a conversation. */
 export const CONTEXT_TAG = '<quorindale-context';
 const DIGEST_MARKER = 'Quorindale memory digest:';
 
@@ -27,7 +27,7 @@ export function hasSessionStartSource(text: string): boolean {
 }
 
 export function buildSessionStartInfo(rawText: string, timestamp: string): SessionStartInfo {
-  // Up to the last ">" every tag closes, which keeps the search from starting over at each "<".
+  // Stop at the last ">": unclosed tags after it would make the regular expression quadratic.
   const lastTagEnd = rawText.lastIndexOf('>') + 1;
   const withoutTags = rawText.slice(0, lastTagEnd).replace(/<[^>]+>/g, ' ') + rawText.slice(lastTagEnd);
   return {

@@ -1,6 +1,6 @@
 import { type Fields, fieldsOf } from '@shared/untyped-input';
 
-/** The record in a JSON text; anything else is an empty one. */
+/** Parses a JSON object. Returns an empty object for anything else. */
 export function safeParseJsonObject(raw: unknown): Fields {
   if (typeof raw !== 'string' || !raw.trim()) return {};
   try {

@@ -1,10 +1,10 @@
 import { type Fields, isRecord } from '@shared/untyped-input';
 import { LOG_CUT_LINE } from '../session-parse-input';
 
-/** Comes between the records where the middle of the log was left out. */
+/** Yielded between records where the middle of the log was left out. */
 export const LOG_CUT = Symbol('log cut');
 
-/** The records of a JSON Lines text, in order. A broken line costs only itself. */
+/** Yields the records of a JSON Lines text in order, skipping malformed lines. */
 export function* logRecords(jsonlText: string): Generator<Fields | typeof LOG_CUT> {
   let start = 0;
   while (start < jsonlText.length) {

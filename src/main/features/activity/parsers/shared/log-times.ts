@@ -1,7 +1,7 @@
 // Ten digits are seconds, thirteen are milliseconds.
 const FIRST_MILLISECONDS = 1_000_000_000_000;
 
-/** A log's own time as ISO text in UTC. A text that is no date stays as it was written. */
+/** Converts a log time to an ISO string in UTC. Text that isn't a date is returned unchanged. */
 export function toIsoTimestamp(raw: unknown, fallback: string): string {
   const text = typeof raw === 'string' ? raw.trim() : '';
   if (text) return isoFromMs(Date.parse(text)) ?? text;

@@ -8,7 +8,7 @@ export function splitChangeUri(uri: string): { fileName: string; directory: stri
   return { fileName: title, directory };
 }
 
-/** The beginning of a memory's text, without its front matter and heading marks. */
+/** Returns the beginning of a memory's text, without its front matter and heading marks. */
 export function summarizeContent(text: string | undefined): string {
   const summary = (text ?? '')
     .replace(/^---[\s\S]*?---\s*/, '')

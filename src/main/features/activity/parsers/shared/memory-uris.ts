@@ -20,7 +20,7 @@ const MEMORY_TYPE_LABEL: Readonly<Record<string, string>> = {
   skills: '技能',
 };
 
-// In this order: an address may lie in several of these folders.
+// Order matters: a URI may be inside several of these folders.
 const TYPE_FOLDERS = [
   ['/memories/events/', 'events'],
   ['/memories/entities/', 'entities'],
@@ -42,14 +42,14 @@ export function isSourceHalvetUri(uri: string): boolean {
   return segments.length >= 2 && !TOP_LEVEL_KX_DIRS.has(segments.at(-1)!);
 }
 
-/** How an address is shown: its last segment, and up to three folders before it. */
+/** Splits a URI for display into its last segment and up to three folders before it. */
 export function splitUriDisplay(uri: string): { title: string; directory: string } {
   const segments = segmentsOf(uri);
   const directory = segments.slice(-4, -1).join('/');
   return { title: segments.at(-1) ?? '', directory: directory && `${directory}/` };
 }
 
-/** The first item of each address, in order. */
+/** Removes duplicates by URI, keeping the first of each. */
 export function withoutRepeatedUris<Item extends { uri: string }>(items: Iterable<Item>): Item[] {
   const byUri = new Map<string, Item>();
   for (const item of items) if (!byUri.has(item.uri)) byUri.set(item.uri, item);

@@ -36,7 +36,7 @@ export function subagentLabel(toolName: string, input: Fields): string {
   );
 }
 
-/** What a hook put out, wherever the record of its run keeps it. */
+/** Extracts a hook's output from whichever field of the record holds it. */
 export function extractAttachmentText(record: Fields): { hookEvent: string; text: string } {
   const attachment = fieldsOf(record.attachment);
   const candidates = [attachment.content, attachment.stdout, record.rendered];

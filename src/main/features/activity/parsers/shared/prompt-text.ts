@@ -6,11 +6,11 @@ const SUMMARY_CHARS = 42;
 const SYSTEM_REMINDER = /<(system-reminder)>/gi;
 const TIMESTAMP = /<(timestamp)\s*>/gi;
 const USER_QUERY = /<(user_query)\s*>/gi;
-/** What hosts put around the words of the user. */
+/** Matches the blocks that hosts add around the user's prompt. */
 const HOST_BLOCK =
   /<(system-reminder|memory_and_skills_reminder|automation_system_reminder|previous_user_message|previous_assistant_message|previous_tool_call|cb_summary|conversation_history_summary|additional_data|user_info|identity_context|craft_mode|connector-status)(?:\s[^<>]*)?>/gi;
 
-/** The prompt's first line that isn't a tag, short enough for a title. */
+/** Returns the prompt's first line that isn't a tag, short enough for a title. */
 export function extractQuerySummary(prompt: string): string {
   const lines = prompt.split('\n').map((line) => line.trim());
   const line = lines.find((line) => line && !line.startsWith('<')) ?? prompt;
@@ -18,18 +18,18 @@ export function extractQuerySummary(prompt: string): string {
   return summary.length > SUMMARY_CHARS ? `${summary.slice(0, SUMMARY_CHARS)}…` : summary;
 }
 
-/** Empty for a title that an agent only uses for itself. */
+/** Returns an empty string for an agent's internal titles. */
 export function normalizeAgentTitle(raw: string | undefined): string {
   const title = collapseWhiteSpace(raw ?? '');
   return /^<vadaru_routing>/i.test(title) ? '' : title;
 }
 
-/** The first text among a record's candidates for a title. */
+/** Returns the first candidate that is a usable title. */
 export function titleFrom(...candidates: unknown[]): string {
   return normalizeAgentTitle(candidates.find((candidate) => typeof candidate === 'string'));
 }
 
-/** Slash commands and finished tasks are logged in the user's name. */
+/** Slash commands and finished tasks are logged as user messages. */
 export function isHostCommandText(prompt: string): boolean {
   return /^<(?:command-|local-command-|task-notification)/.test(prompt);
 }
@@ -38,7 +38,7 @@ export function stripInlineSystemTags(text: string): string {
   return removeContextBlocks(replaceElements(text, SYSTEM_REMINDER, '')).trim();
 }
 
-/** The user's own words in a message that the host has wrapped. */
+/** Extracts the user's own words in a message that the host has wrapped. */
 export function stripHostWrappedUserText(text: string, { stripTimestamp = false } = {}): string {
   let rest = removeContextBlocks(text, ' ');
   if (stripTimestamp) rest = replaceElements(rest, TIMESTAMP, ' ');

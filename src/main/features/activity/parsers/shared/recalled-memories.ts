@@ -1,7 +1,7 @@
 import type { RecalledMemoryItem } from '@shared/memories';
 import { isSourceHalvetUri, memoryTypeFromUri, splitUriDisplay, withoutRepeatedUris } from './memory-uris';
 
-/** How well memories fitted, by address. */
+/** Relevance scores by memory URI. */
 export type RecallScores = ReadonlyMap<string, number>;
 
 const MEMORY_OPENING = /<memory\s([^>]*)>/g;
@@ -12,10 +12,7 @@ const BULLET = /^(?:[-+*•]|\d+[.)])\s+/;
 const NAMED_SOURCE = /(?:^|[\s。；;,.])(?:来源|Source)\s*[:：]\s*(halvet:\/\/.+)$/is;
 const INLINE_ADDRESS = /halvet:\/\/[~A-Za-z][\w.-]*(?:\/[^\s"'`<>)\],，。；：！？、（）《》“”]*)?/g;
 
-/**
- * The memories that an injected text names: as elements, else as the bullets of a digest, else as bare
- * addresses.
- */
+/** Extracts the memories from injected text. Tries elements first, then digest bullets, then bare URIs. */
 export function parseQuorindaleContextMemories(
   text: string,
   scores: RecallScores = new Map(),
@@ -30,7 +27,7 @@ export function parseQuorindaleContextMemories(
 function* memoryElements(text: string, scores: RecallScores): Generator<RecalledMemoryItem> {
   const lastClosing = text.lastIndexOf(MEMORY_CLOSING);
   let end = 0;
-  // Up to the last ">" every tag ends, which keeps the search from starting over at each "<memory".
+  // Stop at the last ">": unclosed tags after it would make the regular expression quadratic.
   for (const match of text.slice(0, text.lastIndexOf('>') + 1).matchAll(MEMORY_OPENING)) {
     if (match.index < end) continue;
     end = match.index + match[0].length;
@@ -99,7 +96,7 @@ function* bareAddresses(text: string, scores: RecallScores): Generator<RecalledM
   }
 }
 
-/** A memory of which little more than the address is known. */
+/** Builds an item for a memory of which little more than the URI is known. */
 export function recalledAddress(uri: string, score: number | undefined, summary = ''): RecalledMemoryItem {
   return {
     uri,
@@ -111,7 +108,7 @@ export function recalledAddress(uri: string, score: number | undefined, summary 
   };
 }
 
-/** The text without the last run of these characters. */
+/** Trims these characters from the end of the text. */
 function trimEndOf(text: string, characters: string): string {
   const trimmed = text.trim();
   let end = trimmed.length;

@@ -24,7 +24,7 @@ interface SessionFacts {
   projectName: string;
 }
 
-/** What a parser has made of a log so far. */
+/** Accumulates a session while a parser reads its log. */
 export class SessionDraft {
   cwd = '';
   cliVersion: string | undefined;
@@ -33,9 +33,9 @@ export class SessionDraft {
   updatedAt: string;
   sessionStart: SessionStartInfo | null = null;
   readonly turns: SessionTurn[] = [];
-  /** Gets the replies, tool calls and recalls that follow its prompt. */
+  /** The turn that receives replies, tool calls and recalls. */
   current: SessionTurn | null = null;
-  /** Came before the prompt that it was made for. */
+  /** A recall that was logged before its prompt. */
   pendingRecall: RecallBlock | null = null;
   readonly #previewLines: string[] = [];
 
@@ -49,7 +49,6 @@ export class SessionDraft {
     this.updatedAt = input.fileMtimeIso;
   }
 
-  /** The log's records, in order. */
   *read(jsonlText: string): Generator<Fields> {
     for (const record of logRecords(jsonlText)) {
       if (record === LOG_CUT) this.cut();
@@ -57,7 +56,7 @@ export class SessionDraft {
     }
   }
 
-  /** For logs in which the first time of all is the session's start. */
+  /** For logs whose first timestamp is the session's start. */
   trackTime(time: string | undefined): void {
     if (!time) return;
     if (this.startedAt === this.input.fileMtimeIso) this.startedAt = time;
@@ -94,8 +93,8 @@ export class SessionDraft {
   }
 
   /**
-   * Injected context is the start of the session, the latest of which counts, or a recall. With a
-   * `mark` it shows in the preview.
+   * Records injected context, either as the session start (the latest wins) or as a recall. A `mark` also
+   * adds it to the preview.
    */
   takeContext(text: string, { hookEvent = '', forCurrent = true, mark = '' } = {}): void {
     if (isSessionStartKxContext(text, hookEvent)) {
@@ -107,7 +106,7 @@ export class SessionDraft {
     }
   }
 
-  /** Adds the memories to the current turn, or keeps them for the next one. Tells how many they are. */
+  /** Adds the memories to the current turn, or holds them for the next one. Returns their number. */
   takeRecall(text: string, forCurrent = true): number {
     const items = parseQuorindaleContextMemories(text);
     if (this.current && forCurrent) mergeRecallIntoTurn(this.current, items, text);
@@ -115,7 +114,7 @@ export class SessionDraft {
     return items.length;
   }
 
-  /** For hosts that log a recall behind its prompt, and some of them only behind the reply. */
+  /** For hosts that log a recall after its prompt, or even after the reply. */
   get currentAwaitsRecall(): boolean {
     if (!this.current?.completedAt) return true;
     return this.current.injectedChars === 0 && !this.pendingRecall;
@@ -131,7 +130,7 @@ export class SessionDraft {
     }
   }
 
-  /** What follows a cut belongs to a turn whose prompt is lost, and is lost with it. */
+  /** Discards the records that follow a cut, since their prompt was dropped. */
   cut(): void {
     this.current = createTurn(this.turnStart(''));
     this.pendingRecall = null;
@@ -141,7 +140,7 @@ export class SessionDraft {
     if (this.#previewLines.length < this.previewLimit) this.#previewLines.push(line);
   }
 
-  /** The latest turn has its commit state by now. */
+  /** Builds the session. The latest turn's commit state must already be set. */
   finish({ agentId, agentName, title, projectName }: SessionFacts): SessionDetail {
     const { turns, cwd } = this;
     turns.forEach(listEachMemoryOnce);

@@ -33,7 +33,7 @@ export function createTurn(
   };
 }
 
-/** A turn of an agent whose plug-in keeps the usual hook state. */
+/** Creates a turn for an agent whose plug-in stores the standard hook state. */
 export function createTurnWorkflow({
   hookState,
   ...start
@@ -64,7 +64,7 @@ export function mergeRecallIntoTurn(
   turn.injectedFullText = turn.injectedFullText ? `${turn.injectedFullText}\n\n${block}` : block;
 }
 
-/** Done once for a turn, which may have thousands of recalls. */
+/** Deduplicates once per turn, because a turn may have thousands of recalls. */
 export function listEachMemoryOnce(turn: SessionTurn): void {
   turn.recalledItems = withoutRepeatedUris(turn.recalledItems);
 }
@@ -79,7 +79,7 @@ export function replaceRecallOfTurn(
   turn.injectedFullText = block;
 }
 
-/** What the plug-in says of the session is kept with its latest turn. */
+/** Stores the plug-in's session state on the latest turn. */
 export function applyHookStateToLatestTurn(turns: readonly SessionTurn[], hookState: HookState | null): void {
   const turn = turns.at(-1)!;
   turn.commit = {
@@ -93,7 +93,7 @@ export function applyHookStateToLatestTurn(turns: readonly SessionTurn[], hookSt
   recallFromHookState(turn, hookState);
 }
 
-/** As much of it as the plug-ins of all agents keep. */
+/** Copies the hook state fields that are common to all plug-ins. */
 export function withHookState(commit: TurnCommitState, hookState: HookState | null): TurnCommitState {
   return {
     ...commit,
@@ -107,7 +107,7 @@ export function hasCaptured(hookState: HookState | null): boolean {
   return hookState?.capturedSinceCommit !== undefined || hookState?.committed === true;
 }
 
-/** Some hosts keep no trace of what was injected; the plug-in still knows the last of it. */
+/** Some hosts don't log injected context, so use the last recall from the plug-in's state. */
 export function recallFromHookState(
   turn: SessionTurn,
   hookState: HookState | null,
@@ -119,12 +119,12 @@ export function recallFromHookState(
   }
 }
 
-/** The number of tokens at which a plug-in commits by itself. */
+/** Returns the number of tokens at which a plug-in commits by itself. */
 export function parsePendingThreshold(commitPolicy: string | undefined): number | undefined {
   return numberField(safeParseJsonObject(commitPolicy), 'pending_token_threshold');
 }
 
-/** The plug-in runs its own agent to shorten recalled memories; that is no session of the user. */
+/** Detects the plug-in's own agent runs, which shorten recalled memories and aren't user sessions. */
 export function isHeadlessRecallCompressorSession(turns: readonly SessionTurn[]): boolean {
   return turns.length === 1 && /^You are a memory relevance compressor utility\b/i.test(turns[0]!.userPrompt);
 }

@@ -1,6 +1,6 @@
 /**
- * The harness runs Antigravity for its own work and keeps those sessions itself, so they never appear
- * under Antigravity. Transcripts are searched as JSON text, where a backslash is doubled.
+ * The harness runs Antigravity for its own work and stores those sessions itself, so they are hidden from
+ * Antigravity's list. The patterns match JSON text, where a backslash is doubled.
  */
 export const HOLLOWMERE_RULE_OR_PATH_PATTERNS: readonly RegExp[] = [
   /<RULE\[[^\]]{0,500}\.kx-hollowmere[\\/]{1,2}data[\\/]/i,
@@ -18,7 +18,7 @@ const HOLLOWMERE_PROMPT_PATTERNS: readonly RegExp[] = [
   /^\[daemon (?:preferences|recall)\s+(?:message_id|msg|event)=/i,
 ];
 
-// Every rule and path holds one of these, and most transcripts hold neither.
+// A cheap pre-check: every pattern contains one of these words, and most transcripts have neither.
 const HARNESS_WORDS = /hollowmere|halv-workspace/i;
 
 export function isHollowmereManagedAntigravityTranscript(rawText: string, firstUserPrompt = ''): boolean {

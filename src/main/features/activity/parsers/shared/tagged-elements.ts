@@ -5,8 +5,8 @@ export interface TaggedElement {
 }
 
 /**
- * The elements that begin with `opening` (global, its first group the tag's name), each up to the
- * nearest closing tag of that name. One pass: a log may hold thousands of tags that never close.
+ * Yields the elements that begin with `opening` (a global pattern whose first group is the tag name), each up
+ * to the nearest matching closing tag. Runs in one pass, since a log may have thousands of unclosed tags.
  */
 export function* taggedElements(text: string, opening: RegExp): Generator<TaggedElement> {
   const unclosed = new Set<string>();

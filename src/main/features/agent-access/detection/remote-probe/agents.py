@@ -1,4 +1,4 @@
-# Looks for the agents of the catalog and for the product in them. Nothing on the machine changes.
+# Detects the catalog's agents and the product's integration in them. Read-only.
 
 MARKERS = ("quorindale", "kx-memory", "kx_memory", "halvetdb")
 COPILOT_ARTIFACTS = {"config.json", "mcp-config.json", "hooks", "session-state", "instructions", "skills"}
@@ -71,7 +71,7 @@ def find_program(command, excluded):
     return None
 
 
-def tells_of_product(text):
+def mentions_product(text):
     text = text.lower()
     return any(marker in text for marker in MARKERS)
 
@@ -79,12 +79,12 @@ def tells_of_product(text):
 def has_marker(catalog_path):
     path = expand(catalog_path)
     if os.path.isdir(path):
-        return tells_of_product(catalog_path) or any(map(tells_of_product, names_in(path)))
+        return mentions_product(catalog_path) or any(map(mentions_product, names_in(path)))
     text = read_text(path, INSPECTED_CHARACTERS)
     if text is None:
         return False
-    # A user may be called like the product.
-    return path.endswith("kxcli.conf") or tells_of_product(text.lower().replace(HOME.lower(), ""))
+    # The user name in the home path may contain a marker.
+    return path.endswith("kxcli.conf") or mentions_product(text.lower().replace(HOME.lower(), ""))
 
 
 def is_for_this_system(path):

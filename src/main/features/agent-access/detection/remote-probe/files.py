@@ -1,5 +1,5 @@
-# Reads files of this machine; what can't be read is empty. The client puts PAYLOAD and the module json in
-# front of all parts.
+# File readers that return empty values on failure. The client prepends PAYLOAD and `import json` to the
+# combined script.
 import glob
 import os
 import re
@@ -26,7 +26,7 @@ def read_text(path, length=-1):
 
 
 def read_object(path):
-    """Empty for anything but a JSON object."""
+    """Returns an empty dict for anything but a JSON object."""
     try:
         document = json.loads(read_text(path) or "")
     except ValueError:

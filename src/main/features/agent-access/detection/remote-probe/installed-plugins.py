@@ -1,4 +1,4 @@
-# Finds the version of the product's plug-in in one agent. Each reader gives (version, time) or None.
+# Finds the version of the product's plug-in in one agent. Each reader returns (version, time) or None.
 
 MARKED_CHARACTERS = 128 * 1024
 INTEGRATION_VER_RE = re.compile(
@@ -13,7 +13,7 @@ def filled(value):
 
 
 def version_rank(version):
-    """By the precedence of Semantic Versioning."""
+    """Orders versions by Semantic Versioning precedence."""
     match = SEMVER_RE.fullmatch(version.strip())
     if not match:
         return None
@@ -56,7 +56,7 @@ def installations(entries, default_time=""):
 def claude_registry():
     plugins = read_object("~/.claude/plugins/installed_plugins.json").get("plugins")
     entries = plugins.get("quorindale-memory@quorindale") if isinstance(plugins, dict) else None
-    # The last installation is in use, also when it was a step back.
+    # The latest installation is the active one, even if it was a downgrade.
     return max(installations(entries), key=lambda plugin: plugin[1], default=None)
 
 

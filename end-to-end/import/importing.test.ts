@@ -1,0 +1,137 @@
+import { mkdir, truncate } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startSampleServer } from '../../sample-server/start';
+import { ServerControl } from '../../sample-server/testing/server-control';
+import { sharedWorkspace } from '../testing/shared-by-file';
+import { importDriver, writeFiles } from './testing/import-driver';
+
+const workspace = sharedWorkspace();
+const POLL = { timeout: 20_000 };
+let imports: ReturnType<typeof importDriver>;
+
+const read = (path: string) =>
+  workspace.api.result('GET', `/api/v1/content/read?uri=halvet://resources/${path}`);
+const stat = (path: string) => workspace.api.send('GET', `/api/v1/fs/stat?uri=halvet://resources/${path}`);
+
+beforeEach(async () => {
+  imports = importDriver(workspace.page);
+  await workspace.control.reset();
+});
+
+afterEach(async () => {
+  if (await workspace.page.$('.kx-import')) await imports.close();
+  expect(workspace.problems).toEqual([]);
+});
+
+test('a dropped folder arrives with its levels and its empty folder, and the last file is shown', async () => {
+  await writeFiles(workspace.home, ['trip/a.txt', 'trip/b.txt', 'trip/days/c.txt', 'trip/.DS_Store']);
+  await mkdir(join(workspace.home, 'trip/later/empty'), { recursive: true });
+  await imports.open('local');
+  await imports.drop([join(workspace.home, 'trip')]);
+  await imports.click('开始导入');
+  await imports.waitForClose();
+
+  for (const path of ['trip/a.txt', 'trip/b.txt', 'trip/days/c.txt'])
+    expect(await read(path)).toContain(path);
+  expect((await stat('trip/later/empty')).status).toBe(200);
+  expect((await stat('trip/.DS_Store')).status).toBe(404);
+  await workspace.page.waitForSelector(
+    '.kx-file-browser [role="treeitem"][aria-selected="true"] ::-p-text(c.txt)',
+  );
+});
+
+test.each([
+  ['sixty files', 60, (paths: string[]) => paths],
+  ['a folder with more files than one directory read returns', 130, () => [join(workspace.home, 'many-130')]],
+])('of %s fifty are listed, with a warning', async (_, count, dropped) => {
+  const names = Array.from({ length: count }, (_, index) => `many-${count}/${index}.txt`);
+  const paths = await writeFiles(workspace.home, names);
+  await imports.open('local');
+  await imports.drop(dropped(paths));
+  await imports.waitForText('单次最多选择 50 个资源');
+  await expect.poll(imports.rows, POLL).toHaveLength(50);
+});
+
+test('a picked file over the size limit is marked and does not hold up the others', async () => {
+  const paths = await writeFiles(workspace.home, ['small.txt', 'huge.bin']);
+  await truncate(paths[1]!, 209_682_433);
+  await imports.open('local');
+  const [chooser] = await Promise.all([workspace.page.waitForFileChooser(), imports.click('添加文件')]);
+  await chooser.accept(paths);
+  await expect.poll(imports.rows, POLL).toEqual(['huge.bin最大支持 200MB', 'small.txt']);
+  await imports.click('开始导入');
+  await imports.waitForClose();
+  expect(await workspace.control.requests('temp_upload')).toHaveLength(1);
+});
+
+test('the target picker creates a directory, and Escape in its name field closes no dialog', async () => {
+  const { page } = workspace;
+  const startChild = () => page.locator('.kx-directory-tree [aria-label="新建子目录"]').click();
+  await imports.open('local');
+  await imports.click('浏览目录');
+  await startChild();
+  await page.keyboard.press('Escape');
+  await startChild();
+  await page.keyboard.type('a/b\n');
+  await imports.waitForText('目录名不能包含斜杠或为空');
+  await imports.fill('输入新建目录名称', ' inbox ');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('[aria-selected="true"][aria-label="inbox"]');
+  await imports.click('确定');
+  await page.waitForSelector('.kx-target-button [title="halvet://resources/inbox/"]');
+  expect((await stat('inbox')).status).toBe(200);
+});
+
+test('a private repository is sent with its branch, its masked token and a daily sync', async () => {
+  const { page, control, api } = workspace;
+  await imports.open('remote-git');
+  await imports.fill('远程资源地址', 'https://git.example/team/app.git');
+  await page.locator('input[placeholder="main"]').fill('release');
+  await page.locator('.ant-segmented-item ::-p-text(HTTPS 令牌)').click();
+  await page.locator('.kx-import input[type="password"]').fill('secret-token');
+  await page.locator('[role="switch"][aria-label="定时同步"]').click();
+  await imports.click('添加并开启定时同步');
+  await imports.waitForClose();
+
+  const sent = (await control.requests('/api/v1/resources')).find(({ method }) => method === 'POST');
+  expect(JSON.parse(sent!.body)).toMatchObject({
+    watch_interval: 1440,
+    args: { branch: 'release', auth_config: { token: 'secret-token', username: 'oauth2' } },
+  });
+  expect(JSON.stringify(await api.result('GET', '/api/v1/watches'))).toContain('team/app.git');
+});
+
+test("a watched folder's card shows a new file as synced without a click", async () => {
+  await writeFiles(workspace.home, ['notes/first.md']);
+  await imports.open('folder-watch');
+  await workspace.call('folder-sync.add-rule', {
+    localPath: join(workspace.home, 'notes'),
+    syncImmediately: true,
+  });
+  await workspace.page.waitForSelector('li[data-status="synced"] ::-p-text(first.md)');
+  await writeFiles(workspace.home, ['notes/second.md']);
+  await workspace.page.waitForSelector('li[data-status="synced"] ::-p-text(second.md)');
+  await imports.click('移除');
+  await imports.waitForText('尚未配置本机监控目录');
+});
+
+// This test stays last: it leaves the application connected to a server that it closes.
+test('after a switch of connection nothing of the run reaches the second server', async () => {
+  const { call, control } = workspace;
+  const second = await startSampleServer();
+  try {
+    await control.addFault({ path: 'temp_upload', silentAfter: 1, silentMs: 3000, times: 1 });
+    // On a machine too slow to switch during the upload, the first file's task holds the run.
+    await control.addFault({ path: '/api/v1/tasks/', answer: { body: { result: { status: 'running' } } } });
+    await imports.open('local');
+    await imports.drop(await writeFiles(workspace.home, ['one.txt', 'two.txt']));
+    await imports.click('开始导入');
+    await expect.poll(() => control.requests('temp_upload'), POLL).toHaveLength(1);
+    await call('credentials.save-and-connect', { baseUrl: second.services.api, apiKey: second.apiKey });
+    await imports.waitForText('two.txt 上传失败：连接已切换');
+    expect(await new ServerControl(second).requests('/api/v1/resources')).toEqual([]);
+  } finally {
+    await second.close();
+  }
+});

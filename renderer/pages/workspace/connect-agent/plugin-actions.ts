@@ -1,0 +1,22 @@
+import { isAgentAutoConnectable, isAgentPresent } from '@renderer/agent-model/agent-lists';
+import type { AgentInfo } from '@shared/agents';
+
+export interface PluginActions {
+  /** What running the installer would do, when the dialog offers it. */
+  installer?: 'install' | 'update';
+  canSync: boolean;
+}
+
+/** Decides which buttons an agent gets, from its plug-in state, install mode and configuration. */
+export function pluginActions(agent: AgentInfo): PluginActions {
+  if (!isAgentPresent(agent)) return { canSync: false };
+  const isInstallable = isAgentAutoConnectable(agent);
+  switch (agent.pluginStatus) {
+    case 'not-installed':
+      return isInstallable ? { installer: 'install', canSync: false } : { canSync: true };
+    case 'outdated':
+      return { installer: isInstallable ? 'update' : undefined, canSync: !agent.configSynced };
+    default:
+      return { canSync: agent.pluginStatus === 'config-mismatch' };
+  }
+}

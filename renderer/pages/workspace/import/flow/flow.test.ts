@@ -1,0 +1,34 @@
+import { randomBytes } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { validateLocalUploadFile } from '../local/validate-local-upload-file';
+import { readFileAsBase64 } from './read-file-as-base64';
+import { normalizeTargetDirectory, personalResourcesRoot } from './resource-roots';
+
+test.each([
+  [' halvet://resources/docs/// ', 'halvet://resources/docs/'],
+  ['halvet://user/a', 'halvet://user/a/'],
+  ['halvet://', 'halvet://resources/'],
+  ['halvet:////', 'halvet://resources/'],
+  ['HALVET://user/a', 'halvet://resources/'],
+])('the target %j is %s', (text, expected) => expect(normalizeTargetDirectory(text)).toBe(expected));
+
+test.each([
+  [undefined, 'halvet://~/resources/'],
+  [' default ', 'halvet://~/resources/'],
+  ['李 a/b', 'halvet://user/李 a%2Fb/resources/'],
+])('the personal root of %j is %s', (userId, expected) =>
+  expect(personalResourcesRoot(userId)).toBe(expected),
+);
+
+test('a file longer than one slice is encoded without corruption', { timeout: 30_000 }, async () => {
+  const bytes = randomBytes(1_600_003);
+  const text = (await readFileAsBase64(new Blob([bytes]))).join('');
+  expect(text === bytes.toString('base64')).toBe(true);
+});
+
+test.each([
+  [209_682_432, undefined],
+  [209_682_433, 'Max size: 200MB'],
+])('the size check of %i bytes says %s', (size, expected) => {
+  expect(validateLocalUploadFile({ size }, 'en-US')).toBe(expected);
+});

@@ -1,0 +1,51 @@
+import './folder-watch-dialog.css';
+import { textIn } from '@renderer/language/pick-text';
+import type { FolderSyncState } from '@shared/folder-sync';
+import { LOCAL_MACHINE_ID, type MachinesState } from '@shared/machines';
+import type { ImportDialogProps } from '../import-dialog-props';
+import { DialogFields } from '../import-frame';
+import { AddFolderCard } from './add-folder-card';
+import { FolderRuleCard } from './folder-rule-card';
+
+export interface FolderWatchDialogProps extends Omit<ImportDialogProps, 'onClose'> {
+  folderSyncState: FolderSyncState;
+  machinesState: MachinesState;
+}
+
+/** Adds and lists the watched folders of the active machine. The main process streams their state. */
+export function FolderWatchDialog({
+  folderSyncState: { rules },
+  machinesState,
+  language,
+  userId,
+  onImported,
+}: FolderWatchDialogProps) {
+  const text = textIn(language);
+  const { activeMachineId, machines } = machinesState;
+  const remote =
+    activeMachineId === LOCAL_MACHINE_ID ? undefined : machines.find(({ id }) => id === activeMachineId);
+  const emptyText = remote
+    ? text(
+        `尚未配置远端 ${remote.name} 同步目录。输入远端路径后，变更将自动增量同步至 Quorindale。`,
+        `No remote sync folders configured for ${remote.name} yet.`,
+      )
+    : text(
+        '尚未配置本机监控目录。选择任意文档或项目目录后，改动会自动同步至 Quorindale。',
+        'No local watched folders configured yet. Select any document or project folder to auto-sync changes to Quorindale.',
+      );
+  return (
+    <DialogFields>
+      <AddFolderCard
+        key={remote?.id}
+        machineName={remote?.name}
+        language={language}
+        userId={userId}
+        onImported={onImported}
+      />
+      {rules.length === 0 && <p className="kx-import__hint kx-folder-watch__empty">{emptyText}</p>}
+      {rules.map((rule) => (
+        <FolderRuleCard key={rule.id} rule={rule} language={language} />
+      ))}
+    </DialogFields>
+  );
+}

@@ -1,0 +1,239 @@
+import { NoticesProvider } from '@renderer/components/actions/notices';
+import { fakeBridge } from '@renderer/testing/fake-bridge';
+import type { ConnectionMode } from '@shared/connections';
+import type { MachinesState } from '@shared/machines';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { createRef, type Ref, useImperativeHandle } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { ImportDialogAction } from './import-action';
+import { ImportActionHost } from './import-action-host';
+import { runLocalUpload } from './local/run-local-upload';
+import type { LocalUploadResourceItem } from './local/sources/local-upload-item';
+import { useImportAction } from './use-import-action';
+
+type Answers = Parameters<typeof fakeBridge>[0];
+
+// The first test of each dialog waits for its code to be transformed.
+const LOADED = { timeout: 20_000 };
+vi.setConfig({ testTimeout: 30_000 });
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
+
+function connect(answers: Answers) {
+  const bridge = fakeBridge({
+    'workbench.get-target-key': 'key',
+    'workbench.upload-temp-file': { ok: true, tempFileId: 't' },
+    ...answers,
+  });
+  window.desktop = bridge.desktop as typeof window.desktop;
+  return {
+    inputsOf: (route: string) =>
+      bridge.requests.filter((request) => request.route === route).map(({ input }) => input),
+  };
+}
+
+/** Answers the calls of one route in turn. */
+function inTurn<T>(...values: T[]): Promise<T> {
+  // biome-ignore lint/suspicious/noThenProperty: every await takes the next value
+  return { then: (resolve: (value?: T) => void) => resolve(values.shift()) } as Promise<T>;
+}
+
+const MACHINES = { activeMachineId: 'm', machines: [{ id: 'm', name: 'box' }] } as MachinesState;
+
+interface PageProps {
+  mode: ConnectionMode;
+  scopeKey: string;
+  ref: Ref<ReturnType<typeof useImportAction>>;
+  showResource(uri: string): void;
+}
+
+function Page({ mode, scopeKey, ref, showResource }: PageProps) {
+  const imports = useImportAction(scopeKey, showResource);
+  useImperativeHandle(ref, () => imports);
+  return (
+    <ImportActionHost
+      action={imports.action}
+      connectionMode={mode}
+      language="en-US"
+      folderSyncState={{ activeCount: 0, rules: [] }}
+      machinesState={MACHINES}
+      onClose={imports.close}
+      onImported={imports.showImported}
+    />
+  );
+}
+
+function open(action: ImportDialogAction, mode: ConnectionMode = 'email') {
+  const showResource = vi.fn();
+  const imports = createRef<ReturnType<typeof useImportAction>>();
+  const pageIn = (scopeKey: string) => (
+    <Page ref={imports} mode={mode} scopeKey={scopeKey} showResource={showResource} />
+  );
+  const { rerender } = render(pageIn('first'), { wrapper: NoticesProvider });
+  const start = (next: ImportDialogAction) => act(() => imports.current?.start(next));
+  start(action);
+  return {
+    showResource,
+    start,
+    pending: () => imports.current?.action,
+    switchScope: () => rerender(pageIn('second')),
+  };
+}
+
+const click = async (text: string) =>
+  fireEvent.click(await screen.findByText(text, { selector: 'button > span' }));
+const type = async (label: RegExp, value: string) =>
+  fireEvent.change(await screen.findByLabelText(label, { selector: 'input, textarea' }, LOADED), {
+    target: { value },
+  });
+const folderItem = (relativePath: string): LocalUploadResourceItem => ({
+  id: relativePath,
+  sourceId: 's',
+  kind: 'directory',
+  relativePath,
+  status: 'pending',
+});
+
+test('folders are created parents first, an existing one is fine, and a refused one fails', async () => {
+  const { inputsOf } = connect({
+    'workbench.create-directory': inTurn(
+      { ok: false, alreadyExists: true as const },
+      { ok: true },
+      { ok: false, error: 'denied' },
+    ),
+  });
+  const [onProgress, onFailure] = [vi.fn(), vi.fn()];
+  const items = [folderItem('x/z'), folderItem('x/y')];
+  await runLocalUpload({ items, target: 'halvet://resources/', language: 'en-US', onProgress, onFailure });
+  expect(inputsOf('workbench.create-directory')).toEqual(
+    ['x/', 'x/y/', 'x/z/'].map((path) => ({ uri: `halvet://resources/${path}`, targetKey: 'key' })),
+  );
+  expect(onFailure.mock.calls).toEqual([['Failed to upload x/z: denied']]);
+  expect(onProgress.mock.lastCall?.[0]).toMatchObject({
+    currentName: 'Some files failed to import',
+    done: 1,
+    total: 2,
+  });
+});
+
+test('after a run of folders only, the dialog can be used again', async () => {
+  const { inputsOf } = connect({ 'workbench.create-directory': { ok: true } });
+  vi.stubGlobal('showDirectoryPicker', async () => ({ kind: 'directory', name: 'empty', values: () => [] }));
+  open('local');
+  fireEvent.click(await screen.findByText('Add folder', {}, LOADED));
+  await screen.findByText('empty');
+  await click('Start Import');
+  await screen.findByText('All files submitted to Quorindale');
+  await waitFor(() => expect(screen.getByText('Add file').closest('button')?.disabled).toBe(false));
+  expect(inputsOf('workbench.create-directory')).toHaveLength(1);
+});
+
+test('when the second of three files is refused, the dialog names it and can be used again', async () => {
+  connect({
+    'workbench.add-resource': inTurn(
+      { ok: true },
+      { ok: false, error: 'quota' },
+      { ok: true, rootUri: 'halvet://resources/c' },
+    ),
+  });
+  const { showResource } = open('local');
+  await screen.findByText('Add file', {}, LOADED);
+  const files = ['a', 'b', 'c'].map((name) => new File([name], name));
+  fireEvent.change(document.querySelector('input[type="file"]')!, { target: { files } });
+  await waitFor(() => expect(screen.getByText('Start Import').closest('button')?.disabled).toBe(false));
+  await click('Start Import');
+  await screen.findByText('Some files failed to import');
+  expect(document.querySelector('.kx-upload__progress')?.textContent).toContain(
+    '2/3Failed to upload b: quota',
+  );
+  await waitFor(() => expect(screen.getByText('Add file').closest('button')?.disabled).toBe(false));
+  expect(showResource.mock.calls).toEqual([['halvet://resources/c']]);
+});
+
+test.each([
+  ['fails', { ok: true, state: 'failed', detail: 'broken skill' }, 'broken skill', 'skill'],
+  ['cannot be asked', { ok: false, state: 'failed', detail: 'HTTP 500' }, /Skill submitted/, undefined],
+] as const)("when a skill's task %s", async (_, status, toast, stillPending) => {
+  connect({
+    'workbench.install-skill': { ok: true, installed: [{ taskId: '1' }] },
+    'workbench.get-task-status': status,
+  });
+  const { pending } = open('skill');
+  await type(/Upload SKILL.md/, '# skill');
+  await click('Import Skill');
+  await screen.findByText(toast);
+  expect(pending()).toBe(stillPending);
+});
+
+test.each([
+  ['the same scope', false, [['halvet://resources/']]],
+  ['another scope', true, []],
+])(
+  'a run that ends in %s after its dialog was closed leaves the next dialog open',
+  async (_, switches, shown) => {
+    let accept = () => {};
+    const answer = new Promise<{ ok: boolean }>((resolve) => {
+      accept = () => resolve({ ok: true });
+    });
+    const { inputsOf } = connect({ 'workbench.add-resource': answer });
+    const { start, pending, showResource, switchScope } = open('web');
+    await type(/Public web pages/, ' https://a.example ');
+    await click('Import');
+    await click('Cancel');
+    start('web');
+    if (switches) switchScope();
+    accept();
+    await screen.findByText(/Submitted 1 web link/);
+    expect(inputsOf('workbench.add-resource')).toEqual([
+      { createParent: false, parent: 'halvet://resources/', path: 'https://a.example', targetKey: 'key' },
+    ]);
+    expect(pending()).toBe('web');
+    expect(showResource.mock.calls).toEqual(shown);
+  },
+);
+
+test('a link that is not http or https sends nothing', async () => {
+  const { inputsOf } = connect({});
+  open('web');
+  await type(/Public web pages/, 'ftp://a.example');
+  await click('Import');
+  await screen.findByText(/Please enter valid/);
+  expect(inputsOf('workbench.add-resource')).toEqual([]);
+});
+
+test.each([
+  ['a page of HTML', '<html>', /did not answer with JSON/],
+  ['null', 'null', /Failed to submit remote/],
+  ['an error in its result', '{"result":{"error":"no such page"}}', /no such page/],
+])('a remote import answered with %s fails and keeps its form', async (_, bodyText, toast) => {
+  connect({ 'workbench.proxy-fetch': { status: 200, statusText: 'OK', headers: {}, bodyText } });
+  const { pending } = open('web', 'api-key');
+  await type(/Remote Resource URL/, 'https://a.example');
+  await click('Start Import');
+  await screen.findByText(toast);
+  expect(pending()).toBe('web');
+});
+
+test('a folder on an SSH machine is added by its typed path, and the dialog stays', async () => {
+  const { inputsOf } = connect({
+    'folder-sync.add-rule': { ok: true, state: { activeCount: 1, rules: [] } },
+  });
+  const { pending } = open('folder-watch');
+  await type(/Add Remote Sync Folder \(box\)/, ' ~/docs ');
+  await click('Add & Start Auto-Sync');
+  await screen.findByText('Remote folder sync enabled for box');
+  expect(inputsOf('folder-sync.add-rule')).toEqual([
+    { localPath: '~/docs', syncImmediately: true, targetUri: 'halvet://resources/' },
+  ]);
+  expect(pending()).toBe('folder-watch');
+});
+
+test('a cloud connector makes one request, shows its refusal and ends', async () => {
+  const { inputsOf } = connect({ 'workbench.open-cloud-connector': { ok: false, error: 'sign in first' } });
+  const { pending } = open('dingtalk');
+  await screen.findByText('sign in first');
+  await waitFor(() => expect(pending()).toBeUndefined());
+  expect(inputsOf('workbench.open-cloud-connector')).toEqual([{ mode: 'dingtalk' }]);
+});

@@ -1,0 +1,68 @@
+import './import-frame.css';
+import { Modal } from 'antd';
+import { type ReactNode, useEffect, useId, useState } from 'react';
+
+interface ImportFrameProps {
+  title: string;
+  width: number;
+  children: ReactNode;
+  onClose(): void;
+}
+
+/** A modal that is open for as long as it is mounted, so every opening starts with empty fields. */
+export function ImportFrame({ title, width, children, onClose }: ImportFrameProps) {
+  // antd restores the focus only after its closing animation, which an unmount skips.
+  const [opener] = useState(document.activeElement);
+  useEffect(() => () => (opener as HTMLElement | null)?.focus(), [opener]);
+
+  return (
+    <Modal
+      open
+      className="kx-import"
+      title={title}
+      width={width}
+      footer={null}
+      mask={{ closable: false }}
+      focusable={{ trap: false }}
+      onCancel={onClose}
+    >
+      {children}
+    </Modal>
+  );
+}
+
+/** The scrolling fields of a dialog. */
+export const DialogFields = ({ children }: { children: ReactNode }) => (
+  <div className="kx-import__fields">{children}</div>
+);
+
+/** The button row below the fields, which stays in view. */
+export const DialogButtons = ({ children }: { children: ReactNode }) => (
+  <div className="kx-import__buttons">{children}</div>
+);
+
+interface FieldProps {
+  label: ReactNode;
+  /** Controls at the right end of the label's line. */
+  actions?: ReactNode;
+  children: ReactNode;
+}
+
+/** A labelled group of controls. */
+export function FieldGroup({ label, actions, children }: FieldProps) {
+  const id = useId();
+  return (
+    <fieldset className="kx-import__field" aria-labelledby={id}>
+      <div className="kx-import__label">
+        <span id={id}>{label}</span>
+        {actions}
+      </div>
+      {children}
+    </fieldset>
+  );
+}
+
+/** Controls side by side. Text fields and groups share the width. */
+export const FieldRow = ({ children }: { children: ReactNode }) => (
+  <div className="kx-import__row">{children}</div>
+);

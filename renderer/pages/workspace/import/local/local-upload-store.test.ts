@@ -1,0 +1,69 @@
+import { expect, test, vi } from 'vitest';
+import { LocalUploadStore } from './local-upload-store';
+import type { LocalReadResult, LocalUploadSource } from './sources/local-upload-item';
+
+function folder(sourceId: string, read: () => Promise<LocalReadResult>): LocalUploadSource {
+  return {
+    sourceId,
+    readFiles: read,
+    previewItem: { id: sourceId, sourceId, kind: 'directory', relativePath: sourceId, status: 'loading' },
+  };
+}
+
+const emptyFolders = (sourceId: string, ...directoryPaths: string[]) =>
+  folder(sourceId, async () => ({ files: [], directoryPaths }));
+
+function createStore(limit = 10) {
+  const onLimit = vi.fn();
+  const store = new LocalUploadStore({
+    limit,
+    readError: 'unreadable',
+    validateFile: () => undefined,
+    onLimit,
+  });
+  return {
+    store,
+    onLimit,
+    paths: () => store.getSnapshot().items.map((item) => item.errorMessage ?? item.relativePath),
+  };
+}
+
+test('a walk that ends after the list was cleared adds nothing', async () => {
+  const { store, paths } = createStore();
+  const walk = store.append([emptyFolders('s', 'a')]);
+  store.clear();
+  await walk;
+  expect(paths()).toEqual([]);
+});
+
+test('an unreadable source becomes an error row and the others are still read', async () => {
+  const { store, paths } = createStore();
+  await store.append([folder('bad', () => Promise.reject(new Error())), emptyFolders('s', 'a10', 'a2')]);
+  expect(paths()).toEqual(['unreadable', 'a2', 'a10']);
+});
+
+test('a selection that pushes older rows out warns once', async () => {
+  const { store, paths, onLimit } = createStore(2);
+  await store.append([emptyFolders('1', 'a', 'b')]);
+  expect(onLimit).not.toHaveBeenCalled();
+  await store.append([emptyFolders('2', 'c'), emptyFolders('3', 'd')]);
+  expect(paths()).toEqual(['c', 'd']);
+  expect(onLimit).toHaveBeenCalledOnce();
+});
+
+test('removing a folder removes what is inside it, but nothing of another drop', async () => {
+  const { store, paths } = createStore();
+  await store.append([emptyFolders('1', 'a', 'a/b', 'ab'), emptyFolders('2', 'a/c')]);
+  store.remove(store.getSnapshot().items[0]!);
+  expect(paths()).toEqual(['ab', 'a/c']);
+});
+
+test("of a plain file list, a folder with only Finder's metadata counts as empty", async () => {
+  const { store, paths } = createStore();
+  const files = ['a/x.txt', 'a/b/.DS_Store'].map((relativePath) => ({
+    file: new File([], 'x'),
+    relativePath,
+  }));
+  await store.append([folder('s', async () => ({ files }))]);
+  expect(paths()).toEqual(['a/b', 'a/x.txt']);
+});

@@ -1,0 +1,108 @@
+import { ValueStore } from '@ui-base/state/value-store';
+import { messageOf } from '../flow/message-of';
+import { buildSourceResourceItems } from './sources/build-source-resource-items';
+import type { LocalUploadResourceItem, LocalUploadSource, ValidateFile } from './sources/local-upload-item';
+
+export interface LocalUploadSnapshot {
+  /** In insertion order. */
+  items: readonly LocalUploadResourceItem[];
+  isProcessingSelection: boolean;
+}
+
+export interface LocalUploadStoreOptions {
+  /** Only the newest rows up to this count are kept. */
+  limit: number;
+  /** Shown for a read failure without a message. */
+  readError: string;
+  validateFile: ValidateFile;
+  /** Called once for each selection that the limit cuts, or that pushes older rows out. */
+  onLimit(): void;
+}
+
+/** The rows gathered for an upload. Several selections can be read at the same time. */
+export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
+  readonly #options: LocalUploadStoreOptions;
+  readonly #sessions = new Set<AbortController>();
+
+  constructor(options: LocalUploadStoreOptions) {
+    super({ items: [], isProcessingSelection: false });
+    this.#options = options;
+  }
+
+  /** Reads one pick or drop. Files get a loading row at once, folders their rows after the walk. */
+  async append(selection: LocalUploadSource[]): Promise<void> {
+    const { limit, onLimit } = this.#options;
+    const session = new AbortController();
+    let hasWarned = false;
+    const warn = () => {
+      if (!hasWarned) onLimit();
+      hasWarned = true;
+    };
+    const addRows = (rows: LocalUploadResourceItem[]) => {
+      const items = [...this.getSnapshot().items, ...rows];
+      if (items.length > limit) warn();
+      this.#publish(items.slice(-limit));
+    };
+
+    if (selection.length > limit) warn();
+    const sources = selection.slice(-limit);
+    this.#sessions.add(session);
+    addRows(sources.map(({ previewItem }) => previewItem).filter(({ kind }) => kind === 'file'));
+    for (const source of sources) {
+      const { rows, isCut } = await this.#read(source, session.signal);
+      if (session.signal.aborted) return;
+      if (isCut) warn();
+      if (source.previewItem.kind === 'directory') addRows(rows);
+      else this.#replace(source.previewItem.id, rows);
+    }
+    this.#sessions.delete(session);
+    this.#publish(this.getSnapshot().items);
+  }
+
+  /** Removing a folder also removes the folders inside it that came from the same source. */
+  remove({ id, kind, sourceId, relativePath }: LocalUploadResourceItem): void {
+    const isInside = (item: LocalUploadResourceItem) =>
+      kind === 'directory' && item.sourceId === sourceId && item.relativePath.startsWith(`${relativePath}/`);
+    this.#publish(this.getSnapshot().items.filter((item) => item.id !== id && !isInside(item)));
+  }
+
+  /** Removes the rows that are ready to upload and returns them. Error rows stay. */
+  takeReadyItems(): LocalUploadResourceItem[] {
+    const { items } = this.getSnapshot();
+    this.#publish(items.filter(({ status }) => status !== 'pending'));
+    return items.filter(({ status }) => status === 'pending');
+  }
+
+  /** Empties the list. Selections that are still being read stop and add nothing. */
+  clear(): void {
+    for (const session of this.#sessions) session.abort();
+    this.#sessions.clear();
+    this.#publish([]);
+  }
+
+  async #read(
+    source: LocalUploadSource,
+    signal: AbortSignal,
+  ): Promise<{ rows: LocalUploadResourceItem[]; isCut?: boolean }> {
+    const { validateFile, readError } = this.#options;
+    try {
+      const result = await source.readFiles(signal);
+      return {
+        rows: buildSourceResourceItems(source, result, validateFile),
+        isCut: Boolean(result.discardedCount),
+      };
+    } catch (error) {
+      return {
+        rows: [{ ...source.previewItem, status: 'error', errorMessage: messageOf(error) || readError }],
+      };
+    }
+  }
+
+  #replace(id: string, rows: LocalUploadResourceItem[]): void {
+    this.#publish(this.getSnapshot().items.flatMap((item) => (item.id === id ? rows : item)));
+  }
+
+  #publish(items: readonly LocalUploadResourceItem[]): void {
+    this.set({ items, isProcessingSelection: this.#sessions.size > 0 });
+  }
+}

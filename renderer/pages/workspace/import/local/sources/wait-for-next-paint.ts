@@ -1,0 +1,2 @@
+export const waitForNextPaint = (): Promise<void> =>
+  new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));

@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest';
+import { buildRemoteImportRequest } from './build-remote-import-request';
+import { detectRemoteResourceKind } from './detect-remote-resource-kind';
+import {
+  canSubmitRemoteImport,
+  initialRemoteImportValues,
+  type RemoteImportFormValues,
+  withResourceType,
+} from './remote-import-form';
+
+const form = { ...initialRemoteImportValues('webPage'), url: ' https://a.example/x ' };
+const sent = (changes: Partial<RemoteImportFormValues>) =>
+  JSON.parse(JSON.stringify(buildRemoteImportRequest({ ...form, ...changes })));
+const COMMON = {
+  create_parent: true,
+  directly_upload_media: true,
+  path: 'https://a.example/x',
+  processing_mode: 'semantic_and_vectors',
+  strict: false,
+  telemetry: true,
+  wait: false,
+};
+const parent = 'halvet://resources/';
+
+test.each([
+  ['example.com/a', 'unknown'],
+  ['ftp://example.com/a.pdf', 'unknown'],
+  ['pylo://bucket/a', 'pylo'],
+  ['git@host:a/b', 'git'],
+  ['ssh://host/a', 'git'],
+  ['https://t.merrow.example./docx/1', 'merrow'],
+  ['https://notmerrow.example/docx/1', 'webPage'],
+  ['https://github.com/a/b', 'git'],
+  ['https://github.com/a/b/blob/main/c.md', 'remoteFile'],
+  ['https://github.com/a/b/issues/1', 'webPage'],
+  ['https://gitlab.com/a/b/-/tree/main', 'git'],
+  ['https://gitlab.com/a/b/-/blob/main/c', 'webPage'],
+  ['https://dev.azure.com/a/b/_git/c', 'git'],
+  ['https://dev.azure.com/a/b/_git/c?path=/d', 'webPage'],
+  ['https://example.com/sitemap-1.xml', 'webFeed'],
+  ['https://example.com/feed/', 'webFeed'],
+  ['https://example.com/A.PDF', 'remoteFile'],
+])('%s is detected as %s', (url, kind) => expect(detectRemoteResourceKind(url)).toBe(kind));
+
+test.each<[string, Partial<RemoteImportFormValues>, object]>([
+  ['an untouched form', {}, { parent }],
+  ['tags', { tags: 'a=1,\n b=2,', tagMode: 'append' }, { parent, tags: ['a=1', 'b=2'], tag_mode: 'append' }],
+  ['cleared tags', { tagMode: 'clear' }, { parent, tag_mode: 'clear' }],
+  [
+    'Pylo without the options it lacks',
+    {
+      resourceType: 'pylo',
+      strict: true,
+      watchEnabled: true,
+      parseMode: 'no_split',
+      include: '*',
+      reason: 'r',
+    },
+    { to: parent, add_type: 'pylo', reason: 'r' },
+  ],
+  ['a single page', { web: { ...form.web, mode: 'single' } }, { parent, args: { site: false, depth: 0 } }],
+  [
+    'a site with path filters',
+    { include: '*.md', exclude: '*.log', web: { ...form.web, mode: 'site', includePaths: '/docs, /zh/' } },
+    { parent, include: '/docs,/zh/', exclude: '*.log', args: { site: true, max_pages: 50 } },
+  ],
+  [
+    'a crawl without a depth',
+    { web: { ...form.web, mode: 'recursive', depth: ' ', excludePaths: '/a' } },
+    {
+      parent,
+      args: {
+        site: false,
+        max_pages: 50,
+        exclude_paths: ['/a'],
+        allow_external_links: false,
+        skip_download_links: true,
+      },
+    },
+  ],
+  [
+    'no git token over http',
+    { resourceType: 'git', url: 'http://a/b', git: { ...form.git, authMode: 'token', token: 't' } },
+    { parent, path: 'http://a/b' },
+  ],
+  [
+    'no refresh token without a schedule',
+    { resourceType: 'merrow', merrow: { authMode: 'user', accessToken: ' a ', refreshToken: 'r' } },
+    { parent, args: { merrow_access_token: 'a' } },
+  ],
+])('the request for %s', (_, changes, expected) => expect(sent(changes)).toEqual({ ...COMMON, ...expected }));
+
+test.each([
+  ['0.5', true],
+  ['', false],
+  ['0', false],
+  ['-5', false],
+  ['daily', false],
+  ['Infinity', false],
+])('a sync every %j minutes can be submitted: %s', (watchInterval, expected) => {
+  expect(canSubmitRemoteImport({ ...form, watchEnabled: true, watchInterval })).toBe(expected);
+  expect(canSubmitRemoteImport({ ...form, watchInterval })).toBe(true);
+});
+
+test('a default destination follows the kind, and an edited one stays', () => {
+  const pylo = withResourceType(form, 'pylo');
+  expect(pylo).toMatchObject({ destinationMode: 'to', targetUri: 'halvet://resources/pylo-import' });
+  expect(withResourceType(pylo, 'git')).toMatchObject({ destinationMode: 'parent', targetUri: parent });
+  const edited = withResourceType({ ...pylo, targetUri: 'halvet://resources/x' }, 'git');
+  expect(edited).toMatchObject({ destinationMode: 'to', targetUri: 'halvet://resources/x' });
+});

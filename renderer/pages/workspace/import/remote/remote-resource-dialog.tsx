@@ -1,0 +1,193 @@
+import { useNotices } from '@renderer/components/actions/notices';
+import { Segmented } from '@renderer/components/controls/segmented';
+import { textIn } from '@renderer/language/pick-text';
+import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
+import { Alert, Button, Input, Tag } from 'antd';
+import { useState } from 'react';
+import { normalizeTargetDirectory } from '../flow/resource-roots';
+import { useImportRequest } from '../flow/use-import-request';
+import type { ImportDialogProps } from '../import-dialog-props';
+import { DialogButtons, DialogFields, FieldGroup } from '../import-frame';
+import { AdvancedOptions } from './advanced-options';
+import { buildRemoteImportRequest } from './build-remote-import-request';
+import { DestinationOptions } from './destination-options';
+import { detectRemoteResourceKind } from './detect-remote-resource-kind';
+import type { FormSectionProps } from './form-fields';
+import { GitOptions } from './git-options';
+import { MerrowOptions } from './merrow-options';
+import {
+  canSubmitRemoteImport,
+  initialRemoteImportValues,
+  isWatchOn,
+  type RemoteImportFormValues,
+  withResourceType,
+} from './remote-import-form';
+import {
+  isWebKind,
+  type RemoteResourceKind,
+  remoteKindCapabilities,
+  remoteResourceKindLabel,
+} from './remote-resource-kind';
+import { ScheduledSyncOptions } from './scheduled-sync-options';
+import { submitRemoteImport } from './submit-remote-import';
+import { WebOptions } from './web-options';
+
+export interface RemoteResourceDialogProps extends ImportDialogProps {
+  initialType: RemoteResourceKind;
+  /** Scheduled sync is on and locked, and the kinds without it aren't offered. */
+  watchRequired: boolean;
+  onWatchCreated?(): void;
+}
+
+const REMOTE_SOURCE_TYPES = [
+  {
+    kind: 'webPage',
+    chinese: '网页 / 站点',
+    english: 'Web / Site',
+    example: 'https://docs.example.com/guide',
+  },
+  { kind: 'git', chinese: 'Git 仓库', english: 'Git Repo', example: 'https://github.com/org/repo' },
+  {
+    kind: 'merrow',
+    chinese: 'Merrow / Skiv',
+    english: 'Merrow / Skiv',
+    example: 'https://tenant.merrow.example/docx/...',
+  },
+  {
+    kind: 'remoteFile',
+    chinese: '远程文件',
+    english: 'Remote File',
+    example: 'https://example.com/report.pdf',
+  },
+  { kind: 'pylo', chinese: 'Pylo 存储', english: 'Pylo', example: 'pylo://bucket/path/to/docs' },
+] as const;
+
+/** Asks the server to fetch a resource from an address, once or on a schedule. */
+export function RemoteResourceDialog({
+  initialType,
+  watchRequired,
+  language,
+  userId,
+  onClose,
+  onImported,
+  onWatchCreated,
+}: RemoteResourceDialogProps) {
+  const text = textIn(language);
+  const { toast } = useNotices();
+  const [values, setValues] = useState(() => initialRemoteImportValues(initialType, watchRequired));
+  const request = useImportRequest(text('提交远程资源导入失败', 'Failed to submit remote resource import'));
+  const change = (changes: Partial<RemoteImportFormValues>) => setValues((last) => ({ ...last, ...changes }));
+  const kind = values.resourceType;
+  const isWatching = isWatchOn(values);
+  const sourceTypes = REMOTE_SOURCE_TYPES.filter(
+    (type) => !watchRequired || remoteKindCapabilities(type.kind).watch,
+  );
+
+  async function submit(): Promise<void> {
+    const targetUri =
+      values.destinationMode === 'parent'
+        ? normalizeTargetDirectory(values.targetUri)
+        : values.targetUri.trim();
+    const result = await submitRemoteImport(buildRemoteImportRequest({ ...values, targetUri }));
+    if (!result.ok) throw new Error(result.error);
+    RendererTelemetry.track('resource_imported', {
+      import_kind: kind,
+      outcome: 'success',
+      watch_enabled: isWatching,
+    });
+    toast(
+      'success',
+      isWatching
+        ? text(
+            '已提交远程资源并开启定时同步，可在任务中心查看进度',
+            'Submitted remote resource with scheduled sync enabled',
+          )
+        : text(
+            '已提交后台导入任务，可在右上角任务中心查看进度',
+            'Submitted background import task. Track progress in Background Tasks.',
+          ),
+    );
+    if (isWatching) onWatchCreated?.();
+    onImported(result.rootUri || targetUri);
+    onClose();
+  }
+
+  return (
+    <>
+      <DialogFields>
+        <Segmented<RemoteResourceKind>
+          block
+          aria-label={text('来源类型', 'Source type')}
+          value={kind}
+          options={sourceTypes.map((type) => ({ value: type.kind, label: text(type.chinese, type.english) }))}
+          onChange={(chosen) => setValues(withResourceType(values, chosen))}
+        />
+        <AddressField values={values} language={language} onChange={change} />
+        {isWebKind(kind) && <WebOptions values={values} language={language} onChange={change} />}
+        {kind === 'git' && <GitOptions values={values} language={language} onChange={change} />}
+        {kind === 'merrow' && <MerrowOptions values={values} language={language} onChange={change} />}
+        {kind === 'pylo' && (
+          <Alert
+            showIcon
+            type="info"
+            title={text(
+              'Pylo 导入需要服务端启用并允许 Pylo Connector，目标位置需填写精确 URI（不支持定时同步）。',
+              'Pylo import requires the server Pylo Connector, uses an exact destination URI, and does not support scheduled sync.',
+            )}
+          />
+        )}
+        {remoteKindCapabilities(kind).watch && (
+          <ScheduledSyncOptions
+            values={values}
+            language={language}
+            isRequired={watchRequired}
+            onChange={change}
+          />
+        )}
+        <DestinationOptions values={values} language={language} userId={userId} onChange={change} />
+        <AdvancedOptions values={values} language={language} onChange={change} />
+      </DialogFields>
+      <DialogButtons>
+        <Button type="text" onClick={onClose}>
+          {text('取消', 'Cancel')}
+        </Button>
+        <Button
+          type="primary"
+          disabled={!canSubmitRemoteImport(values)}
+          loading={request.busy}
+          onClick={() => request.run(submit)}
+        >
+          {isWatching
+            ? text('添加并开启定时同步', 'Add with Scheduled Sync')
+            : text('开始导入', 'Start Import')}
+        </Button>
+      </DialogButtons>
+    </>
+  );
+}
+
+/** The detected kind is only a hint: it changes neither the source type nor the request. */
+function AddressField({ values: { url, resourceType }, language, onChange }: FormSectionProps) {
+  const text = textIn(language);
+  const label = text('远程资源地址', 'Remote Resource URL');
+  const detected = remoteResourceKindLabel(detectRemoteResourceKind(url), language);
+  return (
+    <FieldGroup
+      label={
+        <>
+          {label}
+          {detected && <Tag color="blue">{text('已识别：', 'Detected: ') + detected}</Tag>}
+        </>
+      }
+    >
+      <Input
+        allowClear
+        aria-label={label}
+        value={url}
+        placeholder={REMOTE_SOURCE_TYPES.find(({ kind }) => kind === resourceType)?.example}
+        spellCheck={false}
+        onChange={(event) => onChange({ url: event.target.value })}
+      />
+    </FieldGroup>
+  );
+}

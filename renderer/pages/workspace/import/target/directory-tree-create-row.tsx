@@ -1,0 +1,73 @@
+import { CloseIcon, FolderIcon } from '@renderer/components/icons/line-icons';
+import { textIn } from '@renderer/language/pick-text';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { isComposing } from '@ui-base/controls/is-composing';
+import { Button, Input } from 'antd';
+import { type KeyboardEvent, useId } from 'react';
+import type { CreateDraft } from './use-directory-tree';
+
+interface DirectoryTreeCreateRowProps {
+  draft: CreateDraft;
+  parentName: string;
+  language: InterfaceLanguage;
+  onChange(name: string): void;
+  onCancel(): void;
+  onConfirm(): void;
+}
+
+/** The name field of a new child directory. Enter creates it and Escape cancels. */
+export function DirectoryTreeCreateRow({
+  draft,
+  parentName,
+  language,
+  onChange,
+  onCancel,
+  onConfirm,
+}: DirectoryTreeCreateRowProps) {
+  const text = textIn(language);
+  const messageId = useId();
+  const { value, errorMessage, isLoading } = draft;
+  const placeholder = text('输入新建目录名称', 'Enter new directory name');
+
+  function handleKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    // Escape must not reach the modal, which would close.
+    event.stopPropagation();
+    if (isLoading || isComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    if (event.key === 'Enter') onConfirm();
+    else onCancel();
+  }
+
+  return (
+    <div className="kx-directory-tree__create">
+      <FolderIcon size={16} />
+      {/* Read-only rather than disabled, so the field still has the focus after a refusal. */}
+      <Input
+        autoFocus
+        size="small"
+        value={value}
+        placeholder={placeholder}
+        readOnly={isLoading}
+        status={errorMessage ? 'error' : undefined}
+        aria-label={placeholder}
+        aria-invalid={Boolean(errorMessage)}
+        aria-describedby={errorMessage && messageId}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={handleKeyDown}
+      />
+      <Button
+        type="text"
+        size="small"
+        aria-label={text('取消', 'Cancel')}
+        icon={<CloseIcon size={14} />}
+        loading={isLoading}
+        disabled={isLoading}
+        onClick={onCancel}
+      />
+      <p id={messageId} className="kx-import__hint" data-failed={errorMessage && true}>
+        {errorMessage ?? parentName}
+      </p>
+    </div>
+  );
+}

@@ -1,0 +1,3 @@
+export type GuideLanguage = 'en' | 'zh';
+
+export type Translated = Record<GuideLanguage, string>;

@@ -1,0 +1,103 @@
+import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
+import './create-directory-dialog.css';
+import { Button } from '@ui-base/controls/primitives/button';
+import { childDirectoryUri } from '@ui-base/resource-uri/child-directory';
+import { useSubmission } from '@ui-base/state/use-submission';
+import { Dialog } from '@workspace-ui/components/dialog/dialog';
+import { FormField } from '@workspace-ui/components/fields/form-field';
+import { TextInput } from '@workspace-ui/components/fields/text-input';
+import { type FormEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
+import { directoryCheckMessage } from './directory-checks';
+
+export interface CreateDirectoryOperations {
+  /** Resolves to the URI of the new directory. */
+  createDirectory?(parentUri: string, name: string, options: { signal: AbortSignal }): Promise<string>;
+  refresh?(parentUri: string): Promise<unknown>;
+}
+
+interface CreateDirectoryDialogProps {
+  parentUri: string;
+  operations: CreateDirectoryOperations;
+  labels: InteractionTexts;
+  triggerRef?: RefObject<HTMLElement | null>;
+  onClose(): void;
+  onCreated(uri: string): void;
+}
+
+export function CreateDirectoryDialog(props: CreateDirectoryDialogProps) {
+  const { parentUri, operations, labels, triggerRef, onClose, onCreated } = props;
+  const id = useId();
+  const input = useRef<HTMLInputElement>(null);
+  const [name, setName] = useState('');
+  const { busy, failure, setFailure, run } = useSubmission();
+
+  useEffect(() => {
+    if (failure && !busy) input.current?.focus();
+  }, [failure, busy]);
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    // React would pass the event through the portal to the card that opened the picker.
+    event.stopPropagation();
+    const { createDirectory, refresh } = operations;
+    if (!createDirectory) return;
+    void run(async (signal) => {
+      // Throws for an invalid name, before anything is sent.
+      childDirectoryUri(parentUri, name);
+      const uri = await createDirectory(parentUri, name, { signal });
+      if (signal.aborted) return;
+      onCreated(uri);
+      // The directory exists, whether or not the tree can be refreshed.
+      refresh?.(parentUri).catch(() => {});
+    });
+  };
+
+  return (
+    <Dialog
+      open
+      title={labels.directoryCreateTitle}
+      triggerRef={triggerRef}
+      initialFocusRef={input}
+      maskClosable={false}
+      onClose={busy ? undefined : onClose}
+    >
+      <form noValidate className="kx-halvet-bot__create-directory" onSubmit={submit}>
+        <h2 className="kx-halvet-bot__create-directory-title">{labels.directoryCreateTitle}</h2>
+        <p>{labels.directoryParent(parentUri)}</p>
+        <FormField
+          id={id}
+          label={labels.directoryName}
+          description={labels.directoryNameHint}
+          error={failure && directoryCheckMessage(failure.cause, labels, 'directoryCreateFailed')}
+        >
+          {(control) => (
+            <TextInput
+              {...control}
+              ref={input}
+              name="directory-name"
+              required
+              autoComplete="off"
+              autoCorrect="off"
+              autoCapitalize="off"
+              spellCheck={false}
+              disabled={busy}
+              value={name}
+              onChange={(event) => {
+                setName(event.target.value);
+                setFailure(undefined);
+              }}
+            />
+          )}
+        </FormField>
+        <div className="kx-halvet-bot__create-directory-actions">
+          <Button variant="text" disabled={busy} onClick={onClose}>
+            {labels.cancel}
+          </Button>
+          <Button type="submit" variant="primary" loading={busy}>
+            {labels.directoryCreateConfirm}
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}

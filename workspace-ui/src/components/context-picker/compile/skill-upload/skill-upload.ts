@@ -1,0 +1,48 @@
+import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { ApiPaths } from '@workspace-ui/client/api-paths';
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import type { ContextReference } from '../../context-reference';
+import { normalizeHalvetUri, SKILL_FILE_NAME, skillFileUri } from '../compile-uri-rules';
+
+export const AGENT_SKILLS_URI = 'halvet://agent/skills';
+
+/** The server's default destination. */
+const HOME_SKILLS_URI = 'halvet://~/skills';
+
+const KIB = 1024;
+
+export const personalSkillsUri = (userId: string | undefined): string =>
+  userId ? `halvet://user/${encodeURIComponent(userId)}/skills` : HOME_SKILLS_URI;
+
+/** Returns nothing for a file that can't be read or isn't UTF-8: a lenient decoding would upload damaged text. */
+export async function readSkillFile(file: Blob): Promise<string | undefined> {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(await file.arrayBuffer());
+  } catch {
+    return undefined;
+  }
+}
+
+/** Stores a skill, and returns its `SKILL.md`, or nothing when the response doesn't name it. */
+export async function uploadSkill(
+  client: KxClient,
+  text: string,
+  destination: string,
+  options: RequestOptions,
+): Promise<ContextReference | undefined> {
+  const body = {
+    data: text,
+    wait: true,
+    target_uri: destination === HOME_SKILLS_URI ? undefined : destination,
+  };
+  const result = recordOrEmpty(
+    await client.request({ method: 'POST', path: ApiPaths.skills, body, options }),
+  );
+  const uri = normalizeHalvetUri(textOrNothing(result.root_uri ?? result.uri) ?? '');
+  return uri ? { uri: skillFileUri(uri), name: SKILL_FILE_NAME, type: 'file' } : undefined;
+}
+
+export function formatByteSize(bytes: number): string {
+  if (bytes < KIB) return `${bytes} B`;
+  return bytes < KIB * KIB ? `${(bytes / KIB).toFixed(2)} KB` : `${(bytes / KIB / KIB).toFixed(2)} MB`;
+}

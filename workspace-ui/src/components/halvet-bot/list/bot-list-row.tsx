@@ -1,0 +1,77 @@
+import { Bubble } from '@agent-ui/chat/bubble/bubble';
+import { ErrorCard } from '@agent-ui/chat/bubble/error-card';
+import { classNames } from '@ui-base/text/class-names';
+import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
+import { extractErrorIds } from '@workspace-ui/notices/requests/error-ids';
+import { memo } from 'react';
+import type { HalvetBotMessage, HalvetBotPart } from '../model/bot-message';
+import type { BotListItem, BotListMessage } from '../model/list-items';
+import { messagePlainText } from '../model/message-text';
+import { useMessageEnvironment } from '../parts/message-context';
+import { MessageParts } from '../parts/message-parts';
+import { useBotRenderErrorTexts } from '../texts/render-error-texts';
+import { MessageActions } from './message-actions';
+import { MessageFooter } from './message-footer';
+import { UserMessageGroup } from './user-message-group';
+
+export const BotListRow = memo(function BotListRow({ item }: { item: BotListItem }) {
+  const errorTexts = useBotRenderErrorTexts();
+  return (
+    <div className="kx-halvet-bot__row">
+      <ErrorBoundary message={errorTexts.message} resetKeys={[item.id]}>
+        {item.message ? (
+          <BotMessageView message={item.message} showsTime={item.showsTime} />
+        ) : (
+          <article className="kx-halvet-bot__message kx-halvet-bot__message--assistant" aria-busy="true">
+            <AnswerBody parts={item.streaming.parts} streaming />
+          </article>
+        )}
+      </ErrorBoundary>
+    </div>
+  );
+});
+
+function BotMessageView({ message, showsTime }: { message: BotListMessage; showsTime: boolean }) {
+  if (message.role === 'system') return <SystemNotice message={message} />;
+  const footer = <MessageFooter message={message} showsTime={showsTime} />;
+  return (
+    <article
+      className={classNames(
+        'kx-halvet-bot__message',
+        `kx-halvet-bot__message--${message.role}`,
+        message.answerSummary && 'kx-halvet-bot__message--answers',
+      )}
+    >
+      {message.role === 'user' ? (
+        <UserMessageGroup message={message} footer={footer} />
+      ) : (
+        <>
+          <AnswerBody parts={message.parts} streaming={message.streaming} />
+          {footer}
+        </>
+      )}
+      <MessageActions actions={message.actions} />
+    </article>
+  );
+}
+
+function AnswerBody({ parts, streaming }: { parts: readonly HalvetBotPart[]; streaming?: boolean }) {
+  if (streaming && parts.length === 0) return <Bubble variant="text" loading />;
+  return <MessageParts parts={parts} streaming={streaming} />;
+}
+
+function SystemNotice({ message }: { message: HalvetBotMessage }) {
+  const { texts } = useMessageEnvironment();
+  const text = messagePlainText(message);
+  return (
+    <ErrorCard
+      className={classNames(
+        'kx-halvet-bot__notice',
+        message.tone === 'error' && 'kx-halvet-bot__notice--error',
+      )}
+      content={text}
+      requestId={extractErrorIds(message.clientError, text).requestId}
+      copyLabel={texts.copy}
+    />
+  );
+}

@@ -1,0 +1,75 @@
+import { fireEvent, renderHook, screen } from '@testing-library/react';
+import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
+import { expect, test, vi } from 'vitest';
+import type { HalvetBotMessage, HalvetBotPart, StreamingTurn } from '../model/bot-message';
+import { insertStreamingItem } from '../model/list-items';
+import { MessageContext } from '../parts/message-context';
+import { halvetBotTexts } from '../texts/halvet-bot-texts';
+import { BotListRow } from './bot-list-row';
+import { useListItems } from './use-list-items';
+
+function showAnswer(parts: HalvetBotPart[], fields?: Partial<HalvetBotMessage>) {
+  const callbacks = {
+    onOpenUri: vi.fn(),
+    onMessageAction: vi.fn(),
+    onCopy: vi.fn(),
+    debugText: () => 'record',
+  };
+  const [item] = insertStreamingItem([{ id: 'a', role: 'assistant', parts, ...fields }], undefined);
+  renderInProvider(
+    <MessageContext value={{ texts: halvetBotTexts(), locale: 'zh-CN', ...callbacks }}>
+      <BotListRow item={item!} />
+    </MessageContext>,
+  );
+  return callbacks;
+}
+
+test.each([
+  ['See halvet://a/b.md.', ['halvet://a/b.md']],
+  ['见 halvet://a/文档.md，再说', ['halvet://a/文档.md']],
+  ['[x](halvet://a/b) `halvet://c` `cat halvet://d`', ['halvet://a/b', 'halvet://c']],
+  ['```sh\ncat halvet://a/b\n```', ['halvet://a/b']],
+  ['[a](https://e.com/) [b](mailto:a@e.com) [c](#top)', ['https://e.com/', 'mailto:a@e.com', '#top']],
+  ['[a](/home/me/a.md) [b](//host/page) [c](javascript:alert(1)) [d](a.md) [e](#halvet-uri=x)', []],
+])('the links of %j', async (text, targets) => {
+  const { onOpenUri } = showAnswer([{ type: 'text', text }]);
+  await vi.waitFor(() => expect(document.querySelector('[data-markdown-root]')?.textContent).toBeTruthy());
+  const links = [...document.querySelectorAll('a')];
+  expect(links.map((link) => link.getAttribute('href'))).toEqual(targets);
+  for (const link of links) {
+    link.addEventListener('click', (event) => event.preventDefault());
+    fireEvent.click(link);
+  }
+  expect(onOpenUri.mock.calls.flat()).toEqual(targets.filter((target) => target.startsWith('halvet:')));
+});
+
+test('a tool payload is indented with all the digits of its numbers', () => {
+  showAnswer([
+    { type: 'tool', id: 't', name: 'find', status: 'running', input: '{"id":12345678901234567890}' },
+  ]);
+  fireEvent.click(screen.getByText('正在调用 find'));
+  expect(document.querySelector('pre')?.textContent).toBe('{\n  "id": 12345678901234567890\n}');
+});
+
+test('the time copies the diagnostic record, and an action names its message', async () => {
+  const { onCopy, onMessageAction } = showAnswer([{ type: 'text', text: 'x' }], {
+    createdAt: '2025-03-07T09:05:00Z',
+    action: { key: 'commit' },
+  });
+  fireEvent.click(screen.getByText('commit'));
+  fireEvent.doubleClick(document.querySelector('time')!);
+  await screen.findAllByText('排查信息已复制');
+  expect(onCopy).toHaveBeenCalledWith('record');
+  expect(onMessageAction).toHaveBeenCalledWith('a', 'commit');
+});
+
+test('finished rows keep their identity while a reply streams', () => {
+  const question: HalvetBotMessage = { id: 'q', role: 'user', parts: [] };
+  const { result, rerender } = renderHook((turn: StreamingTurn) => useListItems([question], turn), {
+    initialProps: { parts: [] } as StreamingTurn,
+  });
+  const [before] = result.current;
+  rerender({ parts: [{ type: 'text', text: 'a' }] });
+  expect(result.current[0]).toBe(before);
+  expect(result.current[1]?.streaming?.parts).toHaveLength(1);
+});

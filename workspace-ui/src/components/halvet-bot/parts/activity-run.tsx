@@ -1,0 +1,44 @@
+import type { ActivityRenderer } from '@agent-ui/chat/activity-timeline/activity-renderer';
+import { ActivityTimeline } from '@agent-ui/chat/activity-timeline/activity-timeline';
+import { useEffect, useState } from 'react';
+import {
+  type ActivityPart,
+  elapsedActivityTime,
+  groupActivityParts,
+  isActivityRunning,
+} from '../model/activity-runs';
+import { useMessageEnvironment } from './message-context';
+import { ToolActivity } from './tool-activity';
+
+/** The reasoning and the tool calls that lead up to a piece of the answer. */
+export function ActivityRun({ parts }: { parts: readonly ActivityPart[] }) {
+  const { texts } = useMessageEnvironment();
+  const isRunning = parts.some(isActivityRunning);
+  const now = useClock(isRunning);
+  const renderTool: ActivityRenderer = (context) => {
+    const part = parts.filter((entry) => entry.type === 'tool').find(({ id }) => id === context.item.id);
+    return part && <ToolActivity part={part} context={context} />;
+  };
+  return (
+    <ActivityTimeline
+      className="kx-halvet-bot__activity"
+      density="compact"
+      items={groupActivityParts(parts)}
+      durationMs={elapsedActivityTime(parts, now)}
+      statusLabel={isRunning ? texts.activityRunning : texts.activityCompleted}
+      renderers={{ mcpToolCall: renderTool }}
+    />
+  );
+}
+
+/** Returns the current time, updated every second while `isTicking` is set. */
+function useClock(isTicking: boolean): number {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    if (!isTicking) return;
+    setNow(Date.now());
+    const timer = setInterval(() => setNow(Date.now()), 1000);
+    return () => clearInterval(timer);
+  }, [isTicking]);
+  return now;
+}

@@ -1,0 +1,66 @@
+import { classNames } from '@ui-base/text/class-names';
+import { ResourceLink } from '@workspace-ui/components/resource-link/resource-link';
+import { Fragment } from 'react';
+import type {
+  AttachmentPart,
+  ContextPart,
+  ImagePart,
+  IterationPart,
+  ToolResultPart,
+} from '../model/bot-message';
+import { formatToolPayload } from './format-tool-payload';
+import { useMessageEnvironment } from './message-context';
+import { ToolResultList } from './tool-result-list';
+
+interface BotPartProps {
+  part: AttachmentPart | ContextPart | ImagePart | IterationPart | ToolResultPart;
+}
+
+/** Renders a part that is neither text nor an entry of a timeline. */
+export function BotPart({ part }: BotPartProps) {
+  const { onOpenUri } = useMessageEnvironment();
+  switch (part.type) {
+    case 'iteration':
+      return <div className="kx-halvet-bot__iteration">#{part.iteration}</div>;
+    case 'context':
+      return (
+        <ResourceLink
+          className="kx-halvet-bot__context"
+          uri={part.uri}
+          title={part.abstract}
+          onOpenUri={onOpenUri}
+        >
+          {part.label || part.uri.split(/(?<=[/_-])/).map(withBreakOpportunity)}
+        </ResourceLink>
+      );
+    case 'tool_result':
+      if (part.results?.length) return <ToolResultList results={part.results} />;
+      return (
+        <pre
+          className={classNames(
+            'kx-halvet-bot__tool-output',
+            part.isError && 'kx-halvet-bot__tool-output--error',
+          )}
+        >
+          {formatToolPayload(part.output).code}
+        </pre>
+      );
+    case 'image':
+      return <img className="kx-halvet-bot__image" src={part.src} alt={part.alt ?? ''} />;
+    default:
+      return (
+        <ResourceLink className="kx-halvet-bot__attachment" uri={part.uri ?? ''} onOpenUri={onOpenUri}>
+          {part.name}
+        </ResourceLink>
+      );
+  }
+}
+
+function withBreakOpportunity(piece: string, position: number) {
+  return (
+    <Fragment key={position}>
+      {position > 0 && <wbr />}
+      {piece}
+    </Fragment>
+  );
+}

@@ -1,0 +1,84 @@
+import type { UiLocale } from '@ui-base/language/ui-language';
+import { textOrNothing } from '@ui-base/records/plain-object';
+import type { RequestOptions } from '@workspace-ui/client/kx-client';
+import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
+import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { useRequestIdentity } from '@workspace-ui/context/provider-context';
+import type { HitlOptions } from './compile-card';
+import { orderCompileCards } from './flow/card-order';
+import { buildCompileConfirmation } from './flow/compile-confirmation';
+import { earlierCompileAnswers, textsOf } from './flow/earlier-answers';
+import { useCompileClient } from './flow/use-compile-client';
+import { useConfirmationGate } from './flow/use-confirmation-gate';
+import { useSummarizedMessages } from './flow/use-summarized-messages';
+import { useWizardState, type WizardState } from './flow/use-wizard-state';
+import { cardInteraction, confirmationInteraction, type Wizard } from './flow/wizard-interactions';
+import type { WizardConversation } from './wizard-conversation';
+
+export interface CompileInteractionOptions {
+  enabled: boolean;
+  locale?: UiLocale;
+  /** False switches the wizard off. */
+  hitl?: HitlOptions | false;
+  requestOptions?: RequestOptions;
+  scopeKey?: string;
+  /** The host has configured its own bot service. */
+  customChat?: boolean;
+  onOpenUri?(uri: string): void;
+}
+
+export interface CompileInteraction {
+  interaction?: InteractionProps;
+  /** The conversation's messages, with summaries on the responses to cards. */
+  messages: readonly HalvetBotMessage[];
+}
+
+/** Runs the compile wizard: asks the bot's open cards, checks the answers and sends them as the next user message. */
+export function useCompileInteraction(
+  conversation: WizardConversation,
+  options: CompileInteractionOptions,
+): CompileInteraction {
+  const { enabled, locale, requestOptions, scopeKey, customChat = false, onOpenUri } = options;
+  const hitl = options.hitl || undefined;
+  const client = useCompileClient(customChat, requestOptions);
+  const userId = textOrNothing(useRequestIdentity(requestOptions).userId);
+  const messages = useSummarizedMessages(conversation.messages, hitl);
+  const { owner, state, isPending, setState, submitAnswers } = useWizardState(conversation, hitl);
+
+  const isShown =
+    enabled && options.hitl !== false && state && !state.closed && (isPending || hasReplied(conversation));
+  const card = isShown ? orderCompileCards(state.group).find(({ id }) => !state.answers[id]) : undefined;
+  const confirmation =
+    isShown && client && isUntouched(state)
+      ? buildCompileConfirmation(state.group, textsOf(state.userTurn)[0], userId)
+      : undefined;
+
+  const lastUserId = messages.findLast(({ role }) => role === 'user')?.id;
+  const gateKey = JSON.stringify([scopeKey, lastUserId, card?.id]);
+  const gate = useConfirmationGate(owner, gateKey, client, JSON.stringify([confirmation?.answers, userId]));
+  if (!state || !card) return { messages };
+
+  const wizard: Wizard = {
+    state,
+    earlier: earlierCompileAnswers(messages, state.group.id),
+    scope: { client, requestOptions, scopeKey, onOpenUri, renderSourceTag: hitl?.renderSourceTag },
+    userId,
+    locale,
+    requestKey: JSON.stringify([scopeKey, conversation.sessionId, card.id]),
+    gate,
+    update: (changes) => setState({ ...state, ...changes }),
+    submit: (answers) => submitAnswers(state, answers),
+  };
+  const interaction =
+    confirmation && client
+      ? confirmationInteraction(wizard, confirmation, { client, options: requestOptions ?? {} })
+      : cardInteraction(wizard, card);
+  return { interaction, messages };
+}
+
+/** A loaded history doesn't say whether its last reply was complete. It counts as complete, so open cards come back. */
+const hasReplied = ({ status, responseComplete, restoredResponseComplete }: WizardConversation): boolean =>
+  status === 'idle' && (responseComplete ?? restoredResponseComplete ?? true);
+
+const isUntouched = ({ manual, answers }: WizardState): boolean =>
+  !manual && Object.keys(answers).length === 0;

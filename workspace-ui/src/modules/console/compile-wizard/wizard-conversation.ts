@@ -1,0 +1,15 @@
+import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+
+/** The part of the console's conversation that the wizard reads. */
+export interface WizardConversation {
+  messages: readonly HalvetBotMessage[];
+  status: string;
+  /** Absent after a history load. */
+  responseComplete?: boolean;
+  restoredResponseComplete?: boolean;
+  sessionId?: string;
+  /** Changes whenever the history is loaded again. */
+  historyKey?: unknown;
+  /** Resolves only when the whole reply has ended. `onDelivered` is called as soon as the server has the message. */
+  send(text: string, onDelivered: () => void): Promise<boolean>;
+}

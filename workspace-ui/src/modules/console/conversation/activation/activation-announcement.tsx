@@ -1,0 +1,39 @@
+import '@ui-base/theme/visually-hidden.css';
+import { observeFirstVisibility } from '@workspace-ui/analytics/first-visibility';
+import { useEffect, useRef, useState } from 'react';
+import { activationCardTexts } from '../../texts/activation-card-texts';
+import type { ActivationState, ActivationStatus } from './chat-activation';
+
+/** Announces the bot's status. The text is written once the region is visible, or screen readers would miss it. */
+export function ActivationAnnouncement({ state, active }: { state: ActivationState; active: boolean }) {
+  const region = useRef<HTMLDivElement>(null);
+  const [announced, setAnnounced] = useState<ActivationState>();
+  useEffect(() => {
+    const panel = region.current?.parentElement;
+    if (!active || !panel) return;
+    const stop = observeFirstVisibility(panel, () => setAnnounced(state));
+    return () => {
+      stop();
+      setAnnounced(undefined);
+    };
+  }, [state, active]);
+
+  const { checking, activating, cancelled, ready, inactive } = activationCardTexts();
+  const texts: Partial<Record<ActivationStatus, string>> = {
+    checking,
+    starting: activating,
+    cancelled,
+    ready,
+    'not-started': inactive,
+  };
+  return (
+    <div
+      ref={region}
+      className="kx-console-activation__announcement kx-visually-hidden"
+      role="status"
+      aria-atomic
+    >
+      {announced === state && texts[state.status]}
+    </div>
+  );
+}

@@ -1,0 +1,187 @@
+import { recordOrEmpty } from '@ui-base/records/plain-object';
+import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { botError, toError } from '../service/bot-errors';
+import {
+  type BotStreamEvent,
+  type ChatInput,
+  type HalvetBotService,
+  serviceWithin,
+} from '../service/bot-service';
+import type { ChatContext } from './chat-context';
+import type { StatePatch } from './conversation-state';
+import { mergeQueuedInputs } from './merge-queued-inputs';
+import { ReplyReport } from './reply-report';
+import { StreamingReply } from './streaming-reply';
+import { createUserMessage } from './user-message';
+
+type LastEvent = Extract<BotStreamEvent, { type: 'complete' | 'interrupted' | 'recovered-history' }>;
+
+/** One user message and the bot's reply to it. */
+export class ChatTurn {
+  readonly #chat: ChatContext;
+  readonly #input: ChatInput;
+  readonly #onDelivered: (() => void) | undefined;
+  readonly #earlier: readonly HalvetBotMessage[];
+  readonly #reply: StreamingReply;
+  readonly #report: ReplyReport;
+  readonly #service: HalvetBotService;
+  #isDelivered = false;
+  #hasEnded = false;
+
+  constructor(chat: ChatContext, input: ChatInput, onDelivered?: () => void) {
+    this.#chat = chat;
+    this.#input = input;
+    this.#onDelivered = onDelivered;
+    this.#earlier = chat.getState().messages;
+    this.#reply = new StreamingReply(this.#earlier, createUserMessage(input));
+    this.#report = new ReplyReport(chat.analytics, chat.monitoring);
+    this.#service = serviceWithin(chat.service, this.#report.span);
+  }
+
+  /** Resolves when the reply has ended, with true if it was neither stopped nor failed. */
+  async run(): Promise<boolean> {
+    const chat = this.#chat;
+    chat.update({
+      ...this.#reply.snapshot(),
+      status: 'streaming',
+      responseComplete: false,
+      restoredResponseComplete: undefined,
+      error: undefined,
+      persistenceError: undefined,
+      isSubmitting: false,
+    });
+    try {
+      const last = await this.#readReply(chat.getState().sessionId ?? (await this.#createSession()));
+      return chat.isCurrent() && this.#end(last);
+    } catch (error) {
+      await this.#reply.settled();
+      if (chat.isCurrent()) this.#endEarly(toError(error));
+      return false;
+    }
+  }
+
+  /** Offers a further message to the running reply. Resolves to true if it was taken. */
+  async steer(input: ChatInput): Promise<boolean> {
+    const chat = this.#chat;
+    const { sessionId, isSubmitting } = chat.getState();
+    if (!this.#service.steer || !sessionId || isSubmitting || this.#hasEnded) return false;
+    const placed = this.#reply.append(createUserMessage(input), this.#requestSteer(input, sessionId));
+    chat.update({ isSubmitting: true, error: undefined });
+    const isPlaced = await placed;
+    if (!this.#hasEnded) chat.update({ ...this.#reply.snapshot(), isSubmitting: false });
+    return isPlaced;
+  }
+
+  /** Saves what has arrived so far, as a stop does. The store calls it before it leaves the session. */
+  saveUnfinished(): void {
+    if (this.#hasEnded) return;
+    this.#finish('interrupted');
+    this.#report.cancel();
+  }
+
+  async #createSession(): Promise<string> {
+    const { signal, update, save } = this.#chat;
+    const { id } = await this.#service.createSession(signal);
+    signal.throwIfAborted();
+    update({ sessionId: id });
+    // Earlier attempts had no session to be saved to.
+    save(
+      id,
+      this.#earlier.filter(({ role }) => role === 'user'),
+    );
+    return id;
+  }
+
+  async #readReply(sessionId: string): Promise<LastEvent> {
+    const { signal, undelivered, update } = this.#chat;
+    const draft = { ...mergeQueuedInputs(undelivered, this.#input), sessionId };
+    for await (const event of this.#service.stream(draft, signal, this.#markDelivered)) {
+      this.#markDelivered();
+      await this.#reply.settled();
+      signal.throwIfAborted();
+      if (event.type === 'recovered-history') return event;
+      this.#report.observe(event);
+      this.#reply.apply(event);
+      if (event.type === 'complete' || event.type === 'interrupted') return event;
+      update(this.#reply.snapshot());
+    }
+    throw botError('BOT_STREAM_TRUNCATED');
+  }
+
+  readonly #markDelivered = (): void => {
+    if (this.#isDelivered || !this.#chat.isCurrent()) return;
+    this.#isDelivered = true;
+    this.#chat.undelivered.length = 0;
+    if (!this.#chat.signal.aborted) this.#onDelivered?.();
+  };
+
+  async #requestSteer(input: ChatInput, sessionId: string): Promise<boolean> {
+    const { signal, update } = this.#chat;
+    try {
+      const answer = await this.#service.steer?.({ ...input, sessionId }, signal);
+      if (!answer?.accepted) throw botError('BOT_INPUT_REJECTED');
+      return true;
+    } catch (error) {
+      if (!signal.aborted) update({ error: toError(error) });
+      return false;
+    }
+  }
+
+  #end(last: LastEvent): boolean {
+    const isRecovered = last.type === 'recovered-history';
+    const outcome = isRecovered ? last.outcome : last.type;
+    const isComplete = outcome !== 'interrupted' && outcome !== 'failed';
+    const messages = isRecovered ? last.messages : this.#finish(isComplete ? 'completed' : 'interrupted');
+    this.#publishEnd({
+      messages,
+      status: outcome === 'failed' ? 'error' : 'idle',
+      responseComplete: isComplete,
+    });
+    if (isComplete) this.#report.complete();
+    else if (outcome === 'interrupted') this.#report.cancel();
+    else this.#report.fail(new Error('The recovered HalvetBot turn failed'), 'host-service');
+    return isComplete;
+  }
+
+  #endEarly(error: Error): void {
+    const { signal, undelivered, service } = this.#chat;
+    const mayBeDelivered = this.#isDelivered || recordOrEmpty(error).code === 'BOT_DELIVERY_UNKNOWN';
+    if (!mayBeDelivered) undelivered.push(this.#input);
+    if (signal.aborted) {
+      this.#report.cancel();
+      this.#publishEnd({ messages: this.#finish('interrupted'), status: 'idle' });
+    } else {
+      this.#report.fail(error, service.within ? 'unknown' : 'host-service');
+      this.#publishEnd({
+        messages: appendErrorMessage(this.#finish('failed'), error),
+        status: 'error',
+        error,
+      });
+    }
+  }
+
+  #finish(outcome: 'completed' | 'interrupted' | 'failed'): readonly HalvetBotMessage[] {
+    this.#hasEnded = true;
+    const { messages, added } = this.#reply.finish(outcome);
+    const { sessionId } = this.#chat.getState();
+    if (sessionId) this.#chat.save(sessionId, added);
+    return messages;
+  }
+
+  #publishEnd(patch: StatePatch): void {
+    this.#hasEnded = true;
+    this.#chat.update({ ...patch, streaming: undefined, isSubmitting: false });
+  }
+}
+
+function appendErrorMessage(messages: readonly HalvetBotMessage[], error: Error): HalvetBotMessage[] {
+  const notice: HalvetBotMessage = {
+    id: crypto.randomUUID(),
+    turnId: messages.at(-1)?.turnId,
+    role: 'system',
+    tone: 'error',
+    parts: [{ type: 'text', text: error.message }],
+    clientError: error,
+  };
+  return [...messages, notice];
+}

@@ -1,0 +1,80 @@
+import { expect, test, vi } from 'vitest';
+import type { BotStreamEvent } from '../service/bot-service';
+import { scriptedBot, settle } from '../testing/scripted-bot';
+import type { ConsoleChatStore } from './console-chat-store';
+
+const text = (text: string): BotStreamEvent => ({ type: 'text', text, delta: true });
+
+test.each([
+  ['replaces', 'Final', 'Final'],
+  ['that is empty keeps', '', 'Draft'],
+])('A final text %s the streamed one', async (_, final, expected) => {
+  const { store, emit, shown } = scriptedBot();
+  const sent = store.send('Q');
+  await emit(text('Dra'), text('ft'), { type: 'complete', text: final });
+  expect(await sent).toBe(true);
+  expect(shown()).toEqual(['user: Q', `assistant: ${expected}`]);
+});
+
+test('Events wait for an open steer request, and its message takes its place at the next iteration', async () => {
+  const { store, service, emit, saved } = scriptedBot();
+  let accept = () => {};
+  service.steer.mockReturnValue(
+    new Promise((resolve) => {
+      accept = () => resolve({ accepted: true });
+    }),
+  );
+  void store.send('Q');
+  await emit(text('one'));
+  const steered = store.send('More');
+  await emit(text(' two'), { type: 'iteration', iteration: 2 }, { type: 'complete', text: 'three' });
+  expect(store.getSnapshot().streaming?.parts).toEqual([{ type: 'text', text: 'one' }]);
+
+  accept();
+  expect(await steered).toBe(true);
+  await expect.poll(saved).toEqual(['user: Q', 'assistant: one two', 'user: More', 'assistant: three']);
+  const [, , more, last] = store.getSnapshot().messages;
+  expect(last?.turnId).toBe(more?.turnId);
+});
+
+test('The leftovers of a failed save go first, and block a commit until they are saved', async () => {
+  const commit = vi.fn();
+  const { store, service, exchange, saved } = scriptedBot({ commit });
+  service.saveMessage.mockRejectedValueOnce(new Error('Full')).mockRejectedValueOnce(new Error('Full'));
+  await exchange('Q1', 'A1');
+  await expect(store.commitSession('s1', new AbortController().signal)).rejects.toThrow('Full');
+  expect(commit).not.toHaveBeenCalled();
+  expect(store.getSnapshot().persistenceError?.message).toBe('Full');
+
+  await exchange('Q2', 'A2');
+  await expect.poll(saved).toEqual(['user: Q1', 'assistant: A1', 'user: Q2', 'assistant: A2']);
+});
+
+test('The history is read after the saves, and keeps a mark that the server dropped', async () => {
+  const { store, emit, shown } = scriptedBot();
+  void store.send('Q');
+  await emit(text('Par'));
+  store.selectSession('s1');
+  expect(await store.send('Too early')).toBe(false);
+  await expect.poll(shown).toEqual(['user: Q', 'assistant: Par (cut)']);
+  expect(store.getSnapshot().responseComplete).toBeUndefined();
+});
+
+const leaveRemoved = (store: ConsoleChatStore) => {
+  store.forgetSession('s1');
+  store.selectSession();
+};
+
+test.each<[string, (store: ConsoleChatStore) => void, number]>([
+  ['closing the console', (store) => store.stop(), 1],
+  ['a change of scope', (store) => store.stop({ scopeChanged: true }), 0],
+  ['removing the session', leaveRemoved, 0],
+])('In mid-answer, %s starts to save only where that is safe', async (_, leave, saves) => {
+  const { store, service, emit } = scriptedBot();
+  service.saveMessage.mockReturnValue(new Promise(() => {}));
+  void store.send('Q');
+  await emit(text('Par'));
+  leave(store);
+  await settle();
+  expect(service.saveMessage).toHaveBeenCalledTimes(saves);
+});

@@ -1,0 +1,240 @@
+import { type Observable, ValueStore } from '@ui-base/state/value-store';
+import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
+import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { type MonitoringBinding, startSpan } from '@workspace-ui/monitoring/span';
+import { type SchedulerOptions, SessionCommitScheduler } from '../automatic-commit/session-commit-scheduler';
+import { toError } from '../service/bot-errors';
+import type { ChatInput, HalvetBotService, MemoryCommitResult } from '../service/bot-service';
+import type { ChatContext } from './chat-context';
+import { ChatTurn } from './chat-turn';
+import { type ConversationState, initialConversationState, type StatePatch } from './conversation-state';
+import { InterruptedTurns } from './interrupted-turns';
+import { loadConversationHistory } from './load-conversation-history';
+import { MessagePersistenceQueue } from './message-persistence-queue';
+
+export interface ChatStoreOptions {
+  sessionId?: string;
+  enabled?: boolean;
+  /** Shown instead of loading the session's history. */
+  initialMessages?: readonly HalvetBotMessage[];
+  /** False if the server saves the messages itself. */
+  persist?: boolean;
+  /** Ends all requests, including the saves that outlive the store. */
+  signal?: AbortSignal;
+  analytics?: AnalyticsEmitter;
+  monitoring?: MonitoringBinding;
+  commit?: HalvetBotService['commitSession'];
+  automaticCommit?: Pick<SchedulerOptions, 'recoveryKey' | 'readTask' | 'onAccepted' | 'resolveTask'>;
+}
+
+interface RunningRequest {
+  controller: AbortController;
+  context: ChatContext;
+  turn?: ChatTurn;
+  leavesAfterwards?: boolean;
+}
+
+/** How long Stop waits for the server to confirm the interrupt. */
+const INTERRUPT_WAIT_MS = 3000;
+
+/** One conversation with the bot. It runs one request at a time: a turn or a history load. */
+export class ConsoleChatStore implements Observable<ConversationState> {
+  readonly scheduler: SessionCommitScheduler | undefined;
+  readonly #service: HalvetBotService;
+  readonly #options: ChatStoreOptions;
+  readonly #state: ValueStore<ConversationState>;
+  readonly #queue: MessagePersistenceQueue;
+  readonly #interrupted = new InterruptedTurns();
+  readonly #undelivered: ChatInput[] = [];
+  #lifetime = new AbortController();
+  #request: RunningRequest | undefined;
+  #isActive = false;
+  #stopScheduler: (() => void) | undefined;
+
+  constructor(service: HalvetBotService, options: ChatStoreOptions = {}) {
+    const { sessionId, enabled = true, initialMessages, persist = true, commit, automaticCommit } = options;
+    this.#service = service;
+    this.#options = options;
+    const fresh = initialConversationState(sessionId, enabled && !initialMessages);
+    this.#state = new ValueStore({ ...fresh, messages: initialMessages ?? [] });
+    this.#queue = new MessagePersistenceQueue({
+      saveMessage: persist ? service.saveMessage?.bind(service) : undefined,
+      signal: () => this.#joinSignals(),
+      onErrorChange: (id, error) => this.#showSaveError(id, error),
+    });
+    this.scheduler =
+      commit &&
+      automaticCommit &&
+      new SessionCommitScheduler({
+        ...automaticCommit,
+        commit,
+        signal: options.signal,
+        serverSaves: !persist || !service.saveMessage,
+        getState: this.getSnapshot,
+        waitForWrites: (id) => this.#queue.waitForWrites(id),
+        onChange: () => this.#update({}),
+      });
+  }
+
+  readonly subscribe = (listener: () => void) => this.#state.subscribe(listener);
+  readonly getSnapshot = () => this.#state.getSnapshot();
+
+  start(): void {
+    this.#isActive = this.#options.enabled !== false;
+    this.#lifetime = new AbortController();
+    if (!this.#isActive) return;
+    this.#stopScheduler = this.scheduler?.start(() => {
+      void this.scheduler?.leave(true);
+      if (this.#request?.turn) this.#request.controller.abort();
+    });
+    this.scheduler?.updateIdleTimer();
+    if (!this.#options.initialMessages) void this.reload();
+  }
+
+  /** Saves a running turn and lets the queue finish, unless the scope changed: it would reach the wrong place. */
+  stop({ scopeChanged = false } = {}): void {
+    if (scopeChanged) this.#lifetime.abort();
+    this.#leaveRequest();
+    const leaving = this.#isActive && this.scheduler?.leave(true);
+    this.#stopScheduler?.();
+    this.#isActive = false;
+    const lifetime = this.#lifetime;
+    void Promise.all([leaving, this.#queue.pending]).then(() => lifetime.abort());
+  }
+
+  /** Starts a turn and resolves when its reply has ended. During a reply, it steers that reply instead. */
+  readonly send = async (given: string | ChatInput, onDelivered?: () => void): Promise<boolean> => {
+    const input = typeof given === 'string' ? { text: given, attachments: [] } : given;
+    const isEmpty = !input.text.trim() && !input.attachments.length && !input.references?.length;
+    if (!this.#isActive || isEmpty) return false;
+    if (this.#request) return this.#request.turn?.steer(input) ?? false;
+    return this.#run((request) => {
+      request.turn = new ChatTurn(request.context, input, onDelivered);
+      return request.turn.run();
+    });
+  };
+
+  /** Stops the running request. A reply is first interrupted at the server. */
+  readonly abort = async (): Promise<void> => {
+    const request = this.#request;
+    if (!request) return;
+    const { sessionId, status } = this.getSnapshot();
+    const { signal, update } = request.context;
+    const stop = () => request.controller.abort();
+    const timer = setTimeout(stop, INTERRUPT_WAIT_MS);
+    try {
+      if (sessionId && status === 'streaming') await this.#service.interrupt?.(sessionId, signal);
+    } catch (error) {
+      if (!signal.aborted) update({ error: toError(error) });
+    }
+    clearTimeout(timer);
+    stop();
+  };
+
+  readonly reload = async (): Promise<void> => {
+    const { sessionId } = this.getSnapshot();
+    if (!this.#isActive || this.#request || !sessionId) return;
+    await this.#run(({ context }) => loadConversationHistory(context, sessionId, this.#queue.pending));
+  };
+
+  /** Switches to a session or, without an id, to a new conversation. */
+  readonly selectSession = (sessionId?: string): void => {
+    this.#leaveRequest();
+    const left = this.getSnapshot().sessionId;
+    if (left && left !== sessionId && !this.#queue.isForgotten(left)) void this.scheduler?.leave();
+    this.#undelivered.length = 0;
+    this.#update(initialConversationState(sessionId, this.#isActive));
+    void this.reload();
+  };
+
+  /** Lets the automatic commit run now, or when the running reply has ended. */
+  readonly leaveConversation = (): void => {
+    if (this.#request?.turn) this.#request.leavesAfterwards = true;
+    else if (this.#isActive) void this.scheduler?.leave();
+  };
+
+  /** Replaces the messages, unless a request is running. */
+  readonly setMessages = (messages: readonly HalvetBotMessage[]): void => {
+    if (this.#request) return;
+    this.#undelivered.length = 0;
+    this.#update({ messages });
+  };
+
+  /** Call when a session was removed: nothing more is saved to it. */
+  readonly forgetSession = (sessionId: string): void => this.#queue.forget(sessionId);
+
+  /** Commits the shown session to memory, once all its messages are saved. */
+  readonly commitSession = async (
+    sessionId: string,
+    callerSignal: AbortSignal,
+    options: { retryUnconfirmed?: boolean } = {},
+  ): Promise<MemoryCommitResult> => {
+    const signal = this.#joinSignals(callerSignal);
+    await this.#queue.waitForWrites(sessionId);
+    const state = this.getSnapshot();
+    if (!this.#isActive || state.sessionId !== sessionId || state.status !== 'idle') {
+      throw new DOMException('The session changed', 'AbortError');
+    }
+    if (this.scheduler) return this.scheduler.submit(signal, options);
+    return this.#options.commit?.(sessionId, signal) ?? { status: 'failed' };
+  };
+
+  async #run<T>(work: (request: RunningRequest) => Promise<T>): Promise<T> {
+    const controller = new AbortController();
+    const isCurrent = () => this.#request?.controller === controller;
+    const context: ChatContext = {
+      service: this.#service,
+      analytics: this.#options.analytics,
+      monitoring: this.#options.monitoring,
+      signal: this.#joinSignals(controller.signal),
+      undelivered: this.#undelivered,
+      isCurrent,
+      getState: this.getSnapshot,
+      update: (patch) => isCurrent() && this.#update(patch),
+      save: (sessionId, messages) => {
+        this.#interrupted.remember(messages);
+        this.#queue.save(sessionId, messages);
+      },
+    };
+    const request: RunningRequest = { controller, context };
+    this.#request = request;
+    try {
+      return await work(request);
+    } finally {
+      if (isCurrent()) {
+        this.#request = undefined;
+        if (request.leavesAfterwards) this.leaveConversation();
+      }
+    }
+  }
+
+  #leaveRequest(): void {
+    const request = this.#request;
+    this.#request = undefined;
+    request?.turn?.saveUnfinished();
+    request?.controller.abort();
+  }
+
+  #update(patch: StatePatch): void {
+    const before = this.getSnapshot();
+    const state = { ...before, ...patch };
+    const hasLoaded = before.status === 'loading' && state.status === 'idle';
+    const messages = hasLoaded ? this.#interrupted.mark(state.messages) : state.messages;
+    this.#state.set({ ...state, messages, memoryCommit: this.scheduler?.submission(state) });
+    if (this.#isActive) this.scheduler?.updateIdleTimer();
+  }
+
+  #showSaveError(sessionId: string, error: Error | undefined): void {
+    const { monitoring } = this.#options;
+    if (error && monitoring) {
+      const kind = this.#service.within ? 'storage' : 'host-service';
+      startSpan(monitoring, 'console-chat-history-save')?.fail('console_chat_history_save_fail', error, kind);
+    }
+    if (sessionId === this.getSnapshot().sessionId) this.#update({ persistenceError: error });
+  }
+
+  #joinSignals(own?: AbortSignal): AbortSignal {
+    const signals = [own, this.#lifetime.signal, this.#options.signal];
+    return AbortSignal.any(signals.filter((signal) => signal !== undefined));
+  }
+}

@@ -1,0 +1,85 @@
+import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type { BotStreamEvent } from '../service/bot-service';
+import { ActivityAccumulator } from './activity-accumulator';
+import type { StatePatch } from './conversation-state';
+import type { UserMessage } from './user-message';
+
+/** The messages of one turn while its reply streams, including the messages that steer it. */
+export class StreamingReply {
+  readonly #start: number;
+  /** Replaced only when a message is added, so that most events leave the list untouched. */
+  #messages: readonly HalvetBotMessage[];
+  /** The steering messages at the end of the list, which the live reply is drawn before. */
+  #waiting: UserMessage[] = [];
+  #activity: ActivityAccumulator;
+  #sourceEventId: string | undefined;
+  #appends: Promise<unknown> = Promise.resolve();
+
+  constructor(earlier: readonly HalvetBotMessage[], question: UserMessage) {
+    this.#start = earlier.length;
+    this.#messages = [...earlier, question];
+    this.#activity = new ActivityAccumulator(question.turnId);
+  }
+
+  snapshot(): StatePatch {
+    const position = { insertIndex: this.#insertIndex, sourceEventId: this.#sourceEventId };
+    return { messages: this.#messages, streaming: { ...this.#activity.snapshot(), ...position } };
+  }
+
+  /** Adds a steering message if the server accepts it. */
+  append(message: UserMessage, accepted: Promise<boolean>): Promise<boolean> {
+    const placed = this.#appends.then(async () => {
+      if (!(await accepted)) return false;
+      this.#waiting.push(message);
+      this.#messages = [...this.#messages, message];
+      return true;
+    });
+    this.#appends = placed;
+    return placed;
+  }
+
+  /** Await this before `apply` and `finish`: an event may already answer a message that is still being accepted. */
+  async settled(): Promise<void> {
+    const appends = this.#appends;
+    await appends;
+    if (appends !== this.#appends) await this.settled();
+  }
+
+  apply(event: BotStreamEvent): void {
+    if (event.type === 'iteration' && this.#waiting.length > 0) this.#closeMessage(false);
+    this.#sourceEventId ??= event.sourceEventId;
+    this.#activity.apply(event);
+  }
+
+  /** Returns all messages, and those of this turn that are to be saved. A failed answer is shown but not saved. */
+  finish(outcome: 'completed' | 'interrupted' | 'failed') {
+    const answer = this.#closeMessage(outcome === 'interrupted');
+    const added = this.#messages.slice(this.#start);
+    return {
+      messages: this.#messages,
+      added: outcome === 'failed' ? added.filter((message) => message !== answer) : added,
+    };
+  }
+
+  get #insertIndex(): number {
+    return this.#messages.length - this.#waiting.length;
+  }
+
+  #closeMessage(interrupted: boolean): HalvetBotMessage {
+    const { turnId } = this.#activity;
+    const answer: HalvetBotMessage = {
+      id: crypto.randomUUID(),
+      turnId,
+      role: 'assistant',
+      sourceEventId: this.#sourceEventId,
+      interrupted: interrupted || undefined,
+      createdAt: new Date().toISOString(),
+      parts: this.#activity.finish(),
+    };
+    if (answer.parts.length > 0) this.#messages = this.#messages.toSpliced(this.#insertIndex, 0, answer);
+    this.#activity = new ActivityAccumulator(this.#waiting.at(-1)?.turnId ?? turnId);
+    this.#waiting = [];
+    this.#sourceEventId = undefined;
+    return answer;
+  }
+}

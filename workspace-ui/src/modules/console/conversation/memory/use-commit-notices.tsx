@@ -1,0 +1,41 @@
+import { Button } from '@ui-base/controls/primitives/button';
+import { memoryCommitTexts } from '@workspace-ui/components/task-notices/memory-commit-texts';
+import type { NoticeData } from '@workspace-ui/context/notice-data';
+import { NotificationStack } from '@workspace-ui/notices/notification-stack';
+import { useId, useState } from 'react';
+import type { CommitReports } from './use-memory-commit-run';
+
+/** Tells the user of commits that failed or were skipped. A finished one is announced by the task notices. */
+export function useCommitNotices(onRetry: (messageId: string) => void) {
+  const consoleId = useId();
+  const [notices, setNotices] = useState<readonly NoticeData[]>([]);
+  const remove = (id: string) => setNotices((old) => old.filter((notice) => notice.id !== id));
+  const add = (notice: Omit<NoticeData, 'id'>, id = `memory-commit-notice-${crypto.randomUUID()}`) =>
+    setNotices((old) => [...old.filter((other) => other.id !== id), { ...notice, id }]);
+
+  const reports: CommitReports = {
+    onFailed: ({ message }) => add({ type: 'error', title: memoryCommitTexts().failed, content: message }),
+    onSkipped(reason, sessionId, messageId) {
+      if (reason !== 'submission_unconfirmed') return add({ type: 'info', content: skippedText(reason) });
+      const id = `memory-commit-${consoleId}-${sessionId}`;
+      const retry = () => {
+        remove(id);
+        onRetry(messageId);
+      };
+      const { unconfirmed, retryUnconfirmed } = memoryCommitTexts();
+      const btn = (
+        <Button size="small" onClick={retry}>
+          {retryUnconfirmed}
+        </Button>
+      );
+      add({ type: 'info', content: unconfirmed, duration: 0, btn }, id);
+    },
+  };
+  return { reports, feedback: <NotificationStack notices={notices} onRemove={remove} /> };
+}
+
+function skippedText(reason: string | undefined): string {
+  const texts = memoryCommitTexts();
+  if (reason === 'storage_unavailable') return texts.storageUnavailable;
+  return reason === 'no_messages' ? texts.empty : texts.skipped;
+}

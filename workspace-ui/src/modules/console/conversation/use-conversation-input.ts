@@ -1,0 +1,80 @@
+import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import { useContextReferences } from '@workspace-ui/components/context-picker/references/use-context-references';
+import { useAttachmentUploads } from '@workspace-ui/components/halvet-bot/attachments/use-attachment-uploads';
+import { useRef, useState } from 'react';
+import { useConversationDraft } from '../store/use-conversation-draft';
+import { useSendOwner } from '../store/use-send-owner';
+import type { ConversationOptions, HostConversation } from './chat-options';
+import { isSendableImage } from './service/bot-chat-request';
+import { botError, localizeBotError } from './service/bot-errors';
+import type { ChatInput } from './service/bot-service';
+import type { ConsoleChat } from './use-console-chat';
+
+/** The message being written, with its references and attachments, and what becomes of them when it is sent. */
+export function useConversationInput(
+  chat: ConsoleChat,
+  options: ConversationOptions,
+  conversation: HostConversation,
+) {
+  const { enabled, scopeKey, requestOptions, service, referenceSelection } = options;
+  const { conversationDraft, setConversationDraft: setDraft } = useConversationDraft(chat.service, scopeKey);
+  const hasOwnAttachments = enabled && !conversation.onFilesAdded && !conversation.attachments;
+  const uploads = useAttachmentUploads(
+    hasOwnAttachments ? service?.attachmentUpload : undefined,
+    chat.send,
+    chat.signal,
+  );
+  const picker = useContextReferences({
+    enabled: enabled && !conversation.references,
+    requestOptions,
+    scopeKey,
+    selection: referenceSelection && { ...referenceSelection, replaceRef: undefined },
+  });
+  const owner = useSendOwner(chat.send);
+  const latestSubmission = useRef(0);
+  const [refusal, setRefusal] = useState<Error>();
+
+  /** Resolves to true when the input began a turn that ran to its end. */
+  const send = async (input: ChatInput): Promise<boolean> => {
+    const isRefused = !service && !input.attachments.every(isSendableImage);
+    setRefusal(isRefused ? localizeBotError(botError('BOT_INVALID_ATTACHMENT')) : undefined);
+    if (isRefused) return false;
+
+    const submission = ++latestSubmission.current;
+    const steers = chat.status === 'streaming';
+    const clearReferences = picker.prepareReferenceClear(input.references ?? []);
+    const clearExtras = () => {
+      uploads.removeSent(input.attachments);
+      clearReferences();
+    };
+    if (!steers) clearExtras();
+    setDraft((draft) => (draft.trim() === input.text.trim() ? '' : draft));
+
+    const isTaken = await owner.send(input);
+    if (!owner.active) return false;
+    if (!steers) return isTaken;
+    if (isTaken) clearExtras();
+    // A refused message is nowhere else, so it goes back in front of anything typed meanwhile.
+    else if (submission === latestSubmission.current)
+      setDraft((draft) => [input.text, draft].filter(Boolean).join('\n'));
+    return false;
+  };
+
+  return {
+    draft: conversation.draft ?? conversationDraft,
+    onDraftChange: useStableCallback((text: string) => {
+      if (conversation.draft === undefined) setDraft(text);
+      conversation.onDraftChange?.(text);
+    }),
+    references: picker.references,
+    attachmentProps: uploads.props,
+    refusal,
+    send,
+    reset() {
+      latestSubmission.current++;
+      uploads.clear();
+      picker.clearReferences();
+      setDraft('');
+    },
+  };
+}
