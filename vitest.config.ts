@@ -34,7 +34,7 @@ export default defineConfig({
           // Reuses the threads, with happy-dom and the compiled packages, between files.
           pool: 'vmThreads',
           vmMemoryLimit: '1GB',
-          setupFiles: 'testing/node-globals.ts',
+          setupFiles: ['testing/node-globals.ts', 'testing/wait-limit.ts'],
         },
       },
       {

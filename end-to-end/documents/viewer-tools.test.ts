@@ -92,7 +92,8 @@ test('diff: changing the layout keeps the reading position', async () => {
 
 test('a version comparison of 3,000 lines is drawn as a diff', async () => {
   await gallery.show('document-viewers', { example: 'Version comparison' });
-  await find('.is-insert [data-new-line="2904"] mark');
+  // Marks inside lines have a time budget, so a busy machine may skip those near the end.
+  await find('.is-insert [data-new-line="2904"]');
   await find('[data-new-line="3000"]');
 });
 
