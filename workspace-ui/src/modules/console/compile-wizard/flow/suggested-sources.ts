@@ -1,12 +1,10 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
 import { normalizeHalvetUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { parseReferencesBlock } from '../../conversation/service/references-block';
 import { distinct } from '../checks/source-uris';
 import type { CompileCard } from '../compile-card';
 import { textsOf } from './earlier-answers';
-
-const REFERENCE_BLOCK = /^请按“用户问题”处理本轮请求。.*\n\n### 引用资料\n([\s\S]*?)\n\n### 用户问题\n/;
-const DIRECTORY_LINE = /^- 目录：(?<fence>`+) (?<uri>halvet:\/\/.*) \k<fence>$/;
 
 /** Returns the directories that the user pointed at. If the bot suggests sources too, only those that both name. */
 export function suggestedCompileSources(
@@ -24,8 +22,8 @@ export function suggestedCompileSources(
 }
 
 function extractReferenceUris(text: string): string[] {
-  const lines = REFERENCE_BLOCK.exec(text)?.[1]?.split('\n') ?? [];
-  return lines.flatMap((line) => DIRECTORY_LINE.exec(line)?.groups?.uri ?? []);
+  const references = parseReferencesBlock(text)?.references ?? [];
+  return references.filter(({ type }) => type === 'directory').map(({ uri }) => uri);
 }
 
 const normalizeAll = (texts: readonly string[]): string[] =>
