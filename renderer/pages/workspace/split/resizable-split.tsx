@@ -66,11 +66,7 @@ export function ResizableSplit({
     setDrag({ x: event.clientX, width });
   };
   const moveDrag = ({ clientX }: PointerEvent) => {
-    if (drag) setChosenWidth(clampWidth(drag.width + (clientX - drag.x) * growthToRight, bounds));
-  };
-  const endDrag = () => {
-    setDrag(undefined);
-    saveWidth(storageKey, chosenWidth);
+    if (drag) choose(drag.width + (clientX - drag.x) * growthToRight);
   };
 
   const columns = [`${width}px`, '1px', 'minmax(0, 1fr)'];
@@ -95,7 +91,7 @@ export function ResizableSplit({
         onKeyDown={onKeyDown}
         onPointerDown={startDrag}
         onPointerMove={moveDrag}
-        onLostPointerCapture={endDrag}
+        onLostPointerCapture={() => setDrag(undefined)}
         onDoubleClick={() => choose(initialWidth)}
       />
       <div id={`${id}-1`} className="kx-split__pane">
