@@ -8,8 +8,6 @@ export interface Size {
 /** The value of `ZoomState.fit` for each fit. */
 export const FIT_NAMES = { 'fit-page': 'container', 'fit-width': 'width' };
 
-export const clamp = (value: number, min: number, max: number) => Math.min(Math.max(value, min), max);
-
 export function fitScale(fit: InitialFit, page: Size, room: Size): number {
   const byWidth = room.width / page.width;
   return fit === 'fit-width' ? byWidth : Math.min(byWidth, room.height / page.height);

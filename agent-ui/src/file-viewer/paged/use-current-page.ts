@@ -1,6 +1,6 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEffect, useRef, useState } from 'react';
-import { clamp } from './fit-scale';
 
 interface CurrentPageInput {
   viewport: HTMLElement | null;

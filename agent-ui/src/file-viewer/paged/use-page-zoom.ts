@@ -1,6 +1,7 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { useState } from 'react';
 import type { ViewerHandle, ZoomState } from '../viewer-handle';
-import { clamp, FIT_NAMES, fitScale, type Size } from './fit-scale';
+import { FIT_NAMES, fitScale, type Size } from './fit-scale';
 import type { InitialFit, PagedViewerOptions } from './paged-options';
 import { useInnerSize } from './use-inner-size';
 

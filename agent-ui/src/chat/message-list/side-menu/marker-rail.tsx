@@ -1,5 +1,6 @@
 import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
 import { useVirtualizer } from '@tanstack/react-virtual';
+import { clamp } from '@ui-base/numbers/clamp';
 import { classNames } from '@ui-base/text/class-names';
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useAgenticTranslation } from '../../texts/agentic-locale';
@@ -131,8 +132,4 @@ export function MarkerRail<Item>({ menu, controller, keys, block }: MarkerRailPr
       {hovered && <MarkerPreview id={previewId} block={block} menu={menu} context={hovered} rail={rail} />}
     </>
   );
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(Math.max(value, min), max);
 }

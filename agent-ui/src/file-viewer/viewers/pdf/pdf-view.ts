@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { ValueStore } from '@ui-base/state/value-store';
 // The library comes first, because its viewer expects it in a global variable.
 import { AnnotationEditorType, AnnotationMode, type PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
@@ -9,7 +10,7 @@ import {
   PDFViewer,
 } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
 import { openExternalLink, safeLinkTarget } from '../../paged/disarm-content';
-import { clamp, type Size } from '../../paged/fit-scale';
+import { type Size } from '../../paged/fit-scale';
 import type { PagedViewerOptions } from '../../paged/paged-options';
 import type { PageState, ViewerHandle } from '../../viewer-handle';
 import { PdfSearch } from './pdf-search';

@@ -1,6 +1,7 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { ValueStore } from '@ui-base/state/value-store';
 import type { PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
-import { clamp, FIT_NAMES, fitScale, innerSize, type Size } from '../../paged/fit-scale';
+import { FIT_NAMES, fitScale, innerSize, type Size } from '../../paged/fit-scale';
 import type { InitialFit } from '../../paged/paged-options';
 import type { ZoomState } from '../../viewer-handle';
 

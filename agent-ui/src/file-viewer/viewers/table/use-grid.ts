@@ -1,6 +1,6 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEffect, useState } from 'react';
-import { clamp } from '../../paged/fit-scale';
 import type { ViewerHandle, ZoomState } from '../../viewer-handle';
 import type { ContentViewerProps } from '../../viewer-props';
 import type { EmitSelection } from '../../viewer-selection';
