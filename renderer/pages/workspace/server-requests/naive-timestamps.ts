@@ -6,7 +6,8 @@ export interface NaiveTimestampOptions {
 }
 
 const LOCAL_HOSTS = ['localhost', '127.0.0.1', '0.0.0.0', '[::1]'];
-const ENDS_WITH_ZONE = /(z|[+-]\d\d:\d\d)$/i;
+
+export const endsWithZone = (time: string): boolean => /(z|[+-]\d\d:\d\d)$/i.test(time);
 
 export function isLocalServerUrl(baseUrl: string | undefined): boolean {
   if (!baseUrl || !URL.canParse(baseUrl)) return false;
@@ -20,7 +21,7 @@ export function withLocalOffset(
   options: NaiveTimestampOptions,
 ): string | undefined {
   const time = value?.trim();
-  if (!time || !options.assumeLocalNaiveTimestamps || ENDS_WITH_ZONE.test(time)) return time;
+  if (!time || !options.assumeLocalNaiveTimestamps || endsWithZone(time)) return time;
   const date = new Date(time);
   if (Number.isNaN(date.getTime())) return time;
   return time + formatUtcOffset(options.localOffsetMinutes ?? date.getTimezoneOffset());

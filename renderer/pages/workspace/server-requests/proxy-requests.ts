@@ -1,5 +1,5 @@
 import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
-import { isPlainObject } from '@ui-base/records/plain-object';
+import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { refusalInDownload } from '@workspace-ui/client/refused-download';
 import { isRefusal } from '@workspace-ui/client/request-error';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
@@ -46,6 +46,14 @@ export async function proxyGetResult(
   const envelope = await proxyJson(withQuery(path, params), { signal });
   if (!isPlainObject(envelope)) throw invalidResponse('The server sent no result');
   return envelope.result;
+}
+
+/** Returns the `result` of a POST request's response envelope, or undefined if the response has none. */
+export async function proxyPostResult(
+  path: string,
+  options: Omit<ProxyJsonOptions, 'method'>,
+): Promise<unknown> {
+  return recordOrEmpty(await proxyJson(path, { ...options, method: 'POST' })).result;
 }
 
 export async function proxyBlob(

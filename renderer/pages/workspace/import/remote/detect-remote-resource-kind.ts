@@ -1,6 +1,6 @@
 import type { RemoteResourceKind } from './remote-resource-kind';
 
-const MERROW_DOMAINS = ['merrow.example', 'skiv.example', 'skivoffice.example'];
+export const MERROW_DOMAINS = ['merrow.example', 'skiv.example', 'skivoffice.example'];
 const MERROW_SECTIONS = ['docx', 'wiki', 'sheets', 'base'];
 
 const GIT_WEB_HOSTS = [

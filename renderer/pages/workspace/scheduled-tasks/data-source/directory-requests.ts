@@ -1,0 +1,100 @@
+import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isSystemScopeUri, ROOT_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
+import { ApiPaths } from '@workspace-ui/client/api-paths';
+import { proxyGetResult, proxyJson, proxyPostResult, withQuery } from '../../server-requests/proxy-requests';
+import type { CompileDirectoryPage } from '../model/compile-data-source';
+import { CompileResponseError } from '../model/compile-errors';
+import type { CompileDirectoryItem, CompileFileInfo } from '../model/compile-records';
+import { trimTrailingSlashes } from '../model/compile-task-type';
+import { countCompileConflicts, searchHitsOf } from '../model/count-compile-conflicts';
+import { filledText, requireRecord, textOrEmpty } from './response-fields';
+
+const USERS_URI = 'halvet://user';
+const SEARCH_LIMIT = 20;
+
+export async function readFileInfo(
+  uri: string,
+  signal?: AbortSignal,
+  { statOnly = false } = {},
+): Promise<CompileFileInfo> {
+  const stat = requireRecord(await proxyGetResult(ApiPaths.fsStat, { uri }, signal), 'file information');
+  const isDirectory = typeof stat.isDir === 'boolean' ? stat.isDir : undefined;
+  const content =
+    isDirectory || statOnly
+      ? undefined
+      : textOrNothing(await proxyGetResult(ApiPaths.contentRead, { limit: -1, raw: false, uri }, signal));
+  const mayWrite = stat.access == null || stat.access === 'write' || stat.access === 'manage';
+  return {
+    uri: filledText(stat.uri) ?? uri,
+    isDirectory,
+    canWrite: mayWrite && !isSystemScopeUri(uri),
+    isRead: content !== undefined,
+    content,
+  };
+}
+
+/** Fetches the whole listing and cuts one page from it. Of all users, only `userId` is listed. */
+export async function listDirectory(
+  { uri, offset, limit, userId }: { uri: string; offset: number; limit: number; userId: string },
+  signal?: AbortSignal,
+): Promise<CompileDirectoryPage> {
+  const isUsers = uri === USERS_URI;
+  const listing = isUsers ? [userDirectory(userId)] : await readListing(uri, signal);
+  const total = listing?.length ?? 0;
+  const items = listing?.slice(offset, offset + limit) ?? [];
+  const end = offset + items.length;
+  return {
+    items,
+    count: items.length,
+    total,
+    nextOffset: end < total ? end : undefined,
+    isSynthetic: isUsers || !listing,
+  };
+}
+
+export async function searchDirectory(query: string, signal?: AbortSignal): Promise<CompileDirectoryPage> {
+  const hits = searchHitsOf(await find({ limit: SEARCH_LIMIT, query, target_uri: ROOT_URI }, signal));
+  const items = [...new Set(hits.map((hit) => hit.uri))].map((uri) => itemAt(uri, lastSegment(uri)));
+  return { items, count: items.length, total: items.length };
+}
+
+export const countConflicts = (directoryUri: string, signal?: AbortSignal): Promise<number> =>
+  countCompileConflicts(directoryUri, (body) => find(body, signal));
+
+/** Reads on while the server reports more entries. Returns undefined if it sent no list at all. */
+async function readListing(uri: string, signal?: AbortSignal): Promise<CompileDirectoryItem[] | undefined> {
+  const items = new Map<string, CompileDirectoryItem>();
+  for (let received = 0; ; ) {
+    const query = { output: 'original', simple: false, uri, offset: received || undefined };
+    const { result, has_more } = recordOrEmpty(await proxyJson(withQuery(ApiPaths.fsLs, query), { signal }));
+    if (!Array.isArray(result)) {
+      if (received || has_more === true) throw new CompileResponseError('Directory listing is incomplete');
+      return undefined;
+    }
+    const known = items.size;
+    for (const entry of result) {
+      const item = listedItem(uri, recordOrEmpty(entry));
+      items.set(item.path, item);
+    }
+    if (has_more !== true) return [...items.values()];
+    if (items.size === known) throw new CompileResponseError('Directory listing did not advance');
+    received += result.length;
+  }
+}
+
+function listedItem(parentUri: string, entry: PlainObject): CompileDirectoryItem {
+  const name = textOrEmpty(entry.name);
+  const prefix = parentUri === ROOT_URI ? ROOT_URI : `${trimTrailingSlashes(parentUri)}/`;
+  const uri = textOrNothing(entry.uri) || prefix + name;
+  return { ...itemAt(uri, name || lastSegment(uri)), kind: entry.isDir === true ? 'directory' : 'file' };
+}
+
+const userDirectory = (userId: string): CompileDirectoryItem => ({
+  ...itemAt(userRootUri(userId), userId),
+  kind: 'synthetic-directory',
+});
+
+const itemAt = (uri: string, name: string): CompileDirectoryItem => ({ canonicalPath: uri, path: uri, name });
+const lastSegment = (uri: string) => trimTrailingSlashes(uri).split('/').at(-1) ?? '';
+const find = (body: PlainObject, signal?: AbortSignal) =>
+  proxyPostResult(ApiPaths.searchFind, { body, signal });

@@ -1,0 +1,33 @@
+import { isPlainObject, type PlainObject, textOrNothing } from '@ui-base/records/plain-object';
+import { CompileResponseError } from '../model/compile-errors';
+
+export const textOrNull = (value: unknown): string | null => textOrNothing(value) ?? null;
+export const textOrEmpty = (value: unknown): string => textOrNothing(value) ?? '';
+
+/** Returns the trimmed text, or undefined if it is blank or no text. */
+export const filledText = (value: unknown): string | undefined => textOrNothing(value)?.trim() || undefined;
+
+export const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null);
+export const recordOrNull = (value: unknown): PlainObject | null => (isPlainObject(value) ? value : null);
+
+export const textsOrNull = (value: unknown): string[] | null =>
+  Array.isArray(value) ? value.filter((item) => typeof item === 'string') : null;
+
+/** Throws unless the value is an object. `subject` names it in the error. */
+export function requireRecord(value: unknown, subject: string): PlainObject {
+  if (isPlainObject(value)) return value;
+  throw missing(subject);
+}
+
+/** Throws unless the value is a list: a response without one must not read as "there are none". */
+export function requireList(value: unknown, subject: string): unknown[] {
+  if (Array.isArray(value)) return value;
+  throw missing(subject);
+}
+
+export function requireText(value: unknown, subject: string): string {
+  if (typeof value === 'string') return value;
+  throw missing(subject);
+}
+
+const missing = (subject: string) => new CompileResponseError(`The server sent no ${subject}`);

@@ -1,0 +1,46 @@
+import { type UseQueryOptions, type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { CompileDataSource } from '../model/compile-data-source';
+import type { ImportTaskRecord, ImportTaskUpdate } from '../model/import-task-record';
+import type { TaskManagementScope } from '../model/task-management-scope';
+import { TaskManagementQueryKeys } from './query-keys';
+
+export interface ImportTasks {
+  query: UseQueryResult<ImportTaskRecord[]>;
+  update(change: ImportTaskUpdate): Promise<void>;
+}
+
+type ReadOptions = Omit<UseQueryOptions<ImportTaskRecord[]>, 'queryKey' | 'queryFn' | 'enabled'>;
+
+/** Reads the import tasks of a scope and changes their sync settings. */
+export function useImportTasks(
+  scope: TaskManagementScope,
+  dataSource: CompileDataSource,
+  enabled: boolean,
+  options?: ReadOptions,
+): ImportTasks {
+  const queries = useQueryClient();
+  const queryKey = TaskManagementQueryKeys.imports(scope);
+  const query = useQuery({
+    queryKey,
+    enabled,
+    queryFn: ({ signal }) => dataSource.listImports(signal),
+    retry: false,
+    ...options,
+  });
+
+  async function update(change: ImportTaskUpdate) {
+    if (!dataSource.updateImport) throw new Error('Updating import tasks is unavailable');
+    await dataSource.updateImport(change);
+    const { taskId, isActive, watchInterval } = change;
+    queries.setQueryData<ImportTaskRecord[]>(queryKey, (tasks) =>
+      tasks?.map((task) =>
+        task.taskId === taskId
+          ? { ...task, isActive, watchInterval: watchInterval ?? task.watchInterval }
+          : task,
+      ),
+    );
+    void queries.invalidateQueries({ queryKey, exact: true });
+  }
+
+  return { query, update };
+}
