@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import { BUILD_FOLDER } from './build-folder.js';
-import { bundleBridge, bundleMainProcess, bundlePage } from './bundles.js';
+import { bundleBridge, bundleMainProcess, bundlePage, shippedPackages } from './bundles.js';
 
 // Build into a temporary folder and swap, so that an application starting meanwhile never sees half a build.
 const next = `dist/next-${process.pid}`;
@@ -14,6 +14,7 @@ try {
     bundleMainProcess('src/main/main.ts', `${next}/main`),
     bundleBridge(`${next}/bridge`),
   ]);
+  await writeFile(`${next}/LICENCES.md`, shippedPackages.licences());
   // `set-up.js` compares this file's time with the sources to detect a stale build.
   await writeFile(`${next}/complete`, '');
   await putInPlace();

@@ -1,19 +1,35 @@
 import { resolve } from 'node:path';
 import { build } from 'vite';
+import { ShippedPackages } from './licences.js';
+
+/** The packages in everything that this process has bundled so far. */
+export const shippedPackages = new ShippedPackages();
 
 const define = {
   SETTINGS_OF_BUILD: JSON.stringify(JSON.parse(process.env.KX_DESKTOP_PRODUCT_SETTINGS || '{}')),
 };
 
 /** @type {import('vite').InlineConfig} */
-const common = { configFile: false, logLevel: 'warn', define, resolve: { tsconfigPaths: true } };
+const common = {
+  configFile: false,
+  logLevel: 'warn',
+  define,
+  resolve: { tsconfigPaths: true },
+  plugins: [shippedPackages.plugin()],
+};
 
 /**
  * Bundles the interface, as `vite.config.ts` describes it.
  * @param {string} folder
  */
 export const bundlePage = (folder) =>
-  build({ logLevel: 'warn', define, build: { outDir: resolve(folder), emptyOutDir: true } });
+  build({
+    logLevel: 'warn',
+    define,
+    plugins: [shippedPackages.plugin()],
+    worker: { plugins: () => [shippedPackages.plugin()] },
+    build: { outDir: resolve(folder), emptyOutDir: true },
+  });
 
 /**
  * Bundles a main process for Node.js into one folder, with everything but the optional packages.
