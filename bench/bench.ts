@@ -13,11 +13,13 @@ import { benchDocumentPreviews } from './document-previews';
 import { benchDownloads } from './downloads';
 import { median, megabytesOf, report } from './figures';
 import { benchFileTree } from './file-tree';
+import { benchImport } from './import';
 import { benchMarkdown } from './markdown';
 import { benchPreviewLeaks } from './preview-leaks';
 import { Screen } from './screen';
 import { benchSessions } from './sessions';
 import { benchTextPreviews } from './text-previews';
+import { benchWorkspace } from './workspace';
 
 const STARTS = 7;
 const IDLE_MS = 10_000;
@@ -33,12 +35,14 @@ const SPLASH = 0xeef0f4;
 const MEASUREMENTS: Record<string, (folder: string) => Promise<void>> = {
   'first-picture': benchFirstPicture,
   memory: benchIdleMemory,
+  workspace: benchWorkspace,
   bridge: benchBridge,
   bot: benchBot,
   console: benchConsole,
   downloads: benchDownloads,
   'document-previews': benchDocumentPreviews,
   'file-tree': benchFileTree,
+  import: benchImport,
   sessions: benchSessions,
   'text-previews': benchTextPreviews,
   'preview-leaks': benchPreviewLeaks,

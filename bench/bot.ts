@@ -1,28 +1,49 @@
 import type { Page } from 'puppeteer-core';
-import { openGallery } from '../end-to-end/testing/gallery';
+import { BOT_MODE, conversationDriver, INPUT } from '../end-to-end/testing/conversation-driver';
+import { openWorkspace } from '../end-to-end/testing/workspace';
+import type { TestClient } from '../sample-server/testing/test-client';
 import { report } from './figures';
 
-const EDITOR = '.kx-halvet-bot [role="textbox"]';
+const ARCHIVES = 5;
+const TURNS_PER_ARCHIVE = 100;
 const TYPED = 'And how are the refunds handled after that?';
+const ANSWER = `Callbacks are **signed** and retried for a day. See halvet://resources/design-notes.
 
-/** Opens a conversation of 1,000 messages, and types while it is idle and while a reply streams. */
+- The first retry follows after a second.
+- Each further one waits twice as long.
+
+\`\`\`js
+const isValid = verify(body, headers['x-signature']);
+\`\`\``;
+
+/** Opens a session of 1,000 messages in five archives, and types while it is idle and while a reply streams. */
 export async function benchBot(): Promise<void> {
-  const { page, show, close } = await openGallery({ server: {} });
+  const workspace = await openWorkspace({ server: { botWordMs: 50 } });
+  const { page } = workspace;
+  const { click, send, openSession } = conversationDriver(workspace);
   try {
-    await show('bot-panel', { example: 'Long conversation' });
-    const opening = await cpuTime(page, () => page.waitForSelector('[data-message-list-key="message-1000"]'));
+    const id = await storeLongSession(workspace.api);
+    await click(BOT_MODE);
+    await page.waitForSelector(INPUT);
+    const start = performance.now();
+    const opening = await cpuTime(page, async () => {
+      await openSession(id);
+      await page.waitForFunction(isLastAnswerInView, {}, ARCHIVES * TURNS_PER_ARCHIVE);
+    });
+    const elapsed = performance.now() - start;
     const rows = await page.$$eval('[data-message-list-item]', (elements) => elements.length);
     report(
       '1,000 messages',
-      `open at the end in ${opening.toFixed(0)} ms of CPU time, with ${rows} rows in the page`,
+      `open at the end in ${elapsed.toFixed(0)} ms (${opening.toFixed(0)} ms of CPU time), with ${rows} rows in the page`,
     );
 
-    await page.locator(EDITOR).click();
+    await click(INPUT);
     const idle = await cpuTime(page, () => typeFrameByFrame(page));
     report('A key while idle', `${(idle / TYPED.length).toFixed(1)} ms of CPU time a frame`);
 
-    await page.keyboard.press('Enter');
-    await page.waitForSelector('article[aria-busy] [data-markdown-root]');
+    await clearInput(page);
+    await send('payment callbacks');
+    await page.waitForSelector('article[aria-busy] .kx-halvet-bot__text--markdown');
     const changes = await page.evaluateHandle(() => {
       const counter = { count: 0 };
       const observer = new MutationObserver((records) => {
@@ -43,8 +64,32 @@ export async function benchBot(): Promise<void> {
       `${(streaming / frameCount).toFixed(1)} ms of CPU time a frame; ${(await changes.jsonValue()).count} changes to finished messages`,
     );
   } finally {
-    await close();
+    await workspace.close();
   }
+}
+
+async function storeLongSession(api: TestClient): Promise<string> {
+  const { session_id: id } = await api.result('POST', '/api/v1/sessions', {});
+  for (let turn = 1; turn <= ARCHIVES * TURNS_PER_ARCHIVE; turn++) {
+    const messages = [
+      { role: 'user', content: `Question ${turn}` },
+      { role: 'assistant', content: `${ANSWER}\n\nEnd of answer ${turn}.` },
+    ];
+    await api.result('POST', `/api/v1/sessions/${id}/messages/batch`, { messages });
+    if (turn % TURNS_PER_ARCHIVE === 0) await api.result('POST', `/api/v1/sessions/${id}/commit`, {});
+  }
+  return id;
+}
+
+function isLastAnswerInView(turn: number): boolean {
+  const last = [...document.querySelectorAll('.kx-halvet-bot__list article')].at(-1);
+  if (!last?.textContent?.includes(`End of answer ${turn}.`)) return false;
+  return last.getBoundingClientRect().bottom <= window.innerHeight;
+}
+
+async function clearInput(page: Page): Promise<void> {
+  await page.$eval(INPUT, (editor) => getSelection()?.selectAllChildren(editor));
+  await page.keyboard.press('Backspace');
 }
 
 async function typeFrameByFrame(page: Page): Promise<void> {

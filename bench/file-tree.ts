@@ -1,5 +1,6 @@
 import type { Page } from 'puppeteer-core';
-import { browserPage, rowSelector } from '../end-to-end/file-browser/testing/browser-page';
+import { browserPage } from '../end-to-end/file-browser/testing/browser-page';
+import { treeRow } from '../end-to-end/testing/preview-driver';
 import { openWorkspace } from '../end-to-end/testing/workspace';
 import { median, report } from './figures';
 
@@ -37,11 +38,9 @@ export async function benchFileTree(): Promise<void> {
     let loaded = PAGE_SIZE;
     const measureWith = async (count: number) => {
       for (; loaded < count; loaded += PAGE_SIZE) {
-        const button = await page.waitForSelector(
-          `${rowSelector(`${DIRECTORY}::more`)}:not([aria-busy]) button`,
-        );
+        const button = await page.waitForSelector(`${treeRow(`${DIRECTORY}::more`)}:not([aria-busy]) button`);
         await button!.evaluate((element) => element.click());
-        await page.waitForSelector(rowSelector(fileAt(loaded)));
+        await page.waitForSelector(treeRow(fileAt(loaded)));
       }
       return measure(page);
     };

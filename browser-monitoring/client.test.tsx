@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { blankScreenPlugin } from './blank-screen/blank-screen-plugin';
 import type { BrowserSettings, SampleFilter, SampleRule, TransportOptions } from './config/browser-config';
-import type { InitConfig } from './core/client-types';
+import type { EarlyLoaderItem, InitConfig } from './core/client-types';
 import type { MonitoringEvent } from './core/events';
 import { createBrowserClient } from './create-client';
+import { toObservableArray } from './monitors/errors/observe-error-plugin';
 import { installEarlyListeners } from './monitors/errors/precollect-plugin';
 import { wrapMethod } from './subjects/wrap-method';
 
@@ -67,6 +68,53 @@ test('errors and commands from before init arrive once, with the time at which t
     { message: '[object Object]' },
   ]);
   expect(errors[0]?.common).toMatchObject({ timestamp: begun, bid: 'app', pid: 'page', sample_rate: 1 });
+});
+
+test("an early loader's errors arrive with their own time, also those that it adds after init", () => {
+  const client = createBrowserClient();
+  const item = (time: number): EarlyLoaderItem => ['precollect', 'err', new Error('Early'), time, '/'];
+  client.p = { a: toObservableArray([item(1)]) };
+  const { sent } = monitored(EVERYTHING, { plugins: { jsError: false } }, client);
+  client.p.a.push(item(2));
+  client.reloadPlugin?.('jsError', {});
+  expect(sent('js_error').map(({ common }) => common.timestamp)).toEqual([1, 2]);
+});
+
+test("reloading a monitor with new options keeps the other monitors' options", () => {
+  const { client } = monitored(EVERYTHING, { plugins: { resource: false } });
+  client.reloadPlugin?.('jsError', { onerror: false });
+  expect(client.config()?.plugins).toMatchObject({ resource: false, jsError: { onerror: false } });
+});
+
+test('once the page is being left, waiting and later events go out as beacons', () => {
+  const beacon = vi.spyOn(navigator, 'sendBeacon').mockReturnValue(true);
+  const transport = { useBeacon: true, get() {}, post() {} };
+  const { client } = monitored(undefined, { transport, useLocalConfig: true });
+  window.dispatchEvent(new Event('pagehide'));
+  client.sendLog?.({ content: 'Last words' });
+  const types = beacon.mock.calls.map(([, data]) => JSON.parse(String(data)).list[0].ev_type);
+  expect(types).toEqual(['pageview', 'custom']);
+});
+
+test.each([
+  ['5 minutes ahead', -300_000, undefined],
+  ['11 minutes ahead', -660_000, expect.closeTo(-660_000, -1)],
+  ['a second behind', 1000, expect.closeTo(1000, -1)],
+])('a local clock that is %s', (_, difference, offset) => {
+  const { sent } = monitored({ ...EVERYTHING, timestamp: Date.now() + difference });
+  expect(sent('pageview')[0]?.common.sdk_offset).toEqual(offset);
+});
+
+test.each([
+  ['outlives its client', undefined, true],
+  ['is new once it has expired', 1000, false],
+  ['is new when storing is off', false, false],
+])('the device id %s', (_, storageExpires, isKept) => {
+  localStorage.clear();
+  const deviceId = () => monitored(EVERYTHING, { storageExpires }).sent('pageview')[0]?.common.device_id;
+  const first = deviceId();
+  vi.advanceTimersByTime(2000);
+  expect(deviceId() === first).toBe(isKept);
 });
 
 test.each([

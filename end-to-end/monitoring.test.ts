@@ -27,6 +27,12 @@ test('errors, requests and broken pictures are reported in batches, without secr
   const ofThisLoad = async () =>
     (await reports('pageview')).filter(({ common }) => common.timestamp >= loadedAt);
   await expect.poll(ofThisLoad, PATIENT).toHaveLength(1);
+  const settingsRequests = await page.evaluate(
+    () =>
+      performance.getEntriesByType('resource').filter(({ name }) => name.includes('/browser-settings'))
+        .length,
+  );
+  expect(settingsRequests).toBe(1);
 
   const handled = await page.evaluate(async (site) => {
     // The browser hides the details of an error that injected code throws.

@@ -9,7 +9,14 @@ import { keepFocusIn } from './shell/focus-keeper';
 function rendererBootstrap(): void {
   installClipboardBridge();
   RendererTelemetry.init();
-  const queries = new QueryClient({ defaultOptions: { queries: { refetchOnWindowFocus: false, retry: 1 } } });
+  // Don't pause requests while the browser is offline: the server may be on this machine.
+  const networkMode = 'always';
+  const queries = new QueryClient({
+    defaultOptions: {
+      queries: { networkMode, refetchOnWindowFocus: false, retry: 1 },
+      mutations: { networkMode },
+    },
+  });
   const root = document.getElementById('root')!;
   keepFocusIn(root);
   createRoot(root).render(

@@ -16,6 +16,7 @@ export function addStartState(state: State): void {
     for (const area of HOME_AREAS) state.tree.makeDirectory(`${homeOf(id)}/${area}`);
   }
   for (const task of PAST_TASKS) addPastTask(state, task);
+  addTeamTask(state);
   for (const config of COMPILE_TASKS) addCompileTask(state, config);
   state.tasks.records.sort((a, b) => b.task.created_at - a.task.created_at);
   for (const watch of WATCHES) addWatch(state, watch);
@@ -73,6 +74,22 @@ const COMPILE_TASKS: CompileConfig[] = [
     update_schedule: null,
   },
 ];
+
+const TEAM_TASK: CompileConfig = {
+  compile_name: 'team_compile',
+  from: [`${HOME}/memories/experiences`],
+  to: `${HOME}/compile/team-experience`,
+  skill: 'halvet://system/compile/global/team-compile',
+  instruction: null,
+  args: null,
+  auto_update: false,
+  update_schedule: null,
+};
+
+/** Adds a task that has never run, whose sources the member's `GLOBAL_POLICY.md` limits. */
+function addTeamTask(state: State): void {
+  if (state.tree.find(TEAM_TASK.skill)) state.compile.save(state.filesOf(MAIN_USER), TEAM_TASK);
+}
 
 /** Adds a compile task with three runs: the initial one, a failure, and the latest. */
 function addCompileTask(state: State, config: CompileConfig): void {

@@ -27,6 +27,13 @@ export interface BlankScreenOptions {
   runDetTime: number;
 }
 
+type BlankScreenPayload = {
+  timestamp: number;
+  score: number;
+  error?: AttributedError;
+  serialized_dom: string;
+};
+
 export const BLANK_SCREEN_INTEGRATION_NAME = 'blankScreen';
 
 const DEFAULTS: BlankScreenOptions = {
@@ -137,7 +144,7 @@ class BlankScreenWatch {
     if (!blank) return;
     this.#stop();
     const timestamp = Date.now();
-    const payload = {
+    const payload: BlankScreenPayload = {
       timestamp,
       score: blank.score,
       error: this.#error,

@@ -2,7 +2,6 @@ export const BATCH_REPORT_PATH = '/monitor_browser/collect/batch/';
 export const SETTINGS_PATH = '/monitor_web/settings/browser-settings';
 export const DEFAULT_IGNORE_PATHS = ['/log/sentry/', BATCH_REPORT_PATH, SETTINGS_PATH];
 export const REPORT_DOMAIN = 'monitor.quorindale.example';
-export const SETTINGS_DOMAIN = REPORT_DOMAIN;
 export const DEFAULT_SAMPLE_GRANULARITY = 'session';
 
 export type SampleFilter =

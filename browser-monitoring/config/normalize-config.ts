@@ -12,8 +12,6 @@ export function normalizeStrictFields(config: ConfigLayer): ConfigLayer {
   return copy;
 }
 
-export const normalizeUserConfig = normalizeStrictFields;
-
 /** A monitor that is merely switched on gets empty options, so that its defaults survive the merge. */
 export function normalizeInitConfig(config: ConfigLayer): ConfigLayer {
   const plugins = Object.entries(config.plugins ?? {}).map(([name, options]) => [

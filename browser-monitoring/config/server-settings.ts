@@ -13,7 +13,7 @@ const MAX_ATTEMPTS = 3;
 const RETRY_MS = 2000;
 const SLOW_NETWORKS = ['slow-2g', '2g'];
 
-/** Without the service's word, almost no session reports. */
+/** When the settings can't be loaded, almost no session reports. */
 const FALLBACK_SETTINGS: BrowserSettings = { sample: { sample_rate: 0.001 } };
 
 /** Settings that the application supplies in advance, in place of the first request. */

@@ -1,6 +1,6 @@
 import type { BrowserConfig } from '../config/browser-config';
 import { type ConfigManager, createBrowserConfigManager } from '../config/config-manager';
-import { normalizeInitConfig, normalizeUserConfig, validateInitConfig } from '../config/normalize-config';
+import { normalizeInitConfig, normalizeStrictFields, validateInitConfig } from '../config/normalize-config';
 import type { BatchSender } from '../sending/batch-sender';
 import type { Client, ClientCore, InitConfig } from './client-types';
 import { CommandQueue } from './command-queue';
@@ -57,7 +57,7 @@ export function createClientCore({ builder, createSender, createDefaultConfig }:
     config(change) {
       if (manager && isRecord(change)) {
         hooks.notify('beforeConfig', change);
-        manager.setConfig(normalizeUserConfig(change));
+        manager.setConfig(normalizeStrictFields(change));
       }
       return manager?.getConfig();
     },

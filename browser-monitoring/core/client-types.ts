@@ -43,7 +43,9 @@ export interface ContextStore {
   toString(): Record<string, string>;
 }
 
-/** What plug-ins add to the client with `provide`. */
+export type EarlyLoaderItem = [command: string, ...Parameters<ProvidedMembers['precollect']>];
+
+/** The members that plug-ins add to the client with `provide`. */
 export interface ProvidedMembers {
   context: ContextStore;
   setFilter(key: string, predicate: (value: never) => boolean): void;
@@ -68,6 +70,8 @@ export interface ProvidedMembers {
   pcErr(event: Event): void;
   pcRej(event: PromiseRejectionEvent): void;
   pp: { entries: PerformanceEntry[]; observer: PerformanceObserver };
+  /** Errors that a loader script collected before the client existed. */
+  p: { a: EarlyLoaderItem[] & { observe?(observer: (item: EarlyLoaderItem) => void): void } };
 }
 
 export interface ClientCore {

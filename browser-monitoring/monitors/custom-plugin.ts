@@ -1,6 +1,9 @@
 import type { Client } from '../core/client-types';
 import { type Fields, isRecord, textForm } from '../core/events';
 
+/** A profiling tool sets this property of the window to learn where each custom event comes from. */
+const PROFILER_MARK = '__GANTREL_PROFILER__';
+
 /** Provides `sendEvent` and `sendLog` for what the application itself wants to report. */
 export function CustomPlugin(client: Client): void {
   const report = (payload: Fields, { attached_log }: Fields) =>
@@ -18,6 +21,7 @@ export function CustomPlugin(client: Client): void {
         type: 'event',
         ...(isRecord(metrics) && { metrics: numbersOf(metrics) }),
         ...(isRecord(categories) && { categories: textsOf(Object.entries(categories)) }),
+        ...(PROFILER_MARK in globalThis && { stacks: new Error().stack }),
       },
       event,
     );

@@ -28,12 +28,13 @@ export function loadPlugins(client: Client): void {
   installMonitors([...client.config()!.pluginBundle.plugins, ...EXTRA_INDEPENDENT_PLUGINS], client);
   client.provide('reloadPlugin', (name, options) => {
     client.destroyAgent.remove(name);
-    if (options) client.set({ plugins: { [name]: options } });
+    // `set` replaces the caller's `plugins` as a whole, so the other monitors' options are passed again.
+    if (options) client.set({ plugins: { ...client.config()!.plugins, [name]: options } });
     installMonitors([name], client);
   });
 }
 
 /** Installs those of the named monitors that the configuration switches on. */
-function installMonitors(names: string[], client: Client): void {
+export function installMonitors(names: string[], client: Client): void {
   for (const name of names) if (client.config()!.plugins[name]) applyPlugin(client, name);
 }

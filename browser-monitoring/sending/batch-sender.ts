@@ -2,7 +2,7 @@ import { type BrowserConfig, getReportUrl, type Transport } from '../config/brow
 import type { MonitoringEvent } from '../core/events';
 import { beaconTransport } from './transports';
 
-export interface BatchSenderOptions {
+interface BatchSenderOptions {
   transport: Transport;
   endpoint: string;
   size?: number;

@@ -3,7 +3,7 @@ import type { Client } from '../core/client-types';
 import { type ReportedEvent, SDK_NAME, SDK_VERSION } from '../core/events';
 import { networkConnection } from './transports';
 
-/** After a slower settings request the server's time says too little about ours. */
+/** After a slower settings request the server's time is too imprecise to compare with. */
 const MAX_CALIBRATION_MS = 700;
 /** The server's time may be cached, so a local clock that is only this far ahead is left alone. */
 const TOLERATED_LEAD_MS = 600_000;

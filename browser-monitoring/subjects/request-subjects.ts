@@ -2,7 +2,7 @@ import { allOf, COLLECT_PATTERN } from './page-subjects';
 import type { Source, SubjectDefinition } from './subject';
 import { wrapMethod } from './wrap-method';
 
-/** A request object with what the page passed to it, which it doesn't give back by itself. */
+/** A request object with the arguments that the page passed to it, which it has no getters for. */
 export interface SentXhr {
   xhr: XMLHttpRequest;
   method: string;

@@ -1,6 +1,6 @@
 import { quietly } from '../core/failures';
 
-/** May return a function, which receives how the announced thing ended. */
+/** May return a function, which is called later with the outcome, such as a request's response. */
 export type Subscriber<Value, Later> = (value: Value) => ((later: Later) => void) | unknown;
 
 /** Starts listening to the page. `attach` registers how to stop, and what a late subscriber is told. */

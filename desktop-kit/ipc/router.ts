@@ -1,5 +1,6 @@
 import { INTERNAL_ERROR, type IpcError, type IpcResponse } from '@shared/ipc-protocol';
 import type { StreamSink } from '@shared/ipc-routes';
+import { thrownMessage } from '@shared/thrown-values';
 import { controllerPrefix, controllerRoutes, IpcException } from './controller';
 
 type Handler = (input: unknown) => unknown;
@@ -70,7 +71,7 @@ export interface StreamListener {
 }
 
 function ipcErrorOf(error: unknown): IpcError {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = thrownMessage(error);
   return { code: error instanceof IpcException ? error.code : INTERNAL_ERROR, message };
 }
 

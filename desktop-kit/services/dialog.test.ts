@@ -1,6 +1,6 @@
 import { installPrograms } from '@desktop-kit/testing/fake-programs';
 import { fake } from '@testing/fake';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { SystemDialogService } from './dialog';
 import type { DesktopRuntimeEnvironment } from './runtime-environment';
 
@@ -36,6 +36,16 @@ test.each([
 ] as const)('a folder chosen with %s', async (_, platform, programs, expected) => {
   installPrograms(programs);
   expect(await ask(platform)).toEqual(expected);
+});
+
+test.each([
+  ['C', 'C.UTF-8'],
+  ['zh_CN.UTF-8', 'zh_CN.UTF-8'],
+])('in the locale %s, zenity runs in %s', async (locale, expected) => {
+  installPrograms({ zenity: 'echo "/$LC_ALL"' });
+  vi.stubEnv('LC_ALL', locale);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  expect((await ask('linux')).filePaths).toEqual([`/${expected}`]);
 });
 
 test('a desktop without a dialog program, or a machine without a desktop, is reported as a failure', async () => {

@@ -118,6 +118,33 @@ test('a flowchart streams in without an error, keeps its zoom, and exports a PNG
   );
 });
 
+test('the wheel scrolls past a diagram that comes under the pointer, and zooms one that is pointed at', async () => {
+  const { page } = gallery;
+  await showPlayground();
+  const filler = 'text\n\n'.repeat(40);
+  await setText(
+    `${'text\n\n'.repeat(8)}\`\`\`mermaid\nflowchart TD\nA --> B --> C --> D --> E\n\`\`\`\n\n${filler}`,
+  );
+  const picture = (await page.waitForSelector(PICTURE))!;
+  const zoom = () => page.$eval('[class*=mermaid-action--reset]', (button) => button.textContent);
+  const top = async () => (await picture.boundingBox())!.y;
+  const { x, y, width } = (await picture.boundingBox())!;
+  await page.mouse.move(x + width / 2, y - 100);
+  for (const scrolled of [150, 300]) {
+    await page.mouse.wheel({ deltaY: 150 });
+    await expect.poll(top, { timeout: 20_000 }).toBeCloseTo(y - scrolled, 0);
+  }
+  expect(await zoom()).toBe('100%');
+
+  await page.mouse.move(0, 0);
+  const pointAndTurn = async () => {
+    await page.mouse.move(x + width / 2, y - 100, { steps: 20 });
+    await page.mouse.wheel({ deltaY: -1 });
+    return zoom();
+  };
+  await expect.poll(pointAndTurn, { timeout: 20_000, interval: 500 }).not.toBe('100%');
+});
+
 test('a collapsed code block and a selection survive the pieces that follow', async () => {
   const { page } = gallery;
   await showPlayground();

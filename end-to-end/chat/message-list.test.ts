@@ -39,6 +39,13 @@ async function restingPlace() {
   return place();
 }
 
+function topOf(key: number) {
+  return gallery.page.$eval(`[data-message-list-key="${key}"]`, (row) => {
+    const scroller = row.closest('[data-message-list-scroller]')!;
+    return Math.round(row.getBoundingClientRect().top - scroller.getBoundingClientRect().top);
+  });
+}
+
 async function wheel(deltaY: number) {
   await gallery.page.hover(SCROLLER);
   await gallery.page.mouse.wheel({ deltaY });
@@ -146,6 +153,30 @@ test('near the top one older page loads, and the line being read stays where it 
   expect(after.offset).toBeGreaterThan(1000);
   expect(after.line).toEqual(line);
   expect(await requests()).toBe('1');
+});
+
+test('of a tall question only the end stays above its answer', async () => {
+  await show('Tall question');
+  await restingPlace();
+  await press('Ask');
+  await growBy(1500);
+  await restingPlace();
+  expect(await topOf(22)).toBe(96);
+});
+
+test('a target opens below the sticky header and stays there in another layout, and a newer page is not followed', async () => {
+  await show('Bars and newer pages');
+  await restingPlace();
+  expect(await topOf(10)).toBe(40);
+  await press('Font');
+  await restingPlace();
+  expect(await topOf(10)).toBe(40);
+
+  await eventually(async () => {
+    await wheel((await place()).fromEnd);
+    expect(Number((await restingPlace()).lastKey)).toBeGreaterThan(30);
+  });
+  expect(Number((await restingPlace()).line.key)).toBeLessThanOrEqual(30);
 });
 
 test('the simple list follows new items only while the reader is at its end', async () => {

@@ -1,25 +1,22 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { INPUT as BOT_INPUT, BOT_MODE } from '../testing/conversation-driver';
 import { sharedWorkspace } from '../testing/shared-by-file';
+import { INPUT, RECORD, submitCommand } from './testing/console-driver';
 
 const workspace = sharedWorkspace();
 
 const WAIT = { timeout: 20_000 };
-const INPUT = '.kx-command-console__input';
-const RECORD = '.kx-command-console__record:last-child';
+const BODY = '.kx-command-console__body';
+const PALETTE = '.kx-command-console__assist';
 const HANDBOOK = 'halvet://resources/handbook';
 
+const submit = (line: string) => submitCommand(workspace.page, line);
 const downloads = () => join(workspace.home, 'saved');
 const waitForStatus = (status: string) =>
   workspace.page.waitForSelector(`${RECORD}[data-status="${status}"]`);
 const hasFocus = () => workspace.page.$eval(INPUT, (input) => input === document.activeElement);
-
-async function submit(line: string) {
-  await workspace.page.locator(INPUT).click();
-  await workspace.page.keyboard.sendCharacter(line);
-  await workspace.page.keyboard.press('Enter');
-}
 
 async function submitForFile(line: string) {
   const [chooser] = await Promise.all([workspace.page.waitForFileChooser(), submit(line)]);
@@ -50,8 +47,7 @@ beforeEach(async () => {
   await mkdir(downloads());
   await workspace.control.reset();
   await workspace.page.waitForSelector(INPUT);
-  // A task notice of an earlier test may cover the button.
-  await workspace.page.$eval('button.kx-console__action[aria-label="新建会话"]', (button) => button.click());
+  await workspace.page.locator('.kx-console__action[aria-label="新建会话"]').click();
 });
 
 test('lists a directory from the keyboard and opens an entry in the file browser', async () => {
@@ -68,7 +64,69 @@ test('lists a directory from the keyboard and opens an entry in the file browser
 
   const name = await entries[0]!.evaluate((link) => link.textContent);
   await entries[0]!.click();
-  await page.waitForSelector(`.kx-file-browser ::-p-text("${name}")`);
+  await page.waitForSelector(`.kx-file-preview ::-p-text("${name}")`);
+});
+
+test('the last "load more" hands its focus to the first new entry', async () => {
+  const { page } = workspace;
+  await submit('kx ls halvet://resources/support-tickets -n 22');
+  await waitForStatus('success');
+  await page.focus('.kx-command-console__load-more');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('.kx-command-console__tree-item:nth-child(21) a:focus');
+});
+
+test.each([
+  ['kx ls halvet://resources/nowhere | grep x', '不支持 Shell 语法'],
+  ['kx compile --compile-name <name>', '请将占位符 <name>'],
+  ['kx rm', '缺少参数 uri'],
+  ['kx session delete ..', '无效参数 session-id: ..'],
+])('%s shows its error and sends nothing', async (line, message) => {
+  await submit(line);
+  await waitForStatus('error');
+  expect(await workspace.page.$eval(`${RECORD} article`, (result) => result.textContent)).toContain(message);
+  // The file browser may still be loading, but it only reads.
+  const requests = await workspace.control.requests('/');
+  expect(
+    requests.filter(({ method, query }) => method !== 'GET' || String(query.uri).includes('nowhere')),
+  ).toEqual([]);
+});
+
+test('the palette closes on Escape in its details, and when the focus leaves it', async () => {
+  const { page } = workspace;
+  await page.keyboard.type('/add');
+  await page.keyboard.press('ArrowDown');
+  await page.locator('.kx-command-console__hint-name').click();
+  await page.keyboard.press('Escape');
+  await page.waitForSelector(PALETTE, { hidden: true });
+  expect(await hasFocus()).toBe(true);
+
+  await page.keyboard.press('Backspace');
+  await page.waitForSelector(PALETTE);
+  await page.focus(BOT_MODE);
+  await page.waitForSelector(PALETTE, { hidden: true });
+});
+
+test('a visit to the bot keeps the typed line and the scroll position', async () => {
+  const { page } = workspace;
+  await submit('kx help');
+  await waitForStatus('success');
+  await page.locator(INPUT).fill('kx stat ');
+  // The scroll event tells the list to stop following its end.
+  await page.$eval(
+    BODY,
+    (body) =>
+      new Promise((resolve) => {
+        body.addEventListener('scroll', resolve, { once: true });
+        body.scrollTop = 100;
+      }),
+  );
+  await page.click(BOT_MODE);
+  await page.waitForSelector(BOT_INPUT, { visible: true });
+  await page.click('.kx-console__mode[aria-label="终端"]');
+  await page.waitForSelector('.kx-console__panel--command:not([hidden], [data-panel-transition])');
+  expect(await page.$eval(BODY, (body) => body.scrollTop)).toBe(100);
+  expect(await page.$eval(`textarea${INPUT}`, (input) => input.value)).toBe('kx stat ');
 });
 
 test('the input takes its focus back after a slow command, unless the user moved it', async () => {

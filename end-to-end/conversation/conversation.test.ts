@@ -1,35 +1,33 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import {
+  BOT_MODE,
+  COMMIT,
+  conversationDriver,
+  HISTORY,
+  INPUT,
+  QUESTION,
+  STREAM,
+  WAIT,
+} from '../testing/conversation-driver';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
 const workspace = sharedWorkspace();
+const { click, clickInDialog, texts, send, sessionId, startNewSession, openSession } =
+  conversationDriver(workspace);
 
-const WAIT = { timeout: 20_000 };
-const STREAM = '/bot/v1/chat/stream';
-const BOT_MODE = '.kx-console__mode[aria-label="HalvetBot"]';
-const INPUT = '.kx-halvet-bot [role="textbox"]';
 const STOP = '.kx-halvet-bot__submit--stop';
-const COMMIT = '.kx-halvet-bot__message-action--pill';
 const ERROR_CARD = '.kx-halvet-bot__notice--error';
-const QUESTION = '.kx-halvet-bot__user-bubble';
 const ANSWER_START = 'answers this best';
 const ANSWER_END = 'kx read';
 /** After this many events, the answer to "payment callbacks" is partly written. */
 const MID_ANSWER = 30;
+const SIGN_IN_PAGE = { headers: { 'content-type': 'text/html' }, body: '<html>Sign in</html>' };
 
-const click = (selector: string) => workspace.page.locator(selector).click();
-const texts = (selector: string) =>
-  workspace.page.$$eval(selector, (elements) => elements.map((element) => element.textContent ?? ''));
 const shown = async () => (await texts('.kx-halvet-bot__list')).join();
 const waitForText = (text: string) => expect.poll(shown, WAIT).toContain(text);
 const waitForEnd = () => workspace.page.waitForSelector(STOP, { hidden: true });
 const bodies = async (path: string) =>
   (await workspace.control.requests(path)).map(({ body }) => JSON.parse(String(body)));
-
-async function send(text: string) {
-  await click(INPUT);
-  await workspace.page.keyboard.sendCharacter(text);
-  await workspace.page.keyboard.press('Enter');
-}
 
 /** Asks a question whose answer falls silent halfway. */
 async function beginAnswer() {
@@ -38,16 +36,10 @@ async function beginAnswer() {
   await waitForText(ANSWER_START);
 }
 
-async function startNewSession() {
-  await click('.kx-halvet-bot__session-actions > .kx-halvet-bot__header-action');
-  await workspace.page.waitForSelector(QUESTION, { hidden: true });
-}
-
 async function reopenSession(leave = startNewSession) {
-  const id = await workspace.page.$eval('.kx-halvet-bot__session-meta code', (code) => code.title);
+  const id = await sessionId();
   await leave();
-  await click('.kx-halvet-bot__session-actions .kx-halvet-bot__popover-anchor button');
-  await click(`.kx-halvet-bot__history-option::-p-text(${id.slice(0, 8)})`);
+  await openSession(id);
   await waitForText(ANSWER_START);
 }
 
@@ -97,6 +89,92 @@ test.each([
   await reopenSession(leave);
   expect(await texts(QUESTION)).toEqual(['payment callbacks']);
   expect(await shown()).not.toContain(ANSWER_END);
+});
+
+test('Leaving before the session exists saves the question', async () => {
+  await workspace.control.addFault({ method: 'POST', path: '/api/v1/sessions?', delayMs: 1500, times: 1 });
+  await send('asked and left');
+  await workspace.page.waitForSelector(QUESTION);
+  await visitTaskView();
+  await expect.poll(() => bodies('/messages'), WAIT).toMatchObject([{ parts: [{ text: 'asked and left' }] }]);
+});
+
+test('A session is deleted only when the server says so, and nothing is saved to it afterwards', async () => {
+  const confirm = '.kx-halvet-bot__session-confirm-delete';
+  await beginAnswer();
+  const id = await sessionId();
+  await workspace.control.addFault({ method: 'DELETE', answer: SIGN_IN_PAGE, times: 1 });
+  await click(HISTORY);
+  await click(`[aria-label="会话操作 · ${id}"]`);
+  await click('.kx-halvet-bot__history-delete');
+  await clickInDialog(confirm);
+  await workspace.page.waitForSelector('::-p-text(删除会话失败。)');
+  expect(await texts(QUESTION)).toHaveLength(1);
+
+  await clickInDialog(confirm);
+  await workspace.page.waitForSelector(QUESTION, { hidden: true });
+  await workspace.page.waitForSelector(`${HISTORY}:focus`);
+  expect((await workspace.api.send('GET', `/api/v1/sessions/${id}`)).status).toBe(404);
+  expect(await workspace.control.requests('/messages')).toEqual([]);
+});
+
+test('A save that is answered with a page is reported, and made up for with the next turn', async () => {
+  await workspace.control.addFault({ path: '/messages', answer: SIGN_IN_PAGE, times: 1 });
+  await send('payment callbacks');
+  await workspace.page.waitForSelector('::-p-text(保存对话失败)');
+  await send('refunds');
+  await expect.poll(() => bodies('/messages'), WAIT).toHaveLength(5);
+  await reopenSession();
+  expect(await texts(QUESTION)).toEqual(['payment callbacks', 'refunds']);
+});
+
+test('The arrow keys move through a history that scrolls', async () => {
+  const { page } = workspace;
+  await page.focus(HISTORY);
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('.kx-halvet-bot__session-history[aria-busy="false"]');
+  await page.keyboard.press('End');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('ArrowUp');
+  await page.waitForSelector(
+    '.kx-halvet-bot__history-row:nth-last-child(2) > .kx-halvet-bot__history-action:focus',
+  );
+  await page.keyboard.press('Escape');
+});
+
+test('A history that fails to load says so, and can be loaded again', async () => {
+  await beginAnswer();
+  const id = await sessionId();
+  await startNewSession();
+  await workspace.control.addFault({
+    method: 'GET',
+    path: `/sessions/${id}?`,
+    answer: { body: { result: null } },
+    times: 1,
+  });
+  await openSession(id);
+  await click('.kx-console__history-state button');
+  await waitForText(ANSWER_START);
+});
+
+test('A file picked with "@" reaches the bot as a block, and is shown as a tag', async () => {
+  const { page } = workspace;
+  await click(INPUT);
+  await page.keyboard.type('payment callbacks @payment-call');
+  await page.waitForSelector(
+    '.kx-halvet-bot__reference-picker [aria-selected="true"]::-p-text(callbacks.md)',
+  );
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('.kx-halvet-bot__sender .kx-halvet-bot__reference-tag');
+  expect(await bodies(STREAM)).toEqual([]);
+  await page.keyboard.press('Enter');
+  await page.waitForSelector(COMMIT);
+  expect((await bodies(STREAM))[0].message).toContain(
+    '- 文件：` halvet://resources/design-notes/payment-callbacks.md `',
+  );
+  await reopenSession();
+  expect(await texts(QUESTION)).toEqual(['payment callbacks']);
+  expect(await texts('article .kx-halvet-bot__reference-tag')).toHaveLength(1);
 });
 
 test('A refused second message returns to the input, and an accepted one joins the turn', async () => {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { pressWith } from '../testing/press-with';
 import { sharedGallery } from '../testing/shared-by-file';
 
 const gallery = sharedGallery({ withPolicy: true });
@@ -14,6 +15,17 @@ async function open(fileName: string, example = 'Continuous'): Promise<void> {
   await gallery.show('document-viewers', { language: 'en-US', example });
   await click(`.viewer-example__files [title="${fileName}"]`);
   await find(`[aria-label="${fileName}"] ${BLOCK}__render-content:not([inert])`);
+}
+
+async function openPatch(text: string): Promise<void> {
+  await open('review.diff');
+  await (await find('.viewer-example input[type="file"]')).evaluate((input, content) => {
+    const transfer = new DataTransfer();
+    transfer.items.add(new File([content], 'own.diff'));
+    (input as HTMLInputElement).files = transfer.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  }, text);
+  await find(`[aria-label="own.diff"] ${BLOCK}__render-content:not([inert])`);
 }
 
 async function search(query: string, count: string): Promise<void> {
@@ -57,9 +69,7 @@ test('diff: search leads to another file; lines are selected by number and text 
   await expectHighlighted([expect.stringContaining('对外调用'), 'export interface Backoff {']);
 
   await click('[aria-label="Select line New version 13"]');
-  await page.keyboard.down('Shift');
-  await page.keyboard.press('ArrowDown');
-  await page.keyboard.up('Shift');
+  await pressWith(page, 'Shift', 'ArrowDown');
   await expectSelection({ anchor: { kind: 'lines', side: 'new', startLine: 13, endLine: 14 } });
   expect(await page.$$('.is-selected')).toHaveLength(2);
 
@@ -72,15 +82,24 @@ test('diff: search leads to another file; lines are selected by number and text 
   await expect.poll(selection, PATIENT).toBeNull();
 });
 
-test('diff: changing the layout keeps the reading position', async () => {
-  await open('review.diff');
-  await (await find('.viewer-example input[type="file"]')).evaluate((input) => {
-    const lines = Array.from({ length: 500 }, (_, index) => `-old ${index}\n+new ${index}\n same\n`);
-    const transfer = new DataTransfer();
-    transfer.items.add(new File(['--- a\n+++ a\n@@ -1,1000 +1,1000 @@\n', ...lines], 'long.diff'));
-    (input as HTMLInputElement).files = transfer.files;
-    input.dispatchEvent(new Event('change', { bubbles: true }));
+test('diff: Tab reaches the numbers of both sides, and a copy holds the lines alone', async () => {
+  const { page } = gallery;
+  await openPatch('--- a\n+++ a\n@@ -1,2 +1,2 @@\n-old\n+new\n same\n');
+  await (await find('[aria-label="Select line Old version 1"]')).focus();
+  await page.keyboard.press('Tab');
+  await find('[aria-label="Select line New version 1"]:focus');
+  await pressWith(page, 'Shift', 'ArrowDown');
+  const copied = await page.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    document.dispatchEvent(new ClipboardEvent('copy', { clipboardData }));
+    return clipboardData.getData('text/plain');
   });
+  expect(copied).toBe('new\nsame');
+});
+
+test('diff: changing the layout keeps the reading position', async () => {
+  const lines = Array.from({ length: 500 }, (_, index) => `-old ${index}\n+new ${index}\n same\n`);
+  await openPatch(`--- a\n+++ a\n@@ -1,1000 +1,1000 @@\n${lines.join('')}`);
   await (await find('[data-new-line="601"]')).evaluate(async (line) => {
     const scrolled = new Promise((resolve) => addEventListener('scroll', resolve, { capture: true }));
     line.scrollIntoView({ block: 'center' });
@@ -107,6 +126,32 @@ test('PDF: annotation, selection, search and minimap', async () => {
   await click('[aria-label="Page 3"]');
   await expectInView('.textLayer ::-p-text(下季度)');
   await find('[aria-label="Page 3"][aria-current] canvas');
+});
+
+test('PDF: a typed zoom is clamped; small wheel steps add up; two fingers zoom', async () => {
+  const { page } = gallery;
+  await open('report.pdf');
+  const field = await find('[aria-label="Zoom percentage"]');
+  const zoom = () => field.evaluate((input) => Number((input as HTMLInputElement).value));
+  await field.focus();
+  await page.keyboard.type('1\n');
+  await expect.poll(zoom, PATIENT).toBe(10);
+
+  const viewport = await find(`${BLOCK}-pdf__viewport`);
+  await viewport.evaluate((element) => {
+    for (let step = 0; step < 70; step++) {
+      element.dispatchEvent(new WheelEvent('wheel', { ctrlKey: true, deltaY: -1 }));
+    }
+  });
+  await expect.poll(zoom, PATIENT).toBeCloseTo(20, 0);
+
+  const { x, y } = (await viewport.boundingBox())!;
+  await page.touchscreen.touchStart(x + 100, y + 100);
+  const finger = await page.touchscreen.touchStart(x + 150, y + 100);
+  for (const distance of [100, 150, 200, 250]) await finger.move(x + 100 + distance, y + 100);
+  await finger.end();
+  await page.touchscreen.touchEnd();
+  await expect.poll(zoom, PATIENT).toBeGreaterThan(30);
 });
 
 test('Word: annotation and selection in both modes; zooming keeps the page', async () => {

@@ -1,8 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { treeRow } from '../testing/preview-driver';
+import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
-import { browserPage, rowSelector } from './testing/browser-page';
+import { browserPage } from './testing/browser-page';
 
 const at = (name: string) => `halvet://resources/edits/${name}`;
 const GBK_BYTES = new Uint8Array([0xc4, 0xe3, 0xba, 0xc3, 0x0a]);
@@ -25,24 +27,14 @@ const workspace = sharedWorkspace({
   },
 });
 const browser = browserPage(workspace);
-const stored = (name: string) => workspace.api.result('GET', `/api/v1/content/read?uri=${at(name)}`);
+const { type, save } = browser;
+const stored = (name: string) => readServerFile(workspace, at(name));
 const draft = () => workspace.page.$eval('.cm-content', (editor) => editor.textContent);
-
-async function type(text: string): Promise<void> {
-  await workspace.page.locator('.cm-line:last-of-type').click();
-  await workspace.page.keyboard.press('End');
-  await workspace.page.keyboard.type(text);
-}
 
 async function edit(name: string, text: string): Promise<void> {
   await browser.open(at(name));
   await browser.press('编辑');
   await type(text);
-}
-
-async function save(): Promise<void> {
-  await browser.press('保存');
-  await workspace.page.waitForSelector('.cm-content', { hidden: true });
 }
 
 beforeEach(() => workspace.control.reset());
@@ -73,7 +65,7 @@ test("a save doesn't overwrite another client's change, and keeps the draft", as
   expect(await stored('stale.txt')).toBe('theirs');
   await browser.row(at('leave.txt')).click();
   await browser.press('放弃并离开');
-  await workspace.page.waitForSelector(`${rowSelector(at('leave.txt'))}[aria-selected="true"]`);
+  await workspace.page.waitForSelector(`${treeRow(at('leave.txt'))}[aria-selected="true"]`);
 });
 
 test.each([
@@ -119,6 +111,15 @@ test.each([
   await browser.press('下载', menu ? 'menuitem' : 'button');
   const saved = () => readFile(join(workspace.home, 'Downloads', name)).catch(() => undefined);
   await expect.poll(saved, { timeout: 10_000 }).toEqual(Buffer.from(bytes));
+});
+
+test("a sign-in page isn't saved as the downloaded file", async () => {
+  await browser.open(at('gbk.txt'));
+  await workspace.page.waitForSelector('.kx-file-browser__preview-meta');
+  await workspace.control.addFault({ path: '/content/download', answer: { body: '<html>Sign in</html>' } });
+  await browser.press('更多操作');
+  await browser.press('下载', 'menuitem');
+  await browser.waitForText('下载失败');
 });
 
 test('copying a text that is shown in part copies all of it', async () => {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
+import { treeRow } from '../testing/preview-driver';
 import { sharedWorkspace } from '../testing/shared-by-file';
-import { browserPage, rowSelector } from './testing/browser-page';
+import { browserPage } from './testing/browser-page';
 
 const LONG = 'halvet://resources/long';
 const KEYS = 'halvet://resources/keys';
@@ -21,7 +22,7 @@ const workspace = sharedWorkspace({
   },
 });
 const browser = browserPage(workspace);
-const waitForRow = (uri: string, state = '') => workspace.page.waitForSelector(rowSelector(uri) + state);
+const waitForRow = (uri: string, state = '') => workspace.page.waitForSelector(treeRow(uri) + state);
 
 beforeEach(async () => {
   await workspace.control.reset();
@@ -32,7 +33,7 @@ test('a long directory loads in pages, and a refresh keeps every entry and every
   const { page, control } = workspace;
   const listings = async () =>
     (await control.requests('/fs/ls')).flatMap(({ query }) => (query.uri === LONG ? [query.offset] : []));
-  const loadMore = () => page.locator(`${rowSelector(`${LONG}::more`)} button`).click();
+  const loadMore = () => page.locator(`${treeRow(`${LONG}::more`)} button`).click();
   await browser.open(LONG);
   await loadMore();
   await waitForRow(numbered(399));

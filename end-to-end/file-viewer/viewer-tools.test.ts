@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { pressWith } from '../testing/press-with';
 import { sharedGallery } from '../testing/shared-by-file';
 
 const gallery = sharedGallery({ withPolicy: true });
@@ -8,7 +9,10 @@ afterEach(() => expect(gallery.problems).toEqual([]));
 
 async function open(fileName: string): Promise<void> {
   const { page } = gallery;
-  await gallery.show('text-and-media-viewers', { language: 'en-US' });
+  await gallery.show('text-and-media-viewers', {
+    language: 'en-US',
+    example: 'With toolbar, annotations and selections',
+  });
   await page.locator(`.viewer-example__files [title="${fileName}"]`).click();
   await page.waitForSelector(`[aria-label="${fileName}"] ${BLOCK}__render-content:not([inert])`);
 }
@@ -16,9 +20,7 @@ async function open(fileName: string): Promise<void> {
 async function search(query: string, count: string): Promise<void> {
   const { page } = gallery;
   await page.waitForSelector(`${BLOCK}__search-trigger`);
-  await page.keyboard.down('Control');
-  await page.keyboard.press('f');
-  await page.keyboard.up('Control');
+  await pressWith(page, 'Control', 'f');
   await page.keyboard.sendCharacter(query);
   await page.waitForSelector(`${BLOCK}__search-count::-p-text("${count}")`);
 }
@@ -75,6 +77,49 @@ test('JSON Lines: a hit turns to its record and unfolds; a second click on a key
   await expect.poll(selection).toMatchObject({ type: 'json-entry', key: 'name', value: 'Rook Island' });
   await page.locator(key).click();
   await expect.poll(selection).toBeNull();
+});
+
+test('JSON Lines: the keyboard focus stays on the pager at the last record', async () => {
+  const { page } = gallery;
+  await open('routes.jsonl');
+  await page.focus('button::-p-text(Next record)');
+  for (let press = 0; press < 3; press++) await page.keyboard.press('Enter');
+  await page.waitForSelector(`${BLOCK}-json__pager ::-p-text("3 / 3")`);
+  await page.waitForSelector('button[aria-disabled="true"]:focus');
+});
+
+test('Escape closes the search first, and then leaves fullscreen', async () => {
+  const { page } = gallery;
+  await open('ferries.log');
+  await page.locator('[aria-label="Enter fullscreen"]').click();
+  await search('ferry 199', '1/1');
+  await page.keyboard.press('Escape');
+  await page.waitForSelector(`${BLOCK}__search-panel`, { hidden: true });
+  expect(await boxOf('.is-fullscreen')).toMatchObject({ x: 0, y: 0, width: page.viewport()!.width });
+  await page.keyboard.press('Escape');
+  await page.waitForSelector('.is-fullscreen', { hidden: true });
+});
+
+test('a markdown document opens its links through the host, loads its picture, and speaks English', async () => {
+  const { page } = gallery;
+  await gallery.show('text-and-media-viewers', { language: 'en-US', example: 'Markdown document' });
+  for (const name of ['fares', 'timetable']) {
+    await page.locator(`a::-p-text(${name})`).click();
+    await page.waitForSelector(`output::-p-text("halvet://resources/${name}.md")`);
+  }
+  await page.waitForSelector(`${BLOCK}-markdown ::-p-text(Diagram)`);
+
+  await page.locator('img[src^="blob:"]').click();
+  await page.waitForSelector('[class*="image-preview-img"]', { visible: true });
+  await page.keyboard.press('Escape');
+  await page.waitForSelector('[class*="image-preview-img"]', { hidden: true });
+
+  await page.locator('a::-p-text(退款)').click();
+  const heading = await page.waitForSelector('h2::-p-text(退款)');
+  await expect.poll(() => heading!.isIntersectingViewport(), { timeout: 10_000 }).toBe(true);
+
+  await page.locator('[title="Source"]').click();
+  await page.waitForSelector('[data-source-start] ::-p-text(pictures/pier.svg)');
 });
 
 test('HTML: the content policy lets the bridge paint annotations and report selections', async () => {

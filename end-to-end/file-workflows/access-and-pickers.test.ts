@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { TestClient } from '../../sample-server/testing/test-client';
-import { browserPage, rowSelector } from '../file-browser/testing/browser-page';
+import { browserPage } from '../file-browser/testing/browser-page';
+import { treeRow } from '../testing/preview-driver';
 import { sharedGallery } from '../testing/shared-by-file';
 
 const gallery = sharedGallery({ server: {} });
@@ -42,9 +43,9 @@ test('the source picker reveals what is chosen, and adds a directory found by na
   const { page } = gallery;
   await gallery.show('file-workflows', { example: 'Pickers' });
   await press('source');
-  await page.waitForSelector(`${rowSelector('halvet://resources/payments-api/src')}[aria-selected="true"]`);
+  await page.waitForSelector(`${treeRow('halvet://resources/payments-api/src')}[aria-selected="true"]`);
   await page.type('.kx-context-picker__search input', 'NORTH');
-  await page.locator(rowSelector('halvet://resources/partners/north-cove')).click();
+  await page.locator(treeRow('halvet://resources/partners/north-cove')).click();
   await press('确定');
   expect(await page.$eval('output', (output) => output.textContent)).toBe(
     'halvet://resources/payments-api/src, halvet://resources/partners/north-cove',

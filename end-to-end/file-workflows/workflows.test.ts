@@ -1,7 +1,9 @@
 import { access, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { browserPage, rowSelector } from '../file-browser/testing/browser-page';
+import { browserPage } from '../file-browser/testing/browser-page';
+import { treeRow } from '../testing/preview-driver';
+import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
 const WIKI = 'halvet://resources/wiki';
@@ -17,32 +19,13 @@ const workspace = sharedWorkspace({
   },
 });
 const browser = browserPage(workspace);
-const stored = (uri: string): Promise<string> =>
-  workspace.api.result('GET', `/api/v1/content/read?${new URLSearchParams({ uri })}`);
+const { runAction, openSearch, closeDialog } = browser;
+const stored = (uri: string): Promise<string> => readServerFile(workspace, uri);
 const textsOf = (selector: string) =>
   workspace.page.$$eval(selector, (all) => all.map((element) => element.textContent));
 const click = (selector: string) => workspace.page.locator(selector).click();
 const closed = (selector: string) => workspace.page.waitForSelector(selector, { hidden: true });
 const openDashboard = () => click('.kx-file-preview__tab[data-key^="dashboard:"]');
-
-async function runAction(name: string): Promise<void> {
-  await workspace.page.waitForSelector('.kx-file-browser__preview-meta');
-  await browser.press('更多操作');
-  await browser.press(name, 'menuitem');
-}
-
-async function openSearch(): Promise<void> {
-  const { keyboard } = workspace.page;
-  await keyboard.down('Control');
-  await keyboard.press('k');
-  await keyboard.up('Control');
-  await workspace.page.waitForSelector('.kx-file-browser-search__input:focus');
-}
-
-async function closeDialog(selector: string): Promise<void> {
-  await click(`${selector} .ant-modal-close`);
-  await closed(selector);
-}
 
 beforeEach(() => workspace.control.reset());
 
@@ -124,7 +107,7 @@ test('an exported directory is imported elsewhere, and a renamed text file is re
   await browser.waitForText('导入成功。');
   await closeDialog('.kx-file-browser-workflow');
   await browser.open('halvet://resources/inbox/reviews/retry-budget.diff');
-  await page.waitForSelector(rowSelector('halvet://resources/inbox/reviews/gate-offline.patch'));
+  await page.waitForSelector(treeRow('halvet://resources/inbox/reviews/gate-offline.patch'));
 });
 
 test('the history shows a deletion and the changed lines, and restores an old version', async () => {
@@ -152,7 +135,7 @@ test('the history shows a deletion and the changed lines, and restores an old ve
   await browser.waitForText('此版本的文件已被删除，暂无正文');
   expect(await textsOf(`${version(2)} .kx-file-history__badge`)).toEqual(['已删除']);
   await click('.kx-file-history [role="switch"]');
-  await page.waitForSelector('.kx-file-history__legend');
+  await page.waitForSelector('.kx-version-diff__legend');
   await page.waitForSelector('.kx-file-history__content ::-p-text(first)');
 
   await click(version(3));
@@ -190,13 +173,22 @@ test('settling one of two conflicts starts at its passage and leaves the other r
   expect(saved).toContain(`}, ${otherRecord} -->`);
 });
 
+test("a repair from a directory's dashboard opens the page with the focus in its editor", async () => {
+  await browser.open(WIKI);
+  await openDashboard();
+  await browser.press('修复：支付回调.md');
+  await workspace.page.waitForSelector('.cm-content:focus');
+  await browser.press('取消');
+  await closed('.cm-content');
+});
+
 test('a source picked for the compile configuration is saved, also after a refused attempt', async () => {
   const { page, control } = workspace;
   await browser.open(WIKI);
   await runAction('编译配置');
   await click('.kx-compile-config__row:first-child button');
   await page.waitForSelector('.kx-compile-picker [aria-selected="true"]');
-  await click(`.kx-compile-picker ${rowSelector('halvet://resources/inbox')} .kx-checkbox`);
+  await click(`.kx-compile-picker ${treeRow('halvet://resources/inbox')} .kx-checkbox`);
   await control.addFault({ path: '/config/update', refuse: { status: 200, code: 'INTERNAL' }, times: 1 });
   await browser.press('确定');
   await browser.waitForText('保存失败');
@@ -214,6 +206,7 @@ test('a deleted file leaves the tree, and its directory opens', async () => {
   await browser.open(uri);
   await runAction('删除');
   await click('.kx-dialog ::-p-aria([name="删除"][role="button"])');
-  await closed(rowSelector(uri));
-  await workspace.page.waitForSelector(`${rowSelector('halvet://resources/inbox')}[aria-selected="true"]`);
+  await closed(treeRow(uri));
+  await workspace.page.waitForSelector(`${treeRow('halvet://resources/inbox')}[aria-selected="true"]`);
+  await workspace.page.waitForSelector('.kx-file-browser__preview:focus');
 });

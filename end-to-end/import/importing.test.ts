@@ -1,8 +1,10 @@
-import { mkdir, truncate } from 'node:fs/promises';
+import { mkdir, truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { zipSync } from 'fflate';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { startSampleServer } from '../../sample-server/start';
 import { ServerControl } from '../../sample-server/testing/server-control';
+import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
 import { importDriver, writeFiles } from './testing/import-driver';
 
@@ -10,8 +12,7 @@ const workspace = sharedWorkspace();
 const POLL = { timeout: 20_000 };
 let imports: ReturnType<typeof importDriver>;
 
-const read = (path: string) =>
-  workspace.api.result('GET', `/api/v1/content/read?uri=halvet://resources/${path}`);
+const read = (path: string) => readServerFile(workspace, `halvet://resources/${path}`);
 const stat = (path: string) => workspace.api.send('GET', `/api/v1/fs/stat?uri=halvet://resources/${path}`);
 
 beforeEach(async () => {
@@ -78,9 +79,26 @@ test('the target picker creates a directory, and Escape in its name field closes
   await imports.fill('输入新建目录名称', ' inbox ');
   await page.keyboard.press('Enter');
   await page.waitForSelector('[aria-selected="true"][aria-label="inbox"]');
+  await page.waitForSelector('.kx-directory-tree :focus');
   await imports.click('确定');
   await page.waitForSelector('.kx-target-button [title="halvet://resources/inbox/"]');
   expect((await stat('inbox')).status).toBe(200);
+});
+
+test('the target picker is operated with the arrow keys, and a few Tabs lead to its buttons', async () => {
+  const { page } = workspace;
+  const label = (path: string) => `.kx-directory-tree__label[title="halvet://resources${path}"]`;
+  await imports.open('local');
+  await imports.click('浏览目录');
+  await page.waitForSelector(label('/payments-api'));
+  await page.focus(label('/payments-api'));
+  await page.keyboard.press('ArrowRight');
+  await page.waitForSelector(label('/payments-api/db'));
+  // The Tabs pass "New subdirectory" and "Cancel".
+  for (const key of ['ArrowDown', 'Enter', 'Tab', 'Tab', 'Tab', 'Enter'] as const)
+    await page.keyboard.press(key);
+  await page.waitForSelector('.kx-target-button [title="halvet://resources/payments-api/db/"]');
+  await page.waitForSelector('.kx-directory-tree', { hidden: true });
 });
 
 test('a private repository is sent with its branch, its masked token and a daily sync', async () => {
@@ -102,7 +120,37 @@ test('a private repository is sent with its branch, its masked token and a daily
   expect(JSON.stringify(await api.result('GET', '/api/v1/watches'))).toContain('team/app.git');
 });
 
-test("a watched folder's card shows a new file as synced without a click", async () => {
+test('a remote import is shown once the server has created it', async () => {
+  const { page, control } = workspace;
+  await control.post('/tasks', { stageMs: 700 });
+  onTestFinished(async () => void (await control.post('/tasks', { stageMs: 20 })));
+  await imports.open('remote-file');
+  await imports.fill('远程资源地址', 'https://files.example/tides.pdf');
+  await imports.click('开始导入');
+  await page.waitForSelector('.kx-file-browser ::-p-text(The sample server fetches nothing)');
+  await page.waitForSelector('.kx-file-browser [role="treeitem"][aria-selected="true"] ::-p-text(tides.md)');
+});
+
+test('a skill is validated as text, and an archive is imported without that', async () => {
+  const { page, home } = workspace;
+  const skill = '---\nname: tides\ndescription: Reads tide tables\n---\n\n# Tides\n';
+  const archive = join(home, 'tides.zip');
+  await writeFile(archive, zipSync({ 'SKILL.md': Buffer.from(skill) }));
+  await imports.open('skill');
+  await page.locator('.kx-import textarea').fill(skill);
+  await imports.click('校验格式');
+  await page.waitForSelector('.kx-import .ant-alert-success');
+
+  const [chooser] = await Promise.all([page.waitForFileChooser(), imports.click('选择文件')]);
+  await chooser.accept([archive]);
+  await page.waitForSelector('.kx-import button:disabled::-p-text(校验格式)');
+  expect(await page.$('.kx-import .ant-alert')).toBeNull();
+  await imports.click('导入 Skill');
+  await page.waitForSelector('[data-file-tree-row-id*="/skills/tides"][aria-selected="true"]');
+  expect(await workspace.control.requests('temp_upload')).toHaveLength(1);
+});
+
+test("a watched folder's card shows a new and a changed file as synced without a click", async () => {
   await writeFiles(workspace.home, ['notes/first.md']);
   await imports.open('folder-watch');
   await workspace.call('folder-sync.add-rule', {
@@ -112,6 +160,10 @@ test("a watched folder's card shows a new file as synced without a click", async
   await workspace.page.waitForSelector('li[data-status="synced"] ::-p-text(first.md)');
   await writeFiles(workspace.home, ['notes/second.md']);
   await workspace.page.waitForSelector('li[data-status="synced"] ::-p-text(second.md)');
+  await writeFile(join(workspace.home, 'notes/first.md'), 'changed');
+  await workspace.page.waitForSelector('li[data-status="synced"]:first-child ::-p-text(first.md)');
+  await imports.click('立即同步');
+  await imports.waitForText('目录已是最新，无需重复上传');
   await imports.click('移除');
   await imports.waitForText('尚未配置本机监控目录');
 });

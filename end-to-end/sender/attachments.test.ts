@@ -121,12 +121,41 @@ test('HEIC and TIFF photos show as pictures, and the HEIC library ships with its
   ]);
 });
 
+test.each([
+  ['clip.mp4', /^视频 \d/],
+  ['tone.pcm', /^音频00:0[123]$/],
+])('The preview of %s plays', async (name, caption) => {
+  const { page } = gallery;
+  await gallery.show('sender-attachments', { example: 'Previews' });
+  await page.click(`[aria-label="${name}"]`);
+  await expect
+    .poll(() => page.$eval('[role=dialog]', (preview) => preview.textContent), PATIENT)
+    .toMatch(caption);
+  await page.waitForFunction(
+    () => document.querySelector<HTMLMediaElement>('[role=dialog] :is(audio, video)')?.currentTime,
+  );
+});
+
+test('The drop hint comes back when files are dragged on from the list to the text', async () => {
+  const { page } = gallery;
+  await gallery.show('sender-attachments', { example: 'Files' });
+  const devtools = await page.createCDPSession();
+  const data = { items: [], files: [TIFF], dragOperationsMask: 1 };
+  const text = await centreOf('.ProseMirror');
+  await devtools.send('Input.dispatchDragEvent', { type: 'dragEnter', ...text, data });
+  for (const point of [text, await centreOf('[data-uploader-uid="1"]'), text])
+    await devtools.send('Input.dispatchDragEvent', { type: 'dragOver', ...point, data });
+  await page.waitForSelector('::-p-text(松开即可添加)', { timeout: 5000 });
+  await devtools.send('Input.dispatchDragEvent', { type: 'drop', ...text, data });
+  await page.waitForSelector('::-p-text(gradient.tiff)');
+});
+
 test('Parameters chosen in the panel are sent with the message', async () => {
   const { page } = gallery;
   await gallery.show('sender-attachments', { example: 'Stack and parameters' });
   await page.locator('::-p-text(16:9)').click();
   await page.locator('::-p-text(4K)').click();
-  await page.focus('[role=slider]');
+  await page.focus('[role=slider][aria-label=张数]');
   await page.keyboard.press('End');
   await page.locator('[aria-label=发送]').click();
   const output = await page.waitForSelector('output');
@@ -138,7 +167,7 @@ test('Parameters chosen in the panel are sent with the message', async () => {
 test('A selected passage is quoted with a comment, which can be edited again', async () => {
   const { page } = gallery;
   await gallery.show('sender-attachments', { example: 'Quotes' });
-  const { x, y } = await centreOf('[class$="--text"]');
+  const { x, y } = await centreOf('.gallery-example p');
   await drag({ x: x - 279, y }, { x: x - 228, y }, async () => {});
   await page.locator('::-p-text(添加到对话)').click();
   await page.waitForSelector('input:focus');
@@ -149,4 +178,22 @@ test('A selected passage is quoted with a comment, which can be edited again', a
   await page.keyboard.press('Escape');
   await page.hover('::-p-text(2 条注释)');
   await page.waitForSelector('[title=第一班船]');
+});
+
+test('A passage with bold words is marked once, and closing its edit box leaves no mark', async () => {
+  const { page } = gallery;
+  await gallery.show('sender-attachments', { example: 'Quotes' });
+  const markedWidth = () =>
+    page.$$eval('[class$=highlight-rect]', (marks) =>
+      marks.reduce((sum, mark) => sum + mark.getBoundingClientRect().width, 0),
+    );
+  await page.locator('[aria-label="编辑第 1 条注释"]').click();
+  await page.waitForSelector('textarea:focus');
+  // The passage has six characters, of which three are bold.
+  const bold = await page.$eval('strong', (element) => element.getBoundingClientRect().width);
+  expect(await markedWidth()).toBeCloseTo(2 * bold, 0);
+  expect((await centreOf('[class$=highlight-rect]')).y).toBeCloseTo((await centreOf('strong')).y, 0);
+  await page.keyboard.press('Escape');
+  await page.waitForSelector('[data-bubble="0"]:focus');
+  expect(await markedWidth()).toBe(0);
 });

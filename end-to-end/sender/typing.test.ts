@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { pressWith } from '../testing/press-with';
 import { sharedGallery } from '../testing/shared-by-file';
 
 const gallery = sharedGallery({ withPolicy: true });
@@ -33,11 +34,8 @@ async function send(): Promise<{ text: string; value: { type: string; text?: str
   }));
 }
 
-async function press(modifier: 'Control' | 'Shift', key: 'a' | 'v' | 'x' | 'Enter') {
-  await gallery.page.keyboard.down(modifier);
-  await gallery.page.keyboard.press(key);
-  await gallery.page.keyboard.up(modifier);
-}
+const press = (modifier: 'Control' | 'Shift', key: 'a' | 'v' | 'x' | 'Enter') =>
+  pressWith(gallery.page, modifier, key);
 
 /** Goes through the browser's own clipboard. */
 async function paste(flavours: Record<string, string>) {
@@ -73,6 +71,10 @@ test.each([
   [
     'a code editor',
     { 'text/plain': PYTHON, 'text/html': '<div>def fares(rows):</div><div>    total = 0</div>' },
+  ],
+  [
+    'a page with custom elements',
+    { 'text/plain': PYTHON, 'text/html': '<content-slot><div>def fares(rows):</div></content-slot>' },
   ],
 ])('Python pasted from %s is sent byte for byte', async (_, flavours) => {
   const page = await open();
@@ -140,4 +142,22 @@ test('Tags keep their attributes through cut and paste', async () => {
     { attrs: { value: '007' } },
   ]);
   expect(value.at(-1)?.text).toBe('06:45 gate 3 offline\n'.repeat(300));
+});
+
+test('A media tag is dragged to another place in the text', async () => {
+  const page = await open();
+  await page.keyboard.type('@');
+  await page.waitForSelector('[role=listbox]');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('look at');
+  const tag = await (await page.waitForSelector('[data-drag-handle]'))!.clickablePoint();
+  await page.mouse.move(tag.x, tag.y);
+  await page.mouse.down();
+  await page.mouse.move(tag.x + 300, tag.y, { steps: 8 });
+  await page.waitForSelector('[class*=richTextArea-dragging]');
+  await page.mouse.move(tag.x + 310, tag.y);
+  await page.mouse.up();
+  await page.waitForSelector('[class*=richTextArea-dragging]', { hidden: true });
+  await page.focus('.ProseMirror');
+  expect((await send()).value.map(({ type }) => type)).toEqual(['text', 'mediaTagSlot']);
 });

@@ -1,5 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { serveSpeech } from '../../sample-server/speech/serve-speech';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import { sharedGallery } from '../testing/shared-by-file';
 
 interface Probe {
@@ -17,17 +16,15 @@ const SENTENCE = '把码头三号检票机的离线记录整理成一页说明�
 const KEY = 'gallery-speech-key';
 
 const gallery = sharedGallery({
+  server: {},
   browserArguments: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream', '--mute-audio'],
 });
-let speech: Awaited<ReturnType<typeof serveSpeech>>;
 const logs: string[] = [];
 
 beforeAll(async () => {
-  speech = await serveSpeech();
   gallery.page.on('console', (message) => logs.push(message.text()));
   await gallery.page.evaluateOnNewDocument(installProbe);
 });
-afterAll(() => speech.close());
 afterEach(async () => {
   expect([...logs, await gallery.page.content()].filter((text) => text.includes(KEY))).toEqual([]);
   expect(gallery.problems).toEqual([]);
@@ -62,7 +59,7 @@ function installProbe() {
 }
 
 async function open(example = 'Dictation and call') {
-  await gallery.show('sender-voice', { example, query: { speech: speech.address } });
+  await gallery.show('sender-voice', { example });
   await gallery.page.waitForSelector('.ProseMirror');
   return gallery.page;
 }
@@ -123,6 +120,22 @@ test('Talking over a spoken answer silences it, also the audio that still arrive
     '明天第一班船几点？第一班船早上',
   );
   expect(await microphones()).toEqual(['ended']);
+});
+
+test('The controls of a call lie above its overlay, and the keyboard focus follows them', async () => {
+  const page = await open();
+  const focused = () => page.evaluate(() => document.activeElement?.ariaLabel);
+  await page.focus('[aria-label=使用实时语音]');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('[aria-label=展开对话记录]');
+  await click('关闭麦克风');
+  await page.waitForSelector('[aria-label=打开麦克风]', { timeout: 5000 });
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect.poll(focused, PATIENT).toBe('使用实时语音');
+  await page.keyboard.press('Enter');
+  await expect.poll(focused, PATIENT).toBe('结束实时语音');
+  await page.keyboard.press('Enter');
 });
 
 test.each([

@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { DesktopPreferences } from '@shared/preferences';
+import { type SampleHomeOptions, writeSampleHome } from '../../sample-server/home/sample-home';
 import type { SampleServerOptions } from '../../sample-server/server-record';
 import { type SampleServer, startSampleServer } from '../../sample-server/start';
 import { ServerControl } from '../../sample-server/testing/server-control';
@@ -12,6 +13,8 @@ import { watchProblems } from './page-problems';
 export interface WorkspaceOptions extends StartOptions {
   server?: SampleServerOptions;
   preferences?: Partial<DesktopPreferences>;
+  /** Fills the home folder with agents' logs. If omitted, the folder is empty. */
+  sampleHome?: SampleHomeOptions;
 }
 
 /** The application on its workspace page, connected to a sample server of its own. */
@@ -36,6 +39,7 @@ export async function openWorkspace(options: WorkspaceOptions = {}): Promise<Wor
     await rm(folder, { recursive: true, force: true, maxRetries: 5 });
   };
   try {
+    if (options.sampleHome) await writeSampleHome(join(folder, 'home'), options.sampleHome);
     const settings = { ...server.productSettings, monitoringId: '', ...options.settings };
     application = await startApplication(folder, { ...options, settings });
     const { call, page } = application;

@@ -1,8 +1,7 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { startSampleServer } from '../../sample-server/start';
 import { sharedWorkspace } from '../testing/shared-by-file';
+import { storedTexts } from '../testing/stored-texts';
 
 const workspace = sharedWorkspace();
 
@@ -17,6 +16,10 @@ const shows = (text: string) => workspace.page.waitForSelector(`::-p-text(${text
 
 async function openGuides() {
   await click('[data-onboarding="connect-agent"]');
+  // A click while the drawer slides in can miss its target.
+  await workspace.page.waitForSelector(
+    '.ant-drawer-content-wrapper:not([class*="motion"]) .kx-connect-agent',
+  );
   await click('.kx-connect-agent__tabs ::-p-text(开发自己的 Agent)');
 }
 
@@ -113,7 +116,7 @@ test('a hostile catalog runs nothing and loads nothing', async () => {
 });
 
 test("after a change of connection the key is hidden again, and is the new connection's", async () => {
-  const { page, call, server, dataFolder } = workspace;
+  const { page, call, server } = workspace;
   const other = await startSampleServer();
   const revealAndCopy = async (key: string) => {
     await openGuides();
@@ -139,11 +142,7 @@ test("after a change of connection the key is hidden again, and is the new conne
     await page.waitForFunction((before) => !before?.isConnected, {}, browser);
     await revealAndCopy(server.apiKey);
 
-    const logs = await readdir(join(dataFolder, 'logs'));
-    const stored = [
-      await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }])),
-      ...(await Promise.all(logs.map((name) => readFile(join(dataFolder, 'logs', name), 'utf8')))),
-    ].join();
+    const stored = await storedTexts(workspace);
     for (const key of [server.apiKey, other.apiKey]) expect(stored).not.toContain(key);
   } finally {
     await other.close();

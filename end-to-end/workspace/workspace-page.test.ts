@@ -1,9 +1,10 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { startSampleServer } from '../../sample-server/start';
 import { browserPage } from '../file-browser/testing/browser-page';
+import { startApplication } from '../testing/application';
 import { sharedWorkspace } from '../testing/shared-by-file';
+import { storedTexts } from '../testing/stored-texts';
 
 const LIBRARIES = Array.from({ length: 13 }, (_, index) => `Harbour ${index + 1}`);
 const NOTE = 'halvet://resources/a-note.txt';
@@ -28,7 +29,7 @@ async function reload() {
 
 afterEach(() => workspace.control.reset());
 
-test('the console keeps its chosen width through a narrow window and a restart', async () => {
+test('the console keeps its chosen width through a narrow window and a reload', async () => {
   const { page } = workspace;
   await page.setViewport({ width: 1600, height: 860 });
   const { x, y } = (await (await page.$(SEPARATOR))!.boundingBox())!;
@@ -71,8 +72,15 @@ test('a cancel that is refused with status 200 shows as an error, and an accepte
   await workspace.page.waitForSelector('.kx-file-browser');
 });
 
+test('leaving the task center by keyboard leaves the focus on the page', async () => {
+  const { page } = workspace;
+  await click(TASK_CENTER);
+  await (await page.waitForSelector('.kx-task-center__header button'))!.press('Enter');
+  await page.waitForSelector('[data-route-panel="workspace"]:focus-within .kx-file-browser');
+});
+
 test('after a change of connection neither the tasks nor the key of the one before are left', async () => {
-  const { page, call, server, dataFolder } = workspace;
+  const { page, call, server } = workspace;
   const other = await startSampleServer();
   try {
     await call('credentials.save-and-connect', {
@@ -87,7 +95,13 @@ test('after a change of connection neither the tasks nor the key of the one befo
       expect(await page.content()).not.toContain(key);
       await click('[aria-label="显示 API Key"]');
       await shows(key);
+      await click('.kx-api-key-card ::-p-text(复制 API Key)');
+      await shows('已复制');
+      expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(key);
     };
+    await workspace.browser
+      .defaultBrowserContext()
+      .overridePermissions(new URL(page.url()).origin, ['clipboard-read', 'clipboard-sanitized-write']);
     await revealKey(other.apiKey);
     await click(TASK_CENTER);
     await page.waitForSelector('.kx-task-table');
@@ -100,11 +114,7 @@ test('after a change of connection neither the tasks nor the key of the one befo
     await page.waitForSelector('.kx-account-menu', { hidden: true });
     await revealKey(server.apiKey);
 
-    const logs = await readdir(join(dataFolder, 'logs'));
-    const stored = [
-      await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }])),
-      ...(await Promise.all(logs.map((name) => readFile(join(dataFolder, 'logs', name), 'utf8')))),
-    ].join();
+    const stored = await storedTexts(workspace);
     for (const key of [server.apiKey, other.apiKey]) expect(stored).not.toContain(key);
   } finally {
     await other.close();
@@ -148,4 +158,24 @@ test('a console link, the task center and another library each ask before unsave
     expect(await texts('.cm-content')).toEqual(['New Fares']);
   }
   expect(await texts('.kx-scope-breadcrumb button')).toContain('Harbour 12');
+});
+
+// This test ends the shared application, so it comes last.
+test('the console keeps its width through a restart', async () => {
+  await reload();
+  await workspace.page.focus(SEPARATOR);
+  await workspace.page.keyboard.press('Home');
+  await workspace.page.keyboard.press('ArrowLeft');
+  await expect.poll(consoleWidth, PATIENT).toBe(316);
+  await workspace.stop();
+
+  const { page, stop } = await startApplication(dirname(workspace.dataFolder), {
+    settings: { ...workspace.server.productSettings, monitoringId: '' },
+  });
+  try {
+    await page.waitForSelector(SEPARATOR);
+    expect(await page.$eval(SEPARATOR, (line) => line.ariaValueNow)).toBe('316');
+  } finally {
+    await stop();
+  }
 });

@@ -1,5 +1,4 @@
 import { useContextReferences } from '@workspace-ui/components/context-picker/references/use-context-references';
-import type { AttachmentUploadService } from '@workspace-ui/components/halvet-bot/attachments/attachment-upload';
 import { useAttachmentUploads } from '@workspace-ui/components/halvet-bot/attachments/use-attachment-uploads';
 import type { ComposerSendPayload } from '@workspace-ui/components/halvet-bot/composer/composer-props';
 import { HalvetBot } from '@workspace-ui/components/halvet-bot/halvet-bot';
@@ -9,6 +8,7 @@ import { UiIcon } from '@workspace-ui/icons/ui-icon';
 import { useMemo, useState } from 'react';
 import { LONG_TEXTS } from '../chat/sample-answers';
 import { longConversation, SAMPLE_CONVERSATION } from '../chat/sample-conversation';
+import { SAMPLE_UPLOADS } from '../chat/sample-uploads';
 import { useStreamedText } from '../chat/use-streamed-text';
 import { type Family, say } from '../family';
 import { SampleServerProvider } from '../sample-server-provider';
@@ -16,11 +16,6 @@ import { SampleServerProvider } from '../sample-server-provider';
 const WIDTH = Number(new URLSearchParams(location.search).get('width') ?? 760);
 const FRAME = { width: WIDTH, height: 720, border: '1px solid var(--kx-ui-color-border)' };
 const ANSWER = LONG_TEXTS.answer();
-
-/** Refuses empty files, so that a failed upload can be looked at. */
-const UPLOADS: AttachmentUploadService = {
-  upload: (file) => new Promise((resolve) => setTimeout(resolve, 600, file.size > 0 ? file.name : '')),
-};
 
 function useSampleSessions(): SessionHeaderModel {
   const [items, setItems] = useState(() =>
@@ -52,7 +47,7 @@ function SampleHost({ history }: { history(): HalvetBotMessage[] }) {
   const text = useStreamedText(ANSWER, isSending);
   const streaming = useMemo(() => ({ parts: text ? [{ type: 'text', text } as const] : [] }), [text]);
   const { references, clearReferences } = useContextReferences({ enabled: true });
-  const uploads = useAttachmentUploads(UPLOADS, undefined);
+  const uploads = useAttachmentUploads(SAMPLE_UPLOADS, undefined);
   const sessions = useSampleSessions();
 
   const append = (message: Omit<HalvetBotMessage, 'id'>) =>

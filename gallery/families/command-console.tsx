@@ -97,7 +97,15 @@ function EmptyAndHelp() {
   );
 }
 
+/** One running command for each shape of placeholder. */
+function Running() {
+  const lines = ['kx find retry', 'kx ls', 'kx status', `kx read ${URI}`, `kx rm ${URI}`, 'report retries'];
+  return (
+    <Example width={396} records={lines.map((command) => ({ id: command, command, status: 'pending' }))} />
+  );
+}
+
 export default {
   title: 'Command console',
-  examples: { Results, 'Empty, and help': EmptyAndHelp },
+  examples: { Results, Running, 'Empty, and help': EmptyAndHelp },
 } satisfies Family;

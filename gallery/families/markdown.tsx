@@ -3,6 +3,7 @@ import { defaultMarkdownCopy } from '@agent-ui/chat/markdown/markdown-copy';
 import type { AgenticMarkdownProps } from '@agent-ui/chat/markdown/markdown-props';
 import { Button } from '@ui-base/controls/primitives/button';
 import { uiLanguage } from '@ui-base/language/ui-language';
+import { Tag } from 'antd';
 import { useState } from 'react';
 import { EVERY_CONSTRUCT, LONG_TEXTS } from '../chat/sample-answers';
 import { useStreamedText } from '../chat/use-streamed-text';
@@ -35,6 +36,55 @@ function Playground() {
       />
       <Markdown markdown={markdown} showCodeLineNumbers parsing={{ enabledHtmlTags: query.has('html') }} />
     </>
+  );
+}
+
+const CITED =
+  'The first ferry leaves at 06:45.[1] Ask for [the timetable](pelk://send?msg=Show+the+timetable).';
+const WITH_HOST_ELEMENTS = `${CITED}
+
+Status: <data-inline type="status" value='{"late":4}' alt="late"></data-inline>
+
+\`\`\`python
+print(next_ferry())
+\`\`\`
+`;
+
+/** A citation in place of a range, a data element, a link that sends a message, and code behind a bar. */
+function HostElements() {
+  const [message, setMessage] = useState('');
+  const citation = CITED.indexOf('[1]');
+  return (
+    <div className="gallery-column">
+      <Markdown
+        markdown={WITH_HOST_ELEMENTS}
+        textSlots={[{ range: [citation, citation + 3], render: renderCitation }]}
+        renderDataSlot={renderDataTag}
+        allowedLinkProtocols={['pelk']}
+        codeBarConfig={{ showCodeBar: true, finished: true }}
+        linkPolicy={{ callback: true }}
+        eventCallbacks={{ onSendMessage: setMessage, onLinkClick: (event) => event.preventDefault() }}
+      />
+      <output>{message}</output>
+    </div>
+  );
+}
+
+const renderCitation = ({ targetText }: { targetText: string }) => <sup>{targetText}</sup>;
+const renderDataTag = ({ value }: { value: unknown }) => <Tag>{JSON.stringify(value)}</Tag>;
+
+function WideTable() {
+  const row = (cell: string) => `${`| ${cell} `.repeat(16)}|`;
+  return (
+    <div style={{ width: 720, border: '1px solid var(--kx-ui-color-border)' }}>
+      <Markdown
+        style={{ width: 480, margin: '16px auto' }}
+        markdown={['The table scrolls beyond the text.', '', ...['Departure', '---', '06:45'].map(row)].join(
+          '\n',
+        )}
+        tableSpillover={{ outerInlineSize: '720px', innerInlineSize: '480px' }}
+      />
+    </div>
   );
 }
 
@@ -108,6 +158,9 @@ export default {
   examples: {
     'Every construct': () => <Markdown markdown={EVERY_CONSTRUCT} />,
     Playground,
+    'Host elements': HostElements,
+    'Wide table': WideTable,
+    'Right to left': () => <Markdown autoFitRTL markdown={'> המעבורת הראשונה\n\n- רציף אחד\n- רציף שניים'} />,
     Typewriter,
     'Long text': LongText,
   },

@@ -21,6 +21,7 @@ const FRAME: CSSProperties = {
   height: 520,
   border: '1px solid var(--kx-ui-color-border)',
 };
+const BAR: CSSProperties = { padding: '0 16px', background: 'var(--kx-ui-color-sunken)', lineHeight: '40px' };
 const PAGE_SIZE = 30;
 const ANSWER = LONG_TEXTS.answer();
 
@@ -68,6 +69,7 @@ function Conversations() {
           active={!hidden}
           stateStore={stateStore}
           sideMenu={{
+            emptyState: 'Choose a conversation.',
             getItemLabel: ({ index }) => `#${index + 1}`,
             getItemDescription: ({ item }) => item.text,
           }}
@@ -77,10 +79,14 @@ function Conversations() {
   );
 }
 
-function Streaming({ mode }: { mode: 'top' | 'bottom' }) {
+function Streaming({ mode, question }: { mode: 'top' | 'bottom'; question?: string }) {
   const [asked, setAsked] = useState(false);
   const text = useStreamedText(ANSWER, asked);
-  const earlier = useMemo(() => messages(1, asked ? 21 : 20), [asked]);
+  const earlier = useMemo(
+    () =>
+      asked && question ? [...messages(1, 20), { id: 21, text: question }] : messages(1, asked ? 21 : 20),
+    [asked, question],
+  );
   return (
     <>
       <Button onClick={() => setAsked(true)}>Ask</Button>
@@ -132,6 +138,38 @@ function OlderPages() {
   );
 }
 
+/** Newer pages load by themselves. A larger font is another layout, in which every row is measured again. */
+function Bars() {
+  const [count, setCount] = useState(PAGE_SIZE);
+  const [fontSize, setFontSize] = useState(13);
+  const items = useMemo(() => messages(1, count), [count]);
+  return (
+    <>
+      <Button onClick={() => setFontSize(fontSize === 13 ? 18 : 13)}>Font</Button>
+      <div style={{ ...FRAME, fontSize }}>
+        <ChatMessageList
+          listKey="bars"
+          layoutKey={fontSize}
+          items={items}
+          getItemKey={getItemKey}
+          renderItem={renderItem}
+          initialTarget={{ kind: 'key', key: 10, options: { align: 'start' } }}
+          pagination={{
+            after: { hasMore: count < 3 * PAGE_SIZE, onLoad: () => setCount(count + PAGE_SIZE) },
+          }}
+          sideMenu={{ side: 'left' }}
+          slots={{
+            stickyHeader: <div style={BAR}>Sticky header</div>,
+            header: <div style={{ ...BAR, background: 'none' }}>Header</div>,
+            footer: <div style={{ ...BAR, background: 'none' }}>Footer</div>,
+            stickyFooter: <div style={BAR}>Sticky footer</div>,
+          }}
+        />
+      </div>
+    </>
+  );
+}
+
 function Simple() {
   const [count, setCount] = useState(20);
   return (
@@ -156,7 +194,9 @@ export default {
     Conversations,
     'Following an answer': () => <Streaming mode="bottom" />,
     'Question held at the top': () => <Streaming mode="top" />,
+    'Tall question': () => <Streaming mode="top" question={'A line of a pasted log\n'.repeat(9).trim()} />,
     'Older pages': OlderPages,
+    'Bars and newer pages': Bars,
     Simple,
   },
 } satisfies Family;

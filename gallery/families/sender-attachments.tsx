@@ -6,13 +6,16 @@ import { SendMessageQueue } from '@agent-ui/chat/queue/send-message-queue';
 import { AnnotatableText, type AnnotatableTextHandle } from '@agent-ui/chat/quotes/annotatable-text';
 import type { QuoteItem } from '@agent-ui/chat/quotes/quote-item';
 import { QuoteReference } from '@agent-ui/chat/quotes/quote-reference';
+import { ScrollArea } from '@agent-ui/chat/scroll-area/scroll-area';
 import { Sender } from '@agent-ui/chat/sender/sender';
-import { DropWrapper } from '@agent-ui/chat/upload/drop/drop-wrapper';
+import type { SenderHandle } from '@agent-ui/chat/sender/sender-props';
+import { textToValue, valueToText } from '@agent-ui/chat/sender/value/sender-value';
 import { StackUpload } from '@agent-ui/chat/upload/stack/stack-upload';
 import { Upload } from '@agent-ui/chat/upload/upload';
 import type { UploadFileRecord, UploadHandle, UploadRequest } from '@agent-ui/chat/upload/upload-types';
 import { Form } from 'antd';
 import { useRef, useState } from 'react';
+import clipUrl from '../../sample-server/content/files/resources/recordings/sprint-review/sprint-review.mp4?url';
 import { type Family, say } from '../family';
 
 const WIDE = { width: 560 };
@@ -54,6 +57,38 @@ function Tiles() {
   );
 }
 
+/** Three seconds of a soft tone as raw 16-bit samples, which the browser can't play without a WAV header. */
+function rawTone(): string {
+  const samples = Int16Array.from({ length: 48_000 }, (_, index) => 2000 * Math.sin(index / 6));
+  return URL.createObjectURL(new Blob([samples]));
+}
+
+function Previews() {
+  const [files] = useState<UploadFileRecord[]>(() => [
+    picture('noon', 200),
+    { uid: 'clip', name: 'clip.mp4', status: 'done', url: new URL(clipUrl, location.href).href },
+    { uid: 'tone', name: 'tone.pcm', status: 'done', url: rawTone() },
+  ]);
+  return <Upload.FileList readonly fileList={files} />;
+}
+
+function Scrolling() {
+  const stops = Array.from({ length: 12 }, (_, index) => `${say('码头', 'Pier')} ${index + 1}`);
+  const cells = stops.map((stop) => (
+    <div key={stop} className="gallery-box">
+      {stop}
+    </div>
+  ));
+  return (
+    <>
+      <ScrollArea style={{ width: 360 }}>{cells}</ScrollArea>
+      <ScrollArea direction="vertical" showControls="always" style={{ width: 160, height: 160 }}>
+        {cells}
+      </ScrollArea>
+    </>
+  );
+}
+
 function Files() {
   const uploadRef = useRef<UploadHandle>(null);
   const files: UploadFileRecord[] = [
@@ -62,7 +97,7 @@ function Files() {
     { uid: '3', name: 'boarding.avi', status: 'error' },
   ];
   return (
-    <DropWrapper style={WIDE} onDropFiles={(dropped) => uploadRef.current?.uploadFiles(dropped)}>
+    <Upload.DropWrapper style={WIDE} onDropFiles={(dropped) => uploadRef.current?.uploadFiles(dropped)}>
       <Sender
         renderHeader={() => (
           <Upload ref={uploadRef} defaultFileList={files} customRequest={pretendToUpload} />
@@ -73,7 +108,7 @@ function Files() {
           onPasteFile: (pasted) => uploadRef.current?.uploadFiles(pasted),
         }}
       />
-    </DropWrapper>
+    </Upload.DropWrapper>
   );
 }
 
@@ -120,7 +155,9 @@ function StackAndParameters() {
   );
 }
 
+/** Sending adds a message to the queue, or saves the one that is being edited. */
 function Queue() {
+  const senderRef = useRef<SenderHandle>(null);
   const [items, setItems] = useState<QueuedMessage[]>([
     { id: 'a', text: '先查三号检票机' },
     { id: 'b', text: '再看这几张照片', attachments: PICTURES },
@@ -128,16 +165,33 @@ function Queue() {
   ]);
   const [editingId, setEditingId] = useState<string>();
   const remove = (entry: QueuedMessage) => setItems(items.filter((item) => item !== entry));
+  const edit = ({ id, text = '' }: QueuedMessage) => {
+    setEditingId(id);
+    senderRef.current?.setValue(textToValue(text));
+    senderRef.current?.getEditor()?.commands.focus('end');
+  };
+  const save = (text: string) => {
+    if (editingId) setItems(items.map((item) => (item.id === editingId ? { ...item, text } : item)));
+    else setItems([...items, { id: crypto.randomUUID(), text }]);
+    setEditingId(undefined);
+    senderRef.current?.setValue([]);
+  };
   return (
-    <SendMessageQueue
-      style={{ ...WIDE, boxSizing: 'border-box' }}
-      items={items}
-      editingId={editingId}
-      onReorder={setItems}
-      onImmediatelySend={remove}
-      onDelete={remove}
-      onEdit={({ id }) => setEditingId(id)}
-    />
+    <div className="gallery-column" style={WIDE}>
+      <SendMessageQueue
+        items={items}
+        editingId={editingId}
+        onReorder={setItems}
+        onImmediatelySend={remove}
+        onDelete={remove}
+        onEdit={edit}
+      />
+      <Sender
+        ref={senderRef}
+        richTextAreaProps={{ minRows: 1, placeholder: say('加入队列', 'Add to the queue') }}
+        onSend={(_, { content }) => save(valueToText(content))}
+      />
+    </div>
   );
 }
 
@@ -148,12 +202,11 @@ function Quotes() {
   ]);
   return (
     <div className="gallery-column" style={WIDE}>
-      <AnnotatableText
-        ref={textRef}
-        text="第一班船早上六点四十五分从一号码头出发，大雾时改由二号码头发船。"
-        value={quotes}
-        onChange={setQuotes}
-      />
+      <AnnotatableText ref={textRef} value={quotes} onChange={setQuotes}>
+        <p>
+          第一班船早上六点<strong>四十五</strong>分从一号码头出发，大雾时改由二号码头发船。
+        </p>
+      </AnnotatableText>
       <QuoteReference
         value={quotes}
         onChange={setQuotes}
@@ -165,5 +218,5 @@ function Quotes() {
 
 export default {
   title: 'Attachments, queue, parameters and quotes',
-  examples: { Tiles, Files, 'Stack and parameters': StackAndParameters, Queue, Quotes },
+  examples: { Tiles, Previews, Files, Scrolling, 'Stack and parameters': StackAndParameters, Queue, Quotes },
 } satisfies Family;

@@ -10,6 +10,7 @@ import {
   createTextAdapter,
 } from '@workspace-ui/components/file-preview/adapters/text-adapters';
 import type { Family } from '../family';
+import { MarkdownDocumentExample } from '../file-viewer/markdown-document-example';
 import { TEXT_AND_MEDIA_FILES } from '../file-viewer/text-and-media-files';
 import { ViewerExample } from '../file-viewer/viewer-example';
 
@@ -29,5 +30,6 @@ export default {
     'With toolbar, annotations and selections': () => (
       <ViewerExample adapters={adapters} files={TEXT_AND_MEDIA_FILES} />
     ),
+    'Markdown document': MarkdownDocumentExample,
   },
 } satisfies Family;

@@ -1,4 +1,5 @@
 import { startSettings } from '@renderer/platform/start-settings';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 
 /** Without a hosted service there are no e-mail accounts, only API-key connections. */
 export const HAS_HOSTED_SERVICE = startSettings.product.hostedOrigin !== '';
@@ -10,9 +11,9 @@ export const SUGGESTED_BASE_URL = HAS_HOSTED_SERVICE ? HOSTED_DEFAULT_BASE_URL :
 
 /** Normalises a URL, so that equal keys mean the same server. */
 export function serviceUrlKey(address: string): string {
-  const text = withoutEndSlashes(address.trim());
+  const text = trimTrailingSlashes(address.trim());
   const url = parseUrl(text);
-  return url ? url.origin.toLowerCase() + withoutEndSlashes(url.pathname) : text.toLowerCase();
+  return url ? url.origin.toLowerCase() + trimTrailingSlashes(url.pathname) : text.toLowerCase();
 }
 
 /** Returns a URL's host, including the port if there is one. */
@@ -24,5 +25,3 @@ export function isHostedServiceUrl(address: string): boolean {
 }
 
 const parseUrl = (text: string) => (URL.canParse(text) ? new URL(text) : null);
-
-const withoutEndSlashes = (text: string) => text.replace(/\/+$/, '');

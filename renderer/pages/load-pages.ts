@@ -14,6 +14,12 @@ export const loadTaskCenter = () =>
       ({ BackgroundTaskCenter }) => BackgroundTaskCenter,
     ),
   );
+export const loadScheduledTasks = () =>
+  page(
+    import('./workspace/scheduled-tasks/page/scheduled-tasks-panel').then(
+      ({ ScheduledTasksPanel }) => ScheduledTasksPanel,
+    ),
+  );
 export const loadActivity = () =>
   page(import('./activity/activity-page').then(({ ActivityPage }) => ActivityPage));
 export const loadAgents = () =>

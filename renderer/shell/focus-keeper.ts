@@ -1,5 +1,8 @@
-/** The workspace's components restore their own focus, and wait for it to fall to the body to do so. */
-const SELF_RESTORING = '[data-route-panel="workspace"]';
+/**
+ * The file browser and the console restore their own focus, and wait for it to fall to the body to do so. It
+ * is caught for them only when both are replaced.
+ */
+const SELF_RESTORING = '.kx-split';
 
 /**
  * Catches the keyboard focus when its element is disabled or removed. The focus waits on the nearest
@@ -14,7 +17,8 @@ export function keepFocusIn(root: HTMLElement): void {
     const target = event.target as HTMLElement;
     if (target === waitingOn) return;
     const path = event.composedPath().filter((node) => node instanceof HTMLElement);
-    chain = target.closest(SELF_RESTORING) ? [] : path.slice(0, path.indexOf(root));
+    const watched = target.closest<HTMLElement>(SELF_RESTORING) ?? target;
+    chain = path.slice(path.indexOf(watched), path.indexOf(root));
   });
   root.addEventListener('pointerdown', ({ target }) => {
     if (!chain[0]?.contains(target as Node)) chain = [];
@@ -37,6 +41,12 @@ export function keepFocusIn(root: HTMLElement): void {
   // After a frame, so that a component that moves the focus itself comes first.
   const observer = new MutationObserver(() => chain.length && requestAnimationFrame(catchFocus));
   observer.observe(root, { childList: true, subtree: true, attributeFilter: ['disabled', 'hidden'] });
+}
+
+/** A ref callback for an element of a modal or drawer, which lies outside the application's root. */
+export function keepFocusInDialog(content: HTMLElement | null): void {
+  const dialog = content?.closest<HTMLElement>('[role="dialog"]');
+  if (dialog) keepFocusIn(dialog);
 }
 
 const canTakeFocus = (element: HTMLElement) => element.checkVisibility() && !element.matches(':disabled');

@@ -1,6 +1,7 @@
 import { textIn } from '@renderer/language/pick-text';
 import type { UpdaterState } from '@shared/desktop-kit-types';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { clamp } from '@ui-base/numbers/clamp';
 
 export type UpdaterPromptVariant = 'rail' | 'sidebar';
 
@@ -88,4 +89,4 @@ export function formatVersionTag(version: string): string | null {
 }
 
 export const clampPercent = (value: unknown): number =>
-  typeof value === 'number' && Number.isFinite(value) ? Math.min(100, Math.max(0, Math.round(value))) : 0;
+  typeof value === 'number' && Number.isFinite(value) ? clamp(Math.round(value), 0, 100) : 0;

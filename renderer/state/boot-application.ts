@@ -1,3 +1,4 @@
+import { wait } from '@shared/wait';
 import type { AppController } from './app-controller';
 import { type BootMetrics, setBootMetrics } from './boot-metrics';
 
@@ -75,5 +76,3 @@ function isOutOfReach(app: AppController): boolean {
 }
 
 const hasAccount = (app: AppController) => app.getSnapshot().credentialsState.activeMode === 'email';
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));

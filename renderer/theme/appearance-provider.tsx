@@ -1,6 +1,9 @@
+import '@ui-base/theme/antd-controls.css';
+import '@ui-base/theme/dialog-frame.css';
 import type { InterfaceLanguage, ThemePreference } from '@shared/preferences';
 import { antdTheme } from '@ui-base/theme/antd-theme';
 import { initUiI18n } from '@workspace-ui/i18n/translate';
+import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { ConfigProvider } from 'antd';
 import enUS from 'antd/locale/en_US';
 import zhCN from 'antd/locale/zh_CN';
@@ -13,8 +16,10 @@ interface AppearanceProviderProps {
   children: ReactNode;
 }
 
-// A constant, because antd re-renders every button when this object changes.
+// Constants, because antd re-renders its components when one of these objects changes.
 const BUTTON = { autoInsertSpace: false };
+const DIALOG = { closeIcon: <RemoveIcon width={16} height={16} aria-hidden /> };
+const WAVE = { disabled: true };
 
 /** Provides the language and theme to the page, its components and antd. */
 export function AppearanceProvider({ language, theme, children }: AppearanceProviderProps) {
@@ -33,7 +38,14 @@ export function AppearanceProvider({ language, theme, children }: AppearanceProv
   }, [language]);
 
   return (
-    <ConfigProvider locale={language === 'en-US' ? enUS : zhCN} theme={look} button={BUTTON}>
+    <ConfigProvider
+      locale={language === 'en-US' ? enUS : zhCN}
+      theme={look}
+      button={BUTTON}
+      modal={DIALOG}
+      drawer={DIALOG}
+      wave={WAVE}
+    >
       {children}
     </ConfigProvider>
   );

@@ -80,7 +80,7 @@ test('The answers to the question cards become a compile task that runs', async 
   }));
   const response = { type: 'request_user_input_response', schema_version: '1.0', tool_call_id: 't', answers };
   await chat(JSON.stringify(response));
-  expect(await client.result('GET', '/api/v1/compile/config?compile_name=team-wiki')).toMatchObject({
+  expect(await client.result('GET', '/api/v1/compile/config?compile_name=team_wiki')).toMatchObject({
     from: ['halvet://resources/timetable'],
     update_schedule: { frequency: 'weekly', hour: 7, minute: 5, weekday: 7 },
     task_first_create_time: expect.any(Number),

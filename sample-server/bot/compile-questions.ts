@@ -36,10 +36,10 @@ export function* askForCompile(files: UserFiles, question: string, say: Say): Ge
             ]),
         card('compile_source', say('Sources', '数据源目录'), { suggested_values: suggestedSources(files) }),
         card('compile_name', say('Name', '任务名称'), {
-          suggested_value: report ? 'daily-report' : 'team-wiki',
+          suggested_value: report ? 'team_daily_report' : 'team_wiki',
         }),
         card('compile_target', say('Target', '输出目录'), {
-          suggested_value: `${homeOf(files.user)}/compile/${report ? 'reports' : 'team-wiki'}`,
+          suggested_value: `${homeOf(files.user)}/compile/${report ? 'reports' : 'team_wiki'}`,
         }),
         card('compile_skill', say('Skill', '编译技能'), {
           candidates: [{ label: kind, uri: `${EXAMPLE_SKILLS}/${kind}/SKILL.md` }],

@@ -8,6 +8,7 @@ import type { Script, Step } from './reply';
 import { inLanguageOf, type Say } from './say';
 
 const QUESTION_HEADING = '### 用户问题\n';
+const CELL_LENGTH = 60;
 
 /**
  * Stands in for a language model: keywords in the message choose the steps. The tools really run, so an
@@ -89,7 +90,7 @@ function summary(hits: Hit[], say: Say): string {
   const [best] = hits as [Hit];
   const rows = hits.map(
     ({ uri, score, abstract }) =>
-      `| [${nameOf(uri)}](${uri}) | ${Math.round(score * 100)} % | ${(abstract ?? '').slice(0, 60).replace(/\|/g, '/')} |`,
+      `| [${nameOf(uri)}](${uri}) | ${Math.round(score * 100)} % | ${tableCell(abstract ?? '')} |`,
   );
   const nodes = hits.map(({ uri }, index) => `  Q --> D${index}["${nameOf(uri).replace(/"/g, "'")}"]`);
   return [
@@ -104,4 +105,10 @@ function summary(hits: Hit[], say: Say): string {
     `\`\`\`bash\nkx read ${best.uri}\n\`\`\``,
     `\`\`\`mermaid\nflowchart LR\n  Q(("${say('Question', '问题')}"))\n${nodes.join('\n')}\n\`\`\``,
   ].join('\n\n');
+}
+
+/** Shortens a text for a table. Markdown is removed first, so that the cut leaves no mark open. */
+function tableCell(text: string): string {
+  const plain = text.replace(/[`*|]/g, '');
+  return plain.length > CELL_LENGTH ? `${plain.slice(0, CELL_LENGTH).trimEnd()}…` : plain;
 }

@@ -112,13 +112,15 @@ function page(addresses: Iterable<string>, { files, query }: RestCall, relativeT
     abstractLimit:
       query.get('include_abstract') === 'false' ? 0 : queryNumber(query, 'abs_limit', ABSTRACT_LENGTH),
   };
-  const entries: Entry[] = [];
+  const isSimple = query.get('simple') === 'true';
+  const entries: (Entry | string)[] = [];
   let position = 0;
   for (const address of addresses) {
     if (position === end) return ok(entries, { has_more: true });
     if (position >= start) {
       const rel_path = relativeTo && address.slice(relativeTo.length).replace(/^\//, '');
-      entries.push({ ...files.entry(address, options), rel_path });
+      const entry = { ...files.entry(address, options), rel_path };
+      entries.push(isSimple ? entry.uri + (entry.isDir ? '/' : '') : entry);
     }
     position += 1;
   }

@@ -185,3 +185,7 @@ export interface CloudWatchChange {
   active?: boolean;
   interval?: number;
 }
+
+export function createDisconnectedWorkspaceSnapshot(): WorkspaceSnapshot {
+  return { connected: false, connectionLabel: '未连接', libraries: [], mode: 'none', selection: null };
+}

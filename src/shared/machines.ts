@@ -62,3 +62,7 @@ export interface MachineActionResult {
   machine?: RemoteMachine;
   state: MachinesState;
 }
+
+/** No machine means the local one. */
+export const machineIdOf = (machine: { id: string } | null | undefined): string =>
+  machine?.id ?? LOCAL_MACHINE_ID;

@@ -26,6 +26,26 @@ export function booleanField(fields: Fields, name: string): boolean | undefined 
 
 /** Returns the strings in a list field, or an empty list if the field isn't a list. */
 export function textListField(fields: Fields, name: string): string[] {
-  const value = fields[name];
-  return Array.isArray(value) ? value.filter((member) => typeof member === 'string') : [];
+  return textsIn(fields[name]);
+}
+
+export function listOrEmpty(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+export function recordsIn(list: unknown): Record<string, unknown>[] {
+  return listOrEmpty(list).filter(isRecord);
+}
+
+export function textsIn(list: unknown): string[] {
+  return listOrEmpty(list).filter((member) => typeof member === 'string');
+}
+
+/** Returns undefined for blank text or invalid JSON. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
 }

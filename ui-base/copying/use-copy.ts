@@ -1,19 +1,13 @@
+import { useMounted } from '@ui-base/state/use-mounted';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { copyText } from './copy-text';
 
 /** `copied` stays true for the reset delay, and `failed` until the next success. */
 export function useCopy(resetDelayMs = 1000) {
   const [outcome, setOutcome] = useState<'copied' | 'failed'>();
-  const mounted = useRef(false);
+  const mounted = useMounted();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-
-  useEffect(() => {
-    mounted.current = true;
-    return () => {
-      mounted.current = false;
-      clearTimeout(timer.current);
-    };
-  }, []);
+  useEffect(() => () => clearTimeout(timer.current), []);
 
   const copy = useCallback(
     async (text: string): Promise<boolean> => {
@@ -33,7 +27,7 @@ export function useCopy(resetDelayMs = 1000) {
         return false;
       }
     },
-    [resetDelayMs],
+    [mounted, resetDelayMs],
   );
 
   return { copied: outcome === 'copied', failed: outcome === 'failed', copy };

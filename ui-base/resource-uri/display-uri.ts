@@ -1,13 +1,8 @@
+import { uriBaseName } from '@shared/slash-paths';
 import { decodeUriSegment, ROOT_URI } from './halvet-uri';
 
 // Control characters and URI delimiters stay encoded, since decoding them would change the URI's meaning.
 const KEPT = /(\/|%(?:[01][0-9a-f]|2[13-9a-cf]|3[abdf]|40|5[bcd]|7f))/i;
-
-/** Returns the last segment of a URI, without decoding it. */
-export function uriBaseName(uri: string): string {
-  const trimmed = uri.replace(/\/+$/, '');
-  return trimmed.slice(trimmed.lastIndexOf('/') + 1);
-}
 
 export const uriDisplayName = (uri: string): string => decodeUriSegment(uriBaseName(uri));
 

@@ -1,18 +1,21 @@
+import { isAtOrBelow, trimTrailingSlashes } from '@shared/slash-paths';
+
 export const ROOT_URI = 'halvet://';
+
+/** The directory that holds the users' roots. */
+export const USERS_URI = 'halvet://user';
 
 /** Stands for the current user's root. */
 export const HOME_ALIAS_URI = 'halvet://~';
 
-const isBelowOrAt = (uri: string, root: string) => uri === root || uri.startsWith(`${root}/`);
-
 /** Removes trailing slashes, except the two of the root URI. */
 export function trimResourceUri(uri: string): string {
-  return uri === ROOT_URI ? uri : uri.replace(/\/+$/, '');
+  return uri === ROOT_URI ? uri : trimTrailingSlashes(uri);
 }
 
-export const isHomeAliasUri = (uri: string): boolean => isBelowOrAt(uri, HOME_ALIAS_URI);
+export const isHomeAliasUri = (uri: string): boolean => isAtOrBelow(uri, HOME_ALIAS_URI);
 
-export const isUserScopeUri = (uri: string): boolean => isBelowOrAt(uri, 'halvet://user');
+export const isUserScopeUri = (uri: string): boolean => isAtOrBelow(uri, USERS_URI);
 
 /** Whether one URI uses "~" and the other names a user. Without the user's id, the two may be equal. */
 export function isHomeUserPair(a: string, b: string): boolean {

@@ -1,6 +1,7 @@
+import { uriBaseName } from '@shared/slash-paths';
 import { expect, test } from 'vitest';
 import { childDirectoryUri } from './child-directory';
-import { displayHalvetUri, uriBaseName, uriDisplayName } from './display-uri';
+import { displayHalvetUri, uriDisplayName } from './display-uri';
 import {
   canonicalHalvetUri,
   decodedResourceUri,

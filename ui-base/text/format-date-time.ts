@@ -1,4 +1,4 @@
-const twoDigits = (part: number) => String(part).padStart(2, '0');
+import { twoDigits } from './two-digits';
 
 /** Formats a moment as local `2025-03-07 09:05` in every language. Returns nothing for an invalid one. */
 export function formatDateTime(epochMs: number, { seconds = false } = {}): string | undefined {

@@ -84,7 +84,13 @@ export function antdTheme(dark: boolean, reduceMotion: boolean): ThemeConfig {
       motionEaseOut: 'var(--kx-ui-ease)',
     },
     components: {
-      Button: { defaultShadow: 'none', primaryShadow: 'none', dangerShadow: 'none', iconGap: 6 },
+      Button: {
+        defaultShadow: 'none',
+        primaryShadow: 'none',
+        dangerShadow: 'none',
+        iconGap: 6,
+        paddingInline: 12,
+      },
       Message: { boxShadow: 'var(--kx-ui-shadow-popover)', boxShadowTertiary: 'var(--kx-ui-shadow-popover)' },
       Segmented: { trackBg: c('fill'), itemSelectedBg: c('thumb') },
       Table: {

@@ -1,3 +1,5 @@
+import { wait } from '@shared/wait';
+
 /** Lets a long loop give way to the event loop: `if (slice.isUsedUp) await slice.pause()`. */
 export class TimeSlice {
   readonly #signal: AbortSignal;
@@ -15,7 +17,7 @@ export class TimeSlice {
 
   /** Starts the next slice. Throws if the signal has aborted in the meantime. */
   async pause(): Promise<void> {
-    await new Promise((resolve) => setTimeout(resolve));
+    await wait();
     this.#signal.throwIfAborted();
     this.#start = performance.now();
   }

@@ -43,7 +43,7 @@ export interface AdapterMatch {
   sniff?(head: Uint8Array, facts: ResolutionFacts): boolean;
 }
 
-export interface LoadContext {
+interface LoadContext {
   fileName: string | undefined;
   signal: AbortSignal;
   reportProgress?(progress: ViewerProgress): void;

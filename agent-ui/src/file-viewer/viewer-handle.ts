@@ -20,7 +20,7 @@ export interface ZoomState {
   fit?: string;
 }
 
-export interface SelectionToolState {
+interface SelectionToolState {
   active: boolean;
   enabled: boolean;
   label?: string;

@@ -10,7 +10,7 @@ let highlighter: Highlighter | undefined;
  * Loads prismjs. Import it nowhere else: a grammar module that runs before the core or before its base
  * throws, and stays broken until the page reloads.
  */
-export async function loadHighlighter(): Promise<Highlighter> {
+async function loadHighlighter(): Promise<Highlighter> {
   // Without these flags the core recolours every `code.language-*` of the page, and answers a worker's messages.
   (globalThis as { Prism?: object }).Prism ??= { manual: true, disableWorkerMessageHandler: true };
   highlighter ??= (await import('prismjs')).default;

@@ -7,7 +7,7 @@ import { NEVER_CLOSE, type Source } from '../../subjects/subject';
 import { listen, subjectIn } from '../../subjects/subject-plugin';
 import { VisitScorer } from './visit-scorer';
 
-export interface PageviewOptions {
+interface PageviewOptions {
   /** Reports the first page. */
   sendInit: boolean;
   /** Which part of the address names the page. With `manual` only `sendPageview` does. */

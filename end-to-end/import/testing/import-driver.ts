@@ -1,5 +1,5 @@
-import { mkdir, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
+import { writeWithFolders } from '@testing/write-with-folders';
 import type { Page } from 'puppeteer-core';
 
 /** Operates the import menu and its dialogs. */
@@ -13,11 +13,7 @@ export function importDriver(page: Page) {
     rows: () => page.$$eval('.kx-upload__list li[data-status]', (rows) => rows.map((row) => row.textContent)),
 
     async open(action: string): Promise<void> {
-      await page
-        .locator(
-          '.kx-file-browser button[aria-haspopup="menu"]::-p-text(导入), .kx-file-browser button[aria-haspopup="menu"]::-p-text(Import)',
-        )
-        .click();
+      await page.locator('.kx-file-browser-action-bar button[aria-haspopup="menu"]').click();
       if (action.startsWith('remote-')) await page.locator('[data-import-submenu]').click();
       await page.locator(`[data-import-item="${action}"]`).click();
       await page.waitForSelector('.kx-import__fields');
@@ -25,8 +21,17 @@ export function importDriver(page: Page) {
     },
 
     async close(): Promise<void> {
-      await page.locator('.kx-import .ant-modal-close').click();
+      // The dialog may be closing by itself. A locator would then wait, and close the next one.
+      await page.evaluate(() => document.querySelector<HTMLElement>('.kx-import .ant-modal-close')?.click());
       await page.waitForSelector('.kx-import', { hidden: true });
+    },
+
+    /** Chooses a directory directly below the shared resources as the target. */
+    async chooseTarget(name: string): Promise<void> {
+      await click('浏览目录');
+      await page.locator(`.kx-directory-tree [aria-label="${name}"]`).click();
+      await click('确定');
+      await page.waitForSelector('.kx-directory-tree', { hidden: true });
     },
 
     /** Drops real paths, so that the browser hands the page its own file system entries. */
@@ -44,9 +49,6 @@ export function importDriver(page: Page) {
 
 /** Writes files that contain their own relative path, and returns their full paths. */
 export async function writeFiles(folder: string, paths: string[]): Promise<string[]> {
-  for (const path of paths) {
-    await mkdir(dirname(join(folder, path)), { recursive: true });
-    await writeFile(join(folder, path), path);
-  }
+  for (const path of paths) await writeWithFolders(join(folder, path), path);
   return paths.map((path) => join(folder, path));
 }

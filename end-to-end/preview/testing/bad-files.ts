@@ -28,6 +28,7 @@ export const BAD_FILES: Record<string, Uint8Array> = {
   'renamed.mp4': PICTURE,
   'renamed.mp3': PICTURE,
   'renamed.pdf': PICTURE,
+  'renamed.txt': PICTURE,
   'oversized.html': Buffer.alloc(13 * 1024 * 1024, 'x'),
   'bomb.docx': wordBomb(),
   'billion-pixels.png': withSize(PICTURE, 40_000, 25_000),

@@ -198,12 +198,12 @@ export function EmailLoginForm({
       </form>
       <Modal
         open={isAsking}
-        centered
         width={420}
         title={text('阅读并同意协议', 'Review & Agree to Terms')}
         okText={text('同意并继续', 'Agree & Continue')}
         okButtonProps={{ autoFocus: true }}
         cancelText={text('取消', 'Cancel')}
+        cancelButtonProps={{ type: 'text' }}
         onCancel={() => setAsking(false)}
         onOk={() => {
           setAsking(false);

@@ -148,6 +148,9 @@ export const BranchIcon = (props: IconProps) => (
   />
 );
 export const FileIcon = (props: IconProps) => <LineIcon {...props} path="M6 3h8l5 5v13H6zM14 3v5h5" />;
+export const RemoteFileIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M6 3h8l5 5v13H6zM14 3v5h5M12.5 11v6M10 14.5l2.5 2.5 2.5-2.5" />
+);
 export const LinkIcon = (props: IconProps) => (
   <LineIcon
     {...props}
@@ -163,4 +166,26 @@ export const TrashIcon = (props: IconProps) => (
 export const CloseIcon = (props: IconProps) => <LineIcon {...props} path="M6 6l12 12M18 6L6 18" />;
 export const FolderOpenIcon = (props: IconProps) => (
   <LineIcon {...props} path="M3 19V5h6l2 3h8v3M3 19l3-8h16l-3 8z" />
+);
+export const WarningIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 3.5L2.5 20h19zM12 10v4.5M12 17.3v.01" />
+);
+export const HelpIcon = (props: IconProps) => (
+  <LineIcon
+    {...props}
+    path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM9.5 9.5a2.5 2.5 0 1 1 3.6 2.2c-.7.4-1.1.9-1.1 1.8M12 16.8v.01"
+  />
+);
+export const CircleMinusIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M12 21a9 9 0 1 0 0-18 9 9 0 0 0 0 18zM8.5 12h7" />
+);
+export const PauseIcon = (props: IconProps) => <LineIcon {...props} path="M8.5 5v14M15.5 5v14" />;
+export const MoreIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M5 11.2a.8.8 0 1 0 .01 0zM12 11.2a.8.8 0 1 0 .01 0zM19 11.2a.8.8 0 1 0 .01 0z" />
+);
+export const BulbIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M9 17.5c0-3-3-4-3-8.5a6 6 0 0 1 12 0c0 4.5-3 5.5-3 8.5zM10 21h4" />
+);
+export const ReportIcon = (props: IconProps) => (
+  <LineIcon {...props} path="M5 3h14v18H5zM9 8h6M9 12h6M9 16h3" />
 );

@@ -1,8 +1,8 @@
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
 import { useCallback, useRef, useState } from 'react';
 
-/** What replaces the file browser and the console, if anything. */
-export type TaskView = 'none' | 'background-tasks';
+/** The view that replaces the file browser and the console, if any. */
+export type TaskView = 'none' | 'background-tasks' | 'scheduled-tasks';
 
 /** Holds the page's view and the browser's URI. Nothing here leaves an unsaved draft without asking. */
 export function useWorkspaceNavigation(scopeKey: string) {

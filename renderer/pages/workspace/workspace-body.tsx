@@ -22,6 +22,7 @@ export interface WorkspaceBodyProps {
   watchedFolderCount: number;
   onConnectAgent(): void;
   onImport(action: ImportDialogAction): void;
+  onOpenScheduledTasks(): void;
   onOpenUri(uri: string): void;
   onUriChange(uri: string | null): void;
 }
@@ -36,6 +37,7 @@ export function WorkspaceBody({
   watchedFolderCount,
   onConnectAgent,
   onImport,
+  onOpenScheduledTasks,
   onOpenUri,
   onUriChange,
 }: WorkspaceBodyProps) {
@@ -73,6 +75,7 @@ export function WorkspaceBody({
               watchedFolderCount={watchedFolderCount}
               language={language}
               onSelect={onImport}
+              onOpenScheduledTasks={onOpenScheduledTasks}
             />
           )}
           onConnectAgent={onConnectAgent}

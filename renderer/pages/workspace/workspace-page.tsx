@@ -5,11 +5,12 @@ import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { useCallback, useEffect, useState } from 'react';
-import { loadConnectAgentDialog, loadTaskCenter, loadWorkspaceBody } from '../load-pages';
+import { loadConnectAgentDialog, loadScheduledTasks, loadTaskCenter, loadWorkspaceBody } from '../load-pages';
 import { BackgroundBatches } from './background-batches';
 import { DisconnectedView } from './disconnected-view';
 import { ImportActionHost } from './import/import-action-host';
 import { useImportAction } from './import/use-import-action';
+import { useOpenWhenCreated } from './import/use-open-when-created';
 import { useConnectionActions } from './toolbar/use-connection-actions';
 import { WorkspaceToolbar } from './toolbar/workspace-toolbar';
 import { useScopeSignal } from './use-scope-signal';
@@ -38,8 +39,11 @@ export function WorkspacePage(props: WorkspacePageProps) {
   // Undefined until the dialog is first opened, so that its code isn't loaded before.
   const [isConnectAgentOpen, setConnectAgentOpen] = useState<boolean>();
   const openConnectAgent = useCallback(() => setConnectAgentOpen(true), []);
+  const openScheduledTasks = useCallback(() => showTaskView('scheduled-tasks'), [showTaskView]);
+  const [createdWatchCount, setCreatedWatchCount] = useState(0);
+  const openImported = useOpenWhenCreated(`${scopeKey} ${taskView} ${uri}`, openResource);
   const imports = useImportAction(scopeKey, (imported) => {
-    if (taskView === 'none') openResource(imported);
+    if (taskView === 'none') void openImported(imported);
   });
 
   useEffect(() => {
@@ -88,6 +92,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
             watchedFolderCount: props.folderSyncState.activeCount,
             onConnectAgent: openConnectAgent,
             onImport: imports.start,
+            onOpenScheduledTasks: openScheduledTasks,
             onOpenUri: openResource,
             onUriChange: setUri,
           }}
@@ -101,6 +106,20 @@ export function WorkspacePage(props: WorkspacePageProps) {
           contentProps={{
             snapshot,
             language,
+            onOpenResource: openResource,
+            onClose: () => showTaskView('none'),
+          }}
+        />
+      )}
+      {connected && taskView === 'scheduled-tasks' && (
+        <LazyComponent
+          load={loadScheduledTasks}
+          fallback={<LoadingNote />}
+          contentProps={{
+            snapshot,
+            language,
+            refreshSignal: createdWatchCount,
+            onImportAction: imports.start,
             onOpenResource: openResource,
             onClose: () => showTaskView('none'),
           }}
@@ -133,6 +152,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
         userId={snapshot.selection?.userId}
         onClose={imports.close}
         onImported={imports.showImported}
+        onWatchCreated={() => setCreatedWatchCount((count) => count + 1)}
       />
       <BackgroundBatches
         backgroundMemoryBatch={props.backgroundMemoryBatch}

@@ -1,5 +1,6 @@
 import { PRODUCT_SETTINGS } from '@config/product.config';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
+import { createDisconnectedWorkspaceSnapshot } from '@shared/connections';
 import type { UpdaterState } from '@shared/desktop-kit-types';
 import type { FolderSyncState } from '@shared/folder-sync';
 import { LOCAL_MACHINE_ID, type MachinesState } from '@shared/machines';
@@ -17,13 +18,7 @@ export const DEFAULT_CREDENTIALS_STATE: Readonly<CredentialsState> = {
   profiles: [],
 };
 
-export const DISCONNECTED_SNAPSHOT: Readonly<WorkspaceSnapshot> = {
-  connected: false,
-  connectionLabel: '未连接',
-  libraries: [],
-  mode: 'none',
-  selection: null,
-};
+export const DISCONNECTED_SNAPSHOT: Readonly<WorkspaceSnapshot> = createDisconnectedWorkspaceSnapshot();
 
 export const DEFAULT_UPDATER_STATE: Readonly<UpdaterState> = {
   branch: '',

@@ -1,3 +1,5 @@
+import { wait } from '@shared/wait';
+
 /** While the main process starts, its routes may not be registered yet. */
 export const IPC_RETRY_DELAYS_MS = [60, 120, 240, 400, 600, 800, 1000];
 
@@ -29,5 +31,3 @@ export function isRetryableIpcError(error: unknown): boolean {
     text.includes('econnreset')
   );
 }
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));

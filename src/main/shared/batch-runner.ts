@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { BatchDomain, BatchItemDetails, BatchItemState, BatchSnapshot } from '@shared/batch';
+import { forEachConcurrently } from '@shared/for-each-concurrently';
+import { thrownMessage } from '@shared/thrown-values';
 import { raceWithTimeout } from './race-with-timeout';
 
 export interface BatchItem<T> {
@@ -50,18 +52,14 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
   );
   if (items.length) progress.publish();
 
-  let next = 0;
-  const takeItems = async () => {
-    while (!signal.aborted && next < items.length) {
-      const index = next++;
-      const state = states[index]!;
-      state.status = 'running';
-      if (onProgress) progress.request();
-      Object.assign(state, await runItem(items[index]!, worker, signal));
-      if (onProgress) progress.request();
-    }
-  };
-  await Promise.all(Array.from({ length: concurrency }, takeItems));
+  await forEachConcurrently(items, concurrency, async (item, index) => {
+    if (signal.aborted) return;
+    const state = states[index]!;
+    state.status = 'running';
+    if (onProgress) progress.request();
+    Object.assign(state, await runItem(item, worker, signal));
+    if (onProgress) progress.request();
+  });
 
   progress.stop();
   const cancelled = signal.aborted;
@@ -155,7 +153,7 @@ async function runItem<T>(
     return { status, message, skippedReason, remoteUri, sessionId, syncedAt };
   } catch (error) {
     if (signal.aborted) return { status: 'cancelled', message: CANCELLED };
-    return { status: 'failed', message: error instanceof Error ? error.message : String(error) };
+    return { status: 'failed', message: thrownMessage(error) };
   }
 }
 

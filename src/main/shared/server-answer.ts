@@ -1,5 +1,6 @@
 import type { ProxyFetchResponse } from '@shared/proxy';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { thrownMessage } from '@shared/thrown-values';
+import { type Fields, fieldsOf, isRecord, parseJson, textField } from '@shared/untyped-input';
 
 export type ServerAnswer =
   | {
@@ -15,7 +16,7 @@ export type ServerAnswer =
 /** The status of a request that got no response. */
 export const UNANSWERED = 0;
 
-const NO_ENVELOPE = '服务返回的不是有效的 JSON 响应，可能需要先登录网关';
+export const NO_ENVELOPE = '服务返回的不是有效的 JSON 响应，可能需要先登录网关';
 
 /** Reads the server's envelope. A refusal is a failure whatever the status it came with. */
 export function readServerAnswer(
@@ -47,7 +48,7 @@ export function readServerAnswer(
 
 /** Converts a transport error into a failed result. */
 export function noAnswer(error: unknown): Extract<ServerAnswer, { ok: false }> {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = thrownMessage(error);
   return { ok: false, status: UNANSWERED, code: 'NO_ANSWER', message, document: undefined };
 }
 
@@ -65,12 +66,4 @@ function looseMessage(body: Fields): string {
     textField(body, 'detail') ||
     ''
   );
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

@@ -96,8 +96,9 @@ export function useMenuKeyboard({ hover, open: given, onOpenChange, disabled }: 
     const target = event.target as Element;
     if (target.closest('[role="menu"]') !== menu.current || closeByKey(event) || event.defaultPrevented)
       return;
-    const isOnItem = target !== menu.current;
-    if (HAS_FOCUS_GROUPS && isOnItem && event.key.startsWith('Arrow')) return;
+    // For an item inside a scrolling wrapper, the browser would scroll instead of moving the focus.
+    const isOnDirectItem = target.parentElement === menu.current;
+    if (HAS_FOCUS_GROUPS && isOnDirectItem && event.key.startsWith('Arrow')) return;
     const item = itemForKey(event.key, dropdownMenuItems(menu.current), target);
     if (!item) return;
     consumeKey(event);

@@ -46,6 +46,11 @@ export function useExposureEvent(
   return wanted && watch;
 }
 
+/** Like `useExposureEvent`, once for each opening of a dialog or drawer. */
+export function useOpenExposure(name: string, open: boolean): RefCallback<Element> | undefined {
+  return useExposureEvent(name, { identity: open, enabled: open });
+}
+
 /** Like `useExposureEvent`, for an element that the component also needs a ref to. */
 export function useExposureRef<E extends Element>(
   name: string,

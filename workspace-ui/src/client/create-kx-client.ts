@@ -10,7 +10,7 @@ import type {
   RequestOptions,
 } from './kx-client';
 import { KxClientError } from './kx-client-error';
-import { refusalInDownload } from './refused-download';
+import { isPageInPlaceOf, refusalInDownload } from './refused-download';
 import { buildRequestError, throwIfBusinessError } from './request-error';
 import { readRequestObserver } from './request-observer';
 import { buildQueryString, joinUrl } from './request-url';
@@ -60,7 +60,13 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
     const response = await send(request, config);
     if (!response.ok) throw await refusal(response, config.signal);
     const blob = await readBodyBlob(response, config.signal);
-    throwIfBusinessError(response, await refusalInDownload(String(request.query?.uri ?? ''), response, blob));
+    // A download names its file by `uri`, and an earlier version by `path`. A pack has neither.
+    const uri = String(request.query?.uri ?? request.query?.path ?? '');
+    throwIfBusinessError(response, await refusalInDownload(uri, response, blob));
+    if (uri && isPageInPlaceOf(uri, response)) {
+      const message = 'The server answered with a web page in place of the file';
+      throw new KxClientError({ code: 'INVALID_RESPONSE', message, statusCode: response.status });
+    }
     return blob;
   };
 

@@ -29,3 +29,6 @@ export class KxClientError extends Error {
 }
 
 export const isKxClientError = (value: unknown): value is KxClientError => value instanceof KxClientError;
+
+export const isMissingResourceError = (error: unknown): boolean =>
+  isKxClientError(error) && (error.statusCode === 404 || error.code === 'NOT_FOUND');

@@ -169,6 +169,18 @@ describe('responses', () => {
     expect(await (await download('halvet://a/b', json({ status: 'error' }))).text()).toContain('error');
   });
 
+  test('a sign-in page is never saved as the file, unless the file is a page itself', async () => {
+    const page = () => new Response('<html>', { headers: { 'content-type': 'text/html; charset=utf-8' } });
+    expect(await failure(download('halvet://a/b.docx', page))).toMatchObject({ code: 'INVALID_RESPONSE' });
+    expect(await (await download('halvet://a/b.HTM', page)).text()).toBe('<html>');
+  });
+
+  test("an earlier version of a JSON file is not taken for the server's refusal", async () => {
+    const request = get('/show', { responseType: 'blob', query: { path: 'halvet://a/failure.json' } });
+    const version = await answering(refusedDownload).client.request<Blob>(request);
+    expect(await version.text()).toContain('PERMISSION_DENIED');
+  });
+
   test('an envelope of bytes is a mistake of the caller', async () => {
     const { client } = answering(json({}));
     const error = await failure(client.requestEnvelope(get('/x', { responseType: 'blob' })));

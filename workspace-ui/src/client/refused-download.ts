@@ -3,6 +3,12 @@ import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { isRefusal } from './request-error';
 import { parseBody } from './response-body';
 
+/** Whether a page of HTML, such as a proxy's sign-in page, came in place of the file `uri`. */
+export function isPageInPlaceOf(uri: string, response: Response): boolean {
+  const isPage = /^text\/html\b/i.test(response.headers.get('content-type') ?? '');
+  return isPage && !/\.[sx]?html?$/i.test(uriDisplayName(uri));
+}
+
 /**
  * Returns the error envelope that the server sent with status 200 in place of the file `uri`, if it did.
  * The content of a JSON file is never taken for one.

@@ -10,8 +10,6 @@ export function withSignal(options: RequestOptions | undefined, signal: AbortSig
   return { ...options, signal: joinSignals(options?.signal, signal) };
 }
 
-export const toError = (value: unknown): Error => (value instanceof Error ? value : new Error(String(value)));
-
 /** A time-out also aborts a signal, but unlike other aborts it is a failure. */
 export const isTimeout = (reason: unknown): boolean =>
   reason instanceof DOMException && reason.name === 'TimeoutError';

@@ -1,5 +1,7 @@
+import { trimTrailingSlashes } from '@shared/slash-paths';
+
 export function joinUrl(base: string, path: string): string {
-  return `${base.replace(/\/+$/, '')}${path.startsWith('/') ? '' : '/'}${path}`;
+  return `${trimTrailingSlashes(base)}${path.startsWith('/') ? '' : '/'}${path}`;
 }
 
 /** Returns an empty string, or the query with its leading question mark. */

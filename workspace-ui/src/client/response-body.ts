@@ -1,14 +1,9 @@
+import { parseJson } from '@shared/untyped-input';
 import { isAbortedRequest } from './aborted-request';
 import { KxClientError } from './kx-client-error';
 
 /** Returns undefined for blank text or invalid JSON. */
-export function parseJsonBody(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
+export const parseJsonBody = parseJson;
 
 /** Returns the parsed JSON of a body, or else its text. */
 export function parseBody(text: string): unknown {

@@ -1,5 +1,6 @@
+import { toError } from '@shared/thrown-values';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { joinSignals, toError } from '@workspace-ui/client/request-options';
+import { joinSignals } from '@workspace-ui/client/request-options';
 import { attachSpansToData } from '@workspace-ui/monitoring/data-spans';
 import {
   type MonitoredOperation,

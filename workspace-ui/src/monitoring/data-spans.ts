@@ -24,3 +24,9 @@ export function spansForData(binding: MonitoringBinding, data: readonly unknown[
   const spans = data.filter(isObject).flatMap((item) => producers.get(item)?.get(scope) ?? []);
   return [...new Set(spans)].filter((span) => span.available);
 }
+
+/** Returns `derived`, recorded as produced by the spans that produced `source`. */
+export function inheritSpans<T>(binding: MonitoringBinding | undefined, derived: T, source: unknown): T {
+  if (binding) attachSpansToData(binding, derived, spansForData(binding, [source]));
+  return derived;
+}

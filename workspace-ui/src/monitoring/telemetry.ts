@@ -64,7 +64,8 @@ export type Gap =
 
 export type SpanStatus = 'running' | 'ready' | 'failed' | 'cancelled';
 
-export type EndReason = 'user-cancel' | 'consumer-complete' | 'scope-change' | 'unmount' | 'superseded';
+export type EndReason =
+  'user-cancel' | 'consumer-complete' | 'scope-change' | 'unmount' | 'superseded' | 'interrupted';
 
 export interface RequestSummary {
   method: string;

@@ -1,4 +1,5 @@
 import './folded-notices.css';
+import { prefersReducedMotion } from '@ui-base/theme/reduced-motion';
 import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { ChevronRightIcon } from '@workspace-ui/icons/interface-icons';
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
@@ -69,7 +70,7 @@ function useFolding(): [FoldingState, toggle: () => void] {
   const [state, setState] = useState<FoldingState>('collapsed');
   useEffect(() => {
     if (state === 'collapsed' || state === 'expanded') return;
-    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    const isCalm = prefersReducedMotion();
     const settle = () => setState(state === 'opening' ? 'expanded' : 'collapsed');
     const timer = setTimeout(settle, isCalm ? 0 : TRANSITION_MS);
     return () => clearTimeout(timer);

@@ -1,3 +1,4 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { parseHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
@@ -93,6 +94,6 @@ export function mergeTaskResponse(task: TaskSnapshot, answer: TaskRecord): TaskS
 
 export function classifyTaskQueryError(error: unknown): TaskQueryError {
   if (error instanceof InvalidTaskResponseError) return { code: 'invalid-response' };
-  const message = error instanceof Error ? error.message : String(error);
+  const message = thrownMessage(error);
   return { code: isKxClientError(error) && error.statusCode === 404 ? 'not-found' : 'request', message };
 }

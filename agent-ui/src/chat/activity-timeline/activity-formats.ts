@@ -1,3 +1,5 @@
+import { uriBaseName } from '@shared/slash-paths';
+
 const MAX_COMMAND_LENGTH = 56;
 
 export function formatActivityDuration(milliseconds: number): string {
@@ -21,7 +23,7 @@ export function shortenCommand(command: string): string {
 }
 
 export function pathBaseName(path: string): string {
-  return path.split('/').findLast(Boolean) ?? path;
+  return uriBaseName(path) || path;
 }
 
 export function urlHostName(url: string): string {

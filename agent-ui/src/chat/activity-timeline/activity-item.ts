@@ -87,7 +87,7 @@ export interface CommandRunGroup {
   items: readonly CommandItem[];
 }
 
-export interface ActivityItemEvent {
+interface ActivityItemEvent {
   type: string;
   id?: string;
   label?: string;

@@ -6,7 +6,7 @@ import { ACTIVITY_STATUSES } from './activity-item';
 import { ActivityStatusIcon } from './activity-parts';
 import { useActivityLook } from './use-activity-look';
 
-export interface SimpleTimelineItem {
+interface SimpleTimelineItem {
   id: string;
   status: string;
   title: ReactNode;

@@ -17,7 +17,7 @@ import {
   ThumbIcon,
 } from '../chat-icons';
 
-export interface BubbleTool {
+interface BubbleTool {
   key: string;
   label: string;
   icon: ReactNode;
@@ -26,7 +26,7 @@ export interface BubbleTool {
   onClick?(): void;
 }
 
-export interface BubbleMenuEntry {
+interface BubbleMenuEntry {
   key: string;
   label: ReactNode;
   icon?: ReactNode;

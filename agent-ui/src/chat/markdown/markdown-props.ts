@@ -68,7 +68,7 @@ export interface TableSpillover {
   insidePaddingInlineEnd?: string;
 }
 
-export interface HtmlHookInput {
+interface HtmlHookInput {
   tagName: string;
   props: Record<string, unknown>;
   node: Element;
@@ -76,7 +76,7 @@ export interface HtmlHookInput {
   childrenHTML: string;
 }
 
-export interface DataSlotInput {
+interface DataSlotInput {
   display: 'inline' | 'block';
   type: string;
   value: unknown;

@@ -27,7 +27,7 @@ export type LinkRenderMode = (typeof LinkRenderMode)[keyof typeof LinkRenderMode
 export type StreamStatus = 'loading' | 'done';
 
 /** Where in the HTML tree a slot is rendered. */
-export interface SlotPlace {
+interface SlotPlace {
   /** The ancestors, nearest first. */
   parents?: readonly Element[];
   raw?: Element;
@@ -123,7 +123,7 @@ export interface LinkPolicyRecord {
 
 export type LinkPolicy = boolean | LinkPolicyRecord | ((href: string) => boolean | LinkPolicyRecord);
 
-export interface LinkClickInfo {
+interface LinkClickInfo {
   url: string | undefined;
   parsedUrl: URL | undefined;
   exts: { type: LinkRenderMode };
@@ -216,7 +216,7 @@ export interface MermaidProps extends SlotPlace {
   onFollowLink?(event: MouseEvent<HTMLElement>, href: string): void;
 }
 
-export interface SlotsWrapperProps {
+interface SlotsWrapperProps {
   type: SlotName;
   props: object;
   children: ReactNode;

@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { commonPrefixLength } from './common-prefix-length';
 
 export interface SmoothTextOptions {
@@ -46,7 +47,7 @@ export function advanceTypewriter(
   const wanted = speed + tickDuration * elasticCoefficient * (lag - expectedBufferSize);
   // Braking all the way to zero would leave the last characters of a text unshown for good.
   const slowest = Math.min(options.initialSpeed ?? INITIAL_SPEED, INITIAL_SPEED) / 2;
-  const limited = Math.min(Math.max(wanted, slowest), maxSpeed / 1000);
+  const limited = clamp(wanted, slowest, maxSpeed / 1000);
   return { cursor: Math.min(length, cursor + limited * tickDuration), speed: limited };
 }
 

@@ -1,4 +1,4 @@
-const twoDigits = (number: number) => String(number).padStart(2, '0');
+import { twoDigits } from '@ui-base/text/two-digits';
 
 /** Formats whole seconds as "01:15". */
 export function formatClock(seconds: number): string {

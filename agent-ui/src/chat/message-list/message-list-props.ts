@@ -35,7 +35,7 @@ export interface MessageListState {
 }
 
 /** A `Map` is a valid store. */
-export interface MessageListStateStore {
+interface MessageListStateStore {
   get(listKey: ListKey): MessageListState | undefined;
   set(listKey: ListKey, state: MessageListState): void;
   /** Tells the store that the list with this key is in use. */

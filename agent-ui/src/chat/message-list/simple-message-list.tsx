@@ -9,7 +9,7 @@ import { type BaseListProps, DEFAULT_AT_END_THRESHOLD } from './message-list-pro
 import type { ListKey, ScrollCommandOptions, ScrollPosition } from './scroll-types';
 import { SimpleScroller } from './simple-scroller';
 
-export interface SimpleMessageListHandle {
+interface SimpleMessageListHandle {
   scrollToIndex(index: number | 'LAST', options?: ScrollCommandOptions): void;
   scrollToKey(key: ListKey, options?: ScrollCommandOptions): void;
   scrollToEnd(options?: ScrollCommandOptions): void;

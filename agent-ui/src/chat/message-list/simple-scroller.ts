@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { respectMotionPreference } from '@ui-base/theme/reduced-motion';
 import { nearlyEqual, scrollMetrics } from './engine/scroll-geometry';
 import { listenForScrollInput, wheelDirection } from './engine/scroll-input';
@@ -47,7 +48,7 @@ export class SimpleScroller {
   scrollTo(top: number, wanted: ScrollBehavior = 'auto'): void {
     if (!this.element || !Number.isFinite(top)) return;
     const { maxOffset } = scrollMetrics(this.element);
-    const target = Math.min(Math.max(top, 0), maxOffset);
+    const target = clamp(top, 0, maxOffset);
     const behavior = respectMotionPreference(wanted);
     this.#stick = maxOffset - target <= Math.max(this.settings.atEndThreshold, 0);
     this.#smoothTarget = behavior === 'smooth' ? target : undefined;

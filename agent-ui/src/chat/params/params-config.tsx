@@ -58,22 +58,21 @@ export function ParamsConfig(props: ParamsConfigProps) {
   const contexts = items
     .map((item, index) => ({ ctx, item, index }))
     .filter(({ item }) => item.visible !== false);
+  const inPanel = contexts.filter(({ item }) => item.showInPanel !== false);
   const panel = (
     <div className={classNames(`${block}--panel`, contentWrapperClassName)}>
-      {contexts
-        .filter(({ item }) => item.showInPanel !== false)
-        .map((context) => (
-          <Form.Item
-            key={itemKey(context)}
-            layout="vertical"
-            className={`${block}-form-item`}
-            label={context.item.label}
-            name={context.item.field.split('.')}
-            {...context.item.formItemProps}
-          >
-            {renderControl(context)}
-          </Form.Item>
-        ))}
+      {inPanel.map((context) => (
+        <Form.Item
+          key={itemKey(context)}
+          layout="vertical"
+          className={`${block}-form-item`}
+          label={context.item.label}
+          name={context.item.field.split('.')}
+          {...context.item.formItemProps}
+        >
+          {renderControl(context)}
+        </Form.Item>
+      ))}
     </div>
   );
 
@@ -95,7 +94,7 @@ export function ParamsConfig(props: ParamsConfigProps) {
             open={isPanelOpen}
             onOpenChange={(open) => setPanelOpen(open && !disabled)}
             {...popoverProps}
-            disabled={disabled}
+            disabled={disabled || !inPanel.length}
           >
             <button
               type="button"
@@ -114,11 +113,16 @@ export function ParamsConfig(props: ParamsConfigProps) {
   );
 }
 
+ParamsConfig.RatioConfig = RatioConfig;
+ParamsConfig.RadioGroupConfig = RadioGroupConfig;
+ParamsConfig.SliderConfig = SliderConfig;
+
 function renderControl(context: ParamsConfigContext): ReactNode {
-  const { type, componentProps } = context.item;
+  const { type, label, componentProps } = context.item;
+  const name = typeof label === 'string' ? label : undefined;
   if (type === 'ratio') return <RatioConfig {...(componentProps as RadioGroupConfigProps)} />;
   if (type === 'radio') return <RadioGroupConfig isFullBgc {...(componentProps as RadioGroupConfigProps)} />;
-  if (type === 'slider') return <SliderConfig {...(componentProps as SliderConfigProps)} />;
+  if (type === 'slider') return <SliderConfig ariaLabel={name} {...(componentProps as SliderConfigProps)} />;
   return <CustomControl context={context} />;
 }
 

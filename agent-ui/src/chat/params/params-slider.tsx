@@ -7,6 +7,7 @@ export interface ParamsSliderProps extends SliderRange {
   value?: number;
   onChange?(value: number): void;
   disabled?: boolean;
+  ariaLabel?: string;
   formatTooltip?(value: number): ReactNode;
 }
 
@@ -14,6 +15,7 @@ export function ParamsSlider({
   value,
   onChange,
   disabled = false,
+  ariaLabel,
   formatTooltip,
   ...range
 }: ParamsSliderProps) {
@@ -51,6 +53,7 @@ export function ParamsSlider({
     <div
       role="slider"
       tabIndex={disabled ? -1 : 0}
+      aria-label={ariaLabel}
       aria-disabled={disabled}
       aria-valuemin={min}
       aria-valuemax={max}

@@ -24,6 +24,7 @@ export function SliderConfig({
   step,
   precision,
   disabled,
+  ariaLabel,
   showInput = true,
   formatTooltip,
   className,
@@ -51,10 +52,12 @@ export function SliderConfig({
         step={step}
         precision={precision}
         disabled={disabled}
+        ariaLabel={ariaLabel}
         formatTooltip={formatTooltip}
       />
       {showInput && (
         <InputNumber<number>
+          aria-label={ariaLabel}
           {...input}
           className={classNames(`${block}--input-number`, input.className)}
           disabled={disabled ?? input.disabled}

@@ -16,7 +16,7 @@ export interface QueueOperations {
   move(id: string, toIndex: number): void;
 }
 
-export interface QueueRenderContext extends QueueOperations {
+interface QueueRenderContext extends QueueOperations {
   items: QueuedMessage[];
   disabled: boolean;
   editingId: string | undefined;

@@ -44,10 +44,12 @@ export function AnnotatableText({
   const t = useAgenticTranslation('quoteReference');
   const block = useBlockClass('sender-quote-reference-annotatable-text');
   const contentRef = useRef<HTMLDivElement>(null);
+  const overlayRef = useRef<HTMLDivElement>(null);
+  const activeBubble = useRef<HTMLButtonElement>(null);
   const [popup, setPopup] = useState<Popup>();
   const [comment, setComment] = useState('');
   const activeRange = popup?.kind === 'edit' ? quotes[popup.index]?.extra : popup?.selection;
-  const [activeBoxes = [], ...quoteBoxes] = useTextAnnotations(contentRef, [
+  const [activeBoxes = [], ...quoteBoxes] = useTextAnnotations(contentRef, overlayRef, [
     activeRange,
     ...quotes.map(({ extra }) => extra),
   ]);
@@ -68,6 +70,8 @@ export function AnnotatableText({
   const close = () => {
     setPopup(undefined);
     getSelection()?.removeAllRanges();
+    // The edit box had the keyboard focus.
+    if (popup?.kind === 'edit') activeBubble.current?.focus({ preventScroll: true });
   };
   const commit = (next: QuoteItem[]) => {
     onChange?.(next);
@@ -122,7 +126,7 @@ export function AnnotatableText({
       <div ref={contentRef} onPointerUp={captureSelection}>
         {children ?? <div className={`${block}--text`}>{text}</div>}
       </div>
-      <div data-annotation-ui="true" className={`${block}--overlay`}>
+      <div ref={overlayRef} data-annotation-ui="true" className={`${block}--overlay`}>
         {popup?.kind !== 'toolbar' &&
           activeBoxes.map((box) => (
             <span key={Object.values(box).join()} className={`${block}--highlight-rect`} style={box} />
@@ -134,6 +138,7 @@ export function AnnotatableText({
             end && (
               <button
                 key={id ?? index}
+                ref={isActive ? activeBubble : undefined}
                 type="button"
                 data-bubble={index}
                 aria-label={t('editAnnotationAriaLabel', { index: index + 1 })}

@@ -1,5 +1,6 @@
 import { useBlockClass } from '@agent-ui/chat/block-class';
 import { useAgenticTranslation } from '@agent-ui/chat/texts/agentic-locale';
+import { isComposing } from '@ui-base/controls/is-composing';
 import { Button } from '@ui-base/controls/primitives/button';
 import { Input } from 'antd';
 import type { KeyboardEvent, ReactNode } from 'react';
@@ -80,7 +81,7 @@ export function CreateBox({
   const block = useBlock();
   const boxClassName = `${block}--create-box`;
   const submitOnEnter = ({ key, nativeEvent }: KeyboardEvent) => {
-    if (key === 'Enter' && !nativeEvent.isComposing) draft.submit();
+    if (key === 'Enter' && !isComposing(nativeEvent)) draft.submit();
   };
   const defaultContent = (
     <div className={boxClassName}>

@@ -8,6 +8,7 @@ import { classNames } from '@ui-base/text/class-names';
 import { Fragment, type ReactNode, useState } from 'react';
 import { HoverPanel, type HoverPanelProps } from '../hover-panel';
 import { CrossIcon, PenIcon } from '../sender/sender-icons';
+import { AnnotatableText } from './annotatable-text';
 import type { QuoteItem } from './quote-item';
 
 export interface QuoteReferenceProps {
@@ -148,3 +149,5 @@ export function QuoteReference(props: QuoteReferenceProps) {
     </div>
   );
 }
+
+QuoteReference.AnnotatableText = AnnotatableText;

@@ -1,6 +1,12 @@
+import {
+  buildTextIndex,
+  offsetsInIndex,
+  rangeInIndex,
+  type TextIndex,
+} from '@agent-ui/text-offsets/text-index';
 import type { QuoteRange, QuoteSelection } from './quote-item';
 
-/** A rectangle relative to the annotated block. */
+/** A rectangle relative to the overlay. */
 export interface Box {
   top: number;
   left: number;
@@ -8,59 +14,35 @@ export interface Box {
   height: number;
 }
 
+const OWN_ELEMENTS = '[data-annotation-ui]';
+
 /** Returns the user's selection, if it lies in the text of `content` and isn't empty. */
 export function readSelection(content: HTMLElement): QuoteSelection | undefined {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
   if (!range || !content.contains(range.commonAncestorContainer)) return undefined;
-  const start = offsetOf(content, range.startContainer, range.startOffset);
-  const end = offsetOf(content, range.endContainer, range.endOffset);
-  return start < end ? { start, end, text: String(selection) } : undefined;
+  const offsets = offsetsInIndex(buildTextIndex(content, OWN_ELEMENTS), range);
+  return offsets && offsets.start < offsets.end ? { ...offsets, text: String(selection) } : undefined;
 }
 
-export function rangeFromOffsets(content: HTMLElement, { start, end }: QuoteRange): Range | undefined {
-  const range = document.createRange();
-  let offset = 0;
-  for (const node of textNodes(content)) {
-    if (start >= offset && start < offset + node.length) range.setStart(node, start - offset);
-    if (end <= offset + node.length) {
-      range.setEnd(node, Math.max(end - offset, 0));
-      return range;
-    }
-    offset += node.length;
-  }
-  return undefined;
+/** Returns the boxes of each passage's lines, or none for a passage that the text no longer holds. */
+export function boxesOf(
+  content: HTMLElement,
+  passages: readonly (QuoteRange | null)[],
+  origin: DOMRect,
+): Box[][] {
+  const index = buildTextIndex(content, OWN_ELEMENTS);
+  return passages.map((passage) =>
+    (passage && passage.end <= index.text.length ? textRects(index, passage) : []).map(
+      ({ top, left, width, height }) => ({ top: top - origin.top, left: left - origin.left, width, height }),
+    ),
+  );
 }
 
-/** Returns the boxes of a passage's lines, or none when the text no longer holds the passage. */
-export function boxesOf(content: HTMLElement, offsets: QuoteRange | undefined): Box[] {
-  const origin = content.getBoundingClientRect();
-  const rects = (offsets && rangeFromOffsets(content, offsets)?.getClientRects()) ?? [];
-  return [...rects].map(({ top, left, width, height }) => ({
-    top: top - origin.top,
-    left: left - origin.left,
-    width,
-    height,
-  }));
-}
-
-function offsetOf(content: HTMLElement, container: Node, offset: number): number {
-  const before = document.createRange();
-  before.setStart(content, 0);
-  before.setEnd(container, offset);
-  let length = 0;
-  for (const node of textNodes(content)) {
-    if (node === container) return length + offset;
-    if (!before.intersectsNode(node)) break;
-    length += node.length;
-  }
-  return length;
-}
-
-function* textNodes(content: HTMLElement): Generator<Text> {
-  const walker = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
-  while (walker.nextNode()) {
-    const node = walker.currentNode as Text;
-    if (!node.parentElement?.closest('[data-annotation-ui]')) yield node;
-  }
+/** Measures one text node at a time. A range over several would add the box of every element inside it. */
+function textRects(index: TextIndex, { start, end }: QuoteRange): DOMRect[] {
+  return index.entries.flatMap((entry) => {
+    const range = rangeInIndex(index, Math.max(start, entry.start), Math.min(end, entry.end));
+    return [...(range?.getClientRects() ?? [])].filter(({ width }) => width > 0);
+  });
 }

@@ -5,6 +5,7 @@ import { type Box, boxesOf } from './text-ranges';
 /** Returns the line boxes of each passage, and measures them again whenever the text may have moved. */
 export function useTextAnnotations(
   contentRef: RefObject<HTMLElement | null>,
+  overlayRef: RefObject<HTMLElement | null>,
   passages: (QuoteRange | undefined)[],
 ): Box[][] {
   const [boxes, setBoxes] = useState<Box[][]>([]);
@@ -13,7 +14,7 @@ export function useTextAnnotations(
   useLayoutEffect(() => {
     const content = contentRef.current!;
     const ranges: (QuoteRange | null)[] = JSON.parse(serialized);
-    const measure = () => setBoxes(ranges.map((range) => boxesOf(content, range ?? undefined)));
+    const measure = () => setBoxes(boxesOf(content, ranges, overlayRef.current!.getBoundingClientRect()));
     measure();
     if (!ranges.some(Boolean)) return;
 
@@ -29,7 +30,7 @@ export function useTextAnnotations(
       mutations.disconnect();
       listeners.abort();
     };
-  }, [contentRef, serialized]);
+  }, [contentRef, overlayRef, serialized]);
 
   return boxes;
 }

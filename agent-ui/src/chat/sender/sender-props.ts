@@ -9,7 +9,7 @@ export interface SenderHandle extends RichTextAreaHandle {
   submit(): Promise<void>;
 }
 
-export interface SenderSendData {
+interface SenderSendData {
   content: SenderValue;
   /** The validated values of the form items that the host placed in the Sender. */
   params: Record<string, unknown>;

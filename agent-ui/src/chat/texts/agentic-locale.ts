@@ -8,8 +8,7 @@ export interface AgenticLocale {
   t: AgenticTranslator;
 }
 
-/** A host can provide another catalog here. Keys that it lacks fall back to the default catalog. */
-export const AgenticLocaleContext = createContext<AgenticLocale>({
+const AgenticLocaleContext = createContext<AgenticLocale>({
   locale: 'zh-CN',
   messages: agenticMessages,
   t: createAgenticTranslator(agenticMessages),

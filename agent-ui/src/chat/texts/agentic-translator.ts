@@ -5,7 +5,7 @@ export interface MessageCatalog {
   readonly [name: string]: string | MessageCatalog;
 }
 
-export type MessageVariables = Readonly<Record<string, unknown>>;
+type MessageVariables = Readonly<Record<string, unknown>>;
 
 export type AgenticTranslator = (key: string, variables?: MessageVariables) => string;
 

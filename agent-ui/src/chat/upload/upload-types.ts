@@ -1,6 +1,6 @@
 import type { Accept } from '../media/matches-accept';
 
-export type UploadStatus = 'init' | 'uploading' | 'done' | 'error';
+type UploadStatus = 'init' | 'uploading' | 'done' | 'error';
 
 export interface UploadFileRecord {
   uid: string;

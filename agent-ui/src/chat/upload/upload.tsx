@@ -13,7 +13,9 @@ import {
 } from 'react';
 import { acceptType } from '../media/matches-accept';
 import { ScrollArea } from '../scroll-area/scroll-area';
+import { DropWrapper, UploadDropOverlay } from './drop/drop-wrapper';
 import { type DropHandlers, useExternalDropTarget } from './drop/use-external-drop-target';
+import { useFileDragOver } from './drop/use-file-drag-over';
 import { UploadFileList, type UploadFileListProps } from './list/upload-file-list';
 import type { UploadItemOptions } from './list/upload-list-item';
 import { TriggerUploadButton } from './trigger-upload-button';
@@ -151,3 +153,9 @@ export function Upload(props: UploadProps) {
     </ScrollArea>
   );
 }
+
+Upload.TriggerUploadButton = TriggerUploadButton;
+Upload.FileList = UploadFileList;
+Upload.DropWrapper = DropWrapper;
+Upload.DropOverlay = UploadDropOverlay;
+Upload.useFileDrop = useFileDragOver;

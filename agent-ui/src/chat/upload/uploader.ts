@@ -1,3 +1,4 @@
+import { randomHex } from '@ui-base/text/hex';
 import {
   isConvertibleImageFile,
   revokeBlobUrl,
@@ -172,7 +173,5 @@ export class Uploader {
 }
 
 function createUid(): string {
-  return Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
-    byte.toString(16).padStart(2, '0'),
-  ).join('');
+  return randomHex(16);
 }

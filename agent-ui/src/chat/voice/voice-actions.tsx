@@ -1,17 +1,15 @@
 import { useBlockClass } from '@agent-ui/chat/block-class';
 import { useAgenticTranslation } from '@agent-ui/chat/texts/agentic-locale';
 import { Button } from '@ui-base/controls/primitives/button';
-import { useEffect } from 'react';
+import { useEffect, useId, useRef } from 'react';
 import { AudioIcon } from '../media/media-icons';
-import { CrossIcon } from '../sender/sender-icons';
 import type { VoiceSlotProps } from '../sender/sender-props';
 import { isDictating } from './dictation/dictation-client';
 import type { EditorRef, VoiceInputSession } from './dictation/use-voice-input-session';
 import { type VoiceInputLook, VoiceInputView } from './dictation/voice-input';
-import { IconButton } from './icon-button';
 import type { RealtimeController } from './realtime/use-realtime-call';
+import { RealtimeControls } from './realtime-controls';
 import { useHoldSpaceToTalk } from './use-hold-space-to-talk';
-import { MicrophoneIcon, MicrophoneOffIcon } from './voice-icons';
 import { VoicePortal } from './voice-portal';
 
 export interface VoiceParts {
@@ -34,22 +32,23 @@ export function VoiceActions({ voice, slot }: { voice: VoiceParts; slot: VoiceSl
     };
   }, [editorRef, sender]);
 
-  if (realtime && realtime.presentation !== 'off') {
-    const { microphoneMuted, actions } = realtime;
+  const isCallShown = realtime !== undefined && realtime.presentation !== 'off';
+  const callButton = useFocusHandOver(isCallShown);
+  const anchorName = `--voice-controls-${useId().replace(/\W/g, '')}`;
+
+  if (isCallShown) {
+    const controls = <RealtimeControls realtime={realtime} endButtonRef={callButton} />;
+    const hasOverlay = realtime.presentation === 'immersive' && portalContainer !== null;
     return (
       <div className={`${block}-actions`}>
-        {!sendDisabled && sendButton}
-        <IconButton
-          variant="secondary"
-          label={t(microphoneMuted ? 'unmuteMicrophone' : 'muteMicrophone')}
-          onClick={() => actions.setMicrophoneMuted(!microphoneMuted)}
-        >
-          {microphoneMuted ? <MicrophoneOffIcon /> : <MicrophoneIcon />}
-        </IconButton>
-        <IconButton variant="secondary" label={t('endRealtime')} className="is-close" onClick={actions.close}>
-          <CrossIcon />
-        </IconButton>
-        <VoicePortal realtime={realtime} container={portalContainer} />
+        {!sendDisabled && <div className={`${block}-send-button`}>{sendButton}</div>}
+        {hasOverlay ? <div className={`${block}-controls-anchor`} style={{ anchorName }} /> : controls}
+        <VoicePortal
+          realtime={realtime}
+          container={portalContainer}
+          controls={controls}
+          anchorName={anchorName}
+        />
       </div>
     );
   }
@@ -65,6 +64,7 @@ export function VoiceActions({ voice, slot }: { voice: VoiceParts; slot: VoiceSl
       )}
       {realtime && !(dictation && isDictating(dictation.state)) && (
         <Button
+          ref={callButton}
           aria-label={t('startRealtime')}
           className={`${block}-realtime-button`}
           disabled={realtime.disabled}
@@ -74,7 +74,19 @@ export function VoiceActions({ voice, slot }: { voice: VoiceParts; slot: VoiceSl
           {t('realtimeLabel')}
         </Button>
       )}
-      {sendButton}
+      <div className={`${block}-send-button`}>{sendButton}</div>
     </div>
   );
+}
+
+/** The buttons that start and end a call replace each other. Returns the ref of the one that inherits the focus. */
+function useFocusHandOver(isCallShown: boolean) {
+  const button = useRef<HTMLButtonElement>(null);
+  const wasCallShown = useRef(isCallShown);
+  useEffect(() => {
+    if (wasCallShown.current !== isCallShown && document.activeElement === document.body)
+      button.current?.focus({ preventScroll: true });
+    wasCallShown.current = isCallShown;
+  }, [isCallShown]);
+  return button;
 }

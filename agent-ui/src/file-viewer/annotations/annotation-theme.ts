@@ -1,3 +1,5 @@
+import { clamp } from '@ui-base/numbers/clamp';
+
 export interface AnnotationTheme {
   color: string;
   fillOpacity: number;
@@ -51,7 +53,7 @@ export function annotationBorderColor(color: string | undefined, theme: Annotati
 
 function clampOpacity(text: string, fallback: number): number {
   const opacity = Number.parseFloat(text);
-  return Number.isFinite(opacity) ? Math.min(1, Math.max(0, opacity)) : fallback;
+  return Number.isFinite(opacity) ? clamp(opacity, 0, 1) : fallback;
 }
 
 function mixColorWithOpacity(color: string, opacity: number): string {

@@ -1,4 +1,5 @@
-import type { SourceRange } from './dom-text';
+import type { SourceRange } from '@agent-ui/text-offsets/text-index';
+import { escapePattern } from '@ui-base/text/escape-pattern';
 
 /**
  * Returns a function that finds the occurrences of `query`, ignoring case and without overlaps.
@@ -6,7 +7,7 @@ import type { SourceRange } from './dom-text';
  */
 export function createMatcher(query: string): (text: string) => SourceRange[] {
   if (!query) return () => [];
-  const pattern = new RegExp(query.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'), 'giu');
+  const pattern = new RegExp(escapePattern(query), 'giu');
   return (text) =>
     Array.from(text.matchAll(pattern), (match) => ({
       start: match.index,

@@ -1,10 +1,6 @@
+import { buildTextIndex } from '@agent-ui/text-offsets/text-index';
 import { expect, test } from 'vitest';
-import {
-  buildTextIndex,
-  rangeFromSourceOffsets,
-  rangeFromTextOffsets,
-  sourceOffsetsOfRange,
-} from './dom-text';
+import { rangeFromSourceOffsets, rangeFromTextOffsets, sourceOffsetsOfRange } from './dom-text';
 import { createMatcher } from './find-matches';
 import { createTextAnchor, resolveTextAnchor } from './text-anchor';
 

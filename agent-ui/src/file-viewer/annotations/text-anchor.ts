@@ -1,12 +1,7 @@
+import { buildTextIndex, rangeInIndex } from '@agent-ui/text-offsets/text-index';
 import { isPlainObject } from '@ui-base/records/plain-object';
 import type { ViewerAnnotation } from '../viewer-selection';
-import {
-  buildTextIndex,
-  elementOf,
-  rangeFromTextOffsets,
-  rangeInIndex,
-  textOffsetsOfRange,
-} from './dom-text';
+import { elementOf, rangeFromTextOffsets, textOffsetsOfRange } from './dom-text';
 
 /** A range in rendered content. The surrounding text finds it again after the structure has changed. */
 export interface TextAnchor {

@@ -1,6 +1,6 @@
+import { buildTextIndex, rangeInIndex } from '@agent-ui/text-offsets/text-index';
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { centerInView } from './center-in-view';
-import { buildTextIndex, rangeInIndex } from './dom-text';
 import { createMatcher } from './find-matches';
 import { nextPainterId, paintHighlights, supportsHighlights } from './named-highlights';
 import { observeContent } from './observe-content';

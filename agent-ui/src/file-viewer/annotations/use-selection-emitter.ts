@@ -1,7 +1,7 @@
+import { buildTextIndex } from '@agent-ui/text-offsets/text-index';
 import { type RefObject, useEffect } from 'react';
 import type { EmitSelection } from '../viewer-selection';
 import {
-  buildTextIndex,
   elementOf,
   rangeClientRects,
   sourceOffsetsOfRange,

@@ -1,4 +1,5 @@
 import { consumeKey } from '@ui-base/controls/floating/escape-layers';
+import { clamp } from '@ui-base/numbers/clamp';
 import { Input } from 'antd';
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { useViewerPrefix } from '../config/use-viewer-config';
@@ -86,7 +87,7 @@ function ZoomEditor({
     cancelled.current = false;
     setDraft(undefined);
     if (typed === undefined) return;
-    const scale = Math.min(state.max, Math.max(state.min, typed));
+    const scale = clamp(typed, state.min, state.max);
     if (scale !== state.value) zoomTo(scale);
   }
 

@@ -106,7 +106,7 @@ const chinese: Record<ViewerLabelKey, string> = {
   'toolbar.zoomPercentage': '缩放比例',
 };
 
-export const viewerLabels: Record<ViewerLocale, Record<ViewerLabelKey, string>> = {
+const viewerLabels: Record<ViewerLocale, Record<ViewerLabelKey, string>> = {
   'en-US': english,
   'zh-CN': chinese,
 };

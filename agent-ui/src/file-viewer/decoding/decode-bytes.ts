@@ -10,6 +10,17 @@ const ENCODINGS_BY_NAME: [RegExp, TextEncoding][] = [
   [/windows-1252|iso-8859-1/, 'windows-1252'],
 ];
 
+const BYTE_ORDER_MARKS: [number[], TextEncoding][] = [
+  [[0xef, 0xbb, 0xbf], 'utf-8'],
+  [[0xff, 0xfe], 'utf-16le'],
+  [[0xfe, 0xff], 'utf-16be'],
+];
+
+/** Returns the encoding that a leading byte-order mark names. */
+export function markedEncoding(bytes: Uint8Array): TextEncoding | undefined {
+  return BYTE_ORDER_MARKS.find(([mark]) => mark.every((byte, index) => bytes[index] === byte))?.[1];
+}
+
 /** Maps a charset name to one of the supported encodings; anything unknown is read as UTF-8. */
 export function normalizeEncoding(charset: string | null | undefined): TextEncoding {
   const name = (charset ?? '').toLowerCase().replace(/[_\s]/g, '-');

@@ -1,7 +1,7 @@
+import { isAbortError } from '@shared/thrown-values';
 import { useEffect, useState } from 'react';
 import type { PreviewAdmission } from '../admission/preview-admission';
 import type { ContentResource } from '../readers/content-resource';
-import { isAbortError } from '../readers/reader-errors';
 import { decodeForPreview } from './decode-for-preview';
 
 export interface DecodedText {

@@ -1,6 +1,6 @@
+import { isAbortError } from '@shared/thrown-values';
 import { useEffect, useRef } from 'react';
 import type { WorkState } from '../lifecycle/work-state';
-import { isAbortError } from '../readers/reader-errors';
 import { isValidSource } from '../readers/source-details';
 import type { ViewerSource } from '../viewer-source';
 import { downloadSource } from './download-source';

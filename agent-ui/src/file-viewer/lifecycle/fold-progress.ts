@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import type { ViewerProgress } from '../viewer-props';
 
 interface ProgressBand {
@@ -18,7 +19,7 @@ export function foldProgress(
   // Without any value, the load band is indeterminate and the render band stands at its start.
   let value = previous?.value ?? (start > 0 ? start : undefined);
   if (report.value !== undefined && Number.isFinite(report.value)) {
-    const reported = start + Math.min(1, Math.max(0, report.value)) * (end - start);
+    const reported = start + clamp(report.value, 0, 1) * (end - start);
     value = Number(Math.max(reported, value ?? start).toFixed(6));
   }
   return { phase: report.phase.slice(0, 100), label: report.label.slice(0, 300), value, estimated: true };

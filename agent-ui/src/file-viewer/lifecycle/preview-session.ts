@@ -1,3 +1,4 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { ValueStore } from '@ui-base/state/value-store';
 import type { PreviewAdmission } from '../admission/preview-admission';
 import type { ViewerTranslator } from '../config/viewer-labels';
@@ -157,5 +158,5 @@ function blankSnapshot(work: WorkState): PreviewSnapshot {
 }
 
 function toViewerError(cause: unknown, code: ViewerError['code']): ViewerError {
-  return { code, message: cause instanceof Error ? cause.message : String(cause), cause };
+  return { code, message: thrownMessage(cause), cause };
 }

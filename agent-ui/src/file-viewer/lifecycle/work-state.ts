@@ -5,7 +5,7 @@ import type { PreviewReader, ResourceMap } from '../readers/open-readers';
 import type { ViewerAdapter } from '../viewer-adapter';
 import type { ViewerComponent, ViewerError } from '../viewer-props';
 
-export interface LoadingState {
+interface LoadingState {
   state: LoadingStateName;
 }
 

@@ -1,9 +1,10 @@
 import './page-minimap.css';
+import { clamp } from '@ui-base/numbers/clamp';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useViewerPrefix } from '../config/use-viewer-config';
 import { useNearbyPages } from './use-nearby-pages';
 
-export interface MinimapItem {
+interface MinimapItem {
   key: string | number;
   /** Width divided by height. */
   aspectRatio: number;
@@ -69,5 +70,5 @@ function revealPage(rail: HTMLElement, page: number): void {
   const item = rail.querySelector<HTMLElement>(`[data-page="${page}"]`);
   if (!item || rail.clientHeight === 0) return;
   const lowest = item.offsetTop + item.offsetHeight - rail.clientHeight;
-  rail.scrollTop = page === 1 ? 0 : Math.min(Math.max(rail.scrollTop, lowest), item.offsetTop);
+  rail.scrollTop = page === 1 ? 0 : clamp(rail.scrollTop, lowest, item.offsetTop);
 }

@@ -28,5 +28,3 @@ export function useRangeSelection(
     };
   }, [root, emitSelection, describeLatest]);
 }
-
-export const collapseWhiteSpace = (text: string | null) => (text ?? '').replace(/\s+/g, ' ').trim();

@@ -42,10 +42,6 @@ export function assertWithinReadLimit(size: number | undefined, readLimit: numbe
   }
 }
 
-export function isAbortError(failure: unknown): boolean {
-  return (failure as Error | null | undefined)?.name === 'AbortError';
-}
-
 /** Reads the download reason of any failure that carries one, whatever its class. */
 export function downloadFallbackOf(failure: unknown): { reason: string; description?: string } | undefined {
   const { downloadReason, downloadDescription } = (failure ?? {}) as Record<string, unknown>;

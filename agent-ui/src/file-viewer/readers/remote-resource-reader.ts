@@ -1,10 +1,10 @@
+import { isAbortError } from '@shared/thrown-values';
 import { MIB } from '../admission/size-limits';
 import type { ByteReader } from './byte-reader';
 import type { ReadAllowance } from './read-budget';
 import {
   assertWithinReadLimit,
   DownloadFallbackError,
-  isAbortError,
   ResourceNetworkError,
   ResourceReadLimitError,
 } from './reader-errors';

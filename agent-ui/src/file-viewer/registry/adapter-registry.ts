@@ -11,9 +11,18 @@ export interface AdapterRegistry {
   byMimeType: ReadonlyMap<string, ViewerAdapter>;
 }
 
+export interface WarningSettings {
+  /** Warnings are written unless this is `production`. Defaults to the build's mode. */
+  environment?: string;
+  warn?(message: string): void;
+}
+
 /** Checks and indexes the adapters. Throws if one is invalid, or if two claim the same name or key. */
-export function createAdapterRegistry(adapters: readonly ViewerAdapter[]): AdapterRegistry {
-  if (adapters.length === 0) warnInDevelopment('[FileViewer] No adapters are registered.');
+export function createAdapterRegistry(
+  adapters: readonly ViewerAdapter[],
+  settings?: WarningSettings,
+): AdapterRegistry {
+  if (adapters.length === 0) warnInDevelopment('[FileViewer] No adapters are registered.', settings);
   for (const [position, adapter] of adapters.entries()) {
     checkAdapter(adapter, position);
     const first = adapters.findIndex(({ name }) => name === adapter.name);
@@ -32,8 +41,11 @@ export function createAdapterRegistry(adapters: readonly ViewerAdapter[]): Adapt
   };
 }
 
-export function warnInDevelopment(message: string): void {
-  if (import.meta.env.DEV) console.warn(message);
+export function warnInDevelopment(
+  message: string,
+  { environment = import.meta.env.MODE, warn = console.warn }: WarningSettings = {},
+): void {
+  if (environment !== 'production') warn(message);
 }
 
 function indexBy(

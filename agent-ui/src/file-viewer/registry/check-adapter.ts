@@ -1,3 +1,4 @@
+import { isRecord } from '@shared/untyped-input';
 import type { ViewerAdapter } from '../viewer-adapter';
 
 const DIMENSIONS = [
@@ -42,10 +43,6 @@ export function checkAdapter(adapter: ViewerAdapter, position: number): void {
 
 function ensure(holds: boolean, path: string, problem: string): void {
   if (!holds) throw new Error(`[FileViewer] Invalid adapter ${path}: ${problem}`);
-}
-
-function isRecord(value: unknown): boolean {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function isOptionalFunction(value: unknown): boolean {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ContentResource } from '../readers/content-resource';
 import type { AdapterMatch, ViewerAdapter } from '../viewer-adapter';
 import type { ViewerSource } from '../viewer-source';
@@ -53,4 +53,18 @@ test.each([
   [[adapter('a', { fileTypes: [] })], 'at least one non-empty match dimension'],
 ])('a bad adapter list is refused (%#)', (adapters, message) => {
   expect(() => createAdapterRegistry(adapters)).toThrow(message);
+});
+
+test.each([
+  ['development', 2],
+  ['production', 0],
+])('in %s, no adapters and an unknown file type give %i warnings', async (environment, count) => {
+  const settings = { environment, warn: vi.fn() };
+  await resolveAdapter(
+    createAdapterRegistry([], settings),
+    bytes('', { fileType: 'cad' }),
+    undefined,
+    settings,
+  );
+  expect(settings.warn).toHaveBeenCalledTimes(count);
 });

@@ -2,7 +2,7 @@ import type { ContentResource } from '../readers/content-resource';
 import { mimeEssence, sourceFileName } from '../readers/source-details';
 import type { ResolutionFacts, ViewerAdapter } from '../viewer-adapter';
 import type { ViewerSource } from '../viewer-source';
-import { type AdapterRegistry, warnInDevelopment } from './adapter-registry';
+import { type AdapterRegistry, type WarningSettings, warnInDevelopment } from './adapter-registry';
 import { normalizeExtension, normalizeFileType } from './file-types';
 
 export interface AdapterResolution {
@@ -18,9 +18,10 @@ export async function resolveAdapter(
   registry: AdapterRegistry,
   source: ViewerSource,
   content: ContentResource | undefined,
+  settings?: WarningSettings,
 ): Promise<AdapterResolution | undefined> {
   const facts = resolutionFacts(source);
-  const declared = resolveByFacts(registry, facts);
+  const declared = resolveByFacts(registry, facts, settings);
   if (declared || !content || source.mode === 'reference') return declared;
 
   const head = await content.getHeadBytes(SNIFFED_BYTES);
@@ -41,7 +42,11 @@ function resolutionFacts(source: ViewerSource): ResolutionFacts {
   };
 }
 
-function resolveByFacts(registry: AdapterRegistry, facts: ResolutionFacts): AdapterResolution | undefined {
+function resolveByFacts(
+  registry: AdapterRegistry,
+  facts: ResolutionFacts,
+  settings: WarningSettings | undefined,
+): AdapterResolution | undefined {
   const { explicitFileType = '', mimeType = '', extension = '' } = facts;
   const byFileType = registry.byFileType.get(explicitFileType);
   if (byFileType) return { adapter: byFileType, reason: 'fileType' };
@@ -49,6 +54,7 @@ function resolveByFacts(registry: AdapterRegistry, facts: ResolutionFacts): Adap
     const known = [...registry.byFileType.keys()].join(', ') || '(none)';
     warnInDevelopment(
       `[FileViewer] Explicit fileType "${explicitFileType}" did not match any adapter. Registered fileTypes: ${known}.`,
+      settings,
     );
   }
   const byMimeType = registry.byMimeType.get(mimeType);

@@ -1,4 +1,4 @@
-const twoDigits = (value: number) => String(value).padStart(2, '0');
+import { twoDigits } from '@ui-base/text/two-digits';
 
 /**
  * Formats a time as local hours and minutes. For an invalid date, returns the characters at that position.

@@ -5,6 +5,7 @@ import { CheckIcon } from '@renderer/components/icons/line-icons';
 import { pickText, textIn } from '@renderer/language/pick-text';
 import type { SettingsPageProps } from '@renderer/pages/page-props';
 import { writeClipboardText } from '@renderer/platform/clipboard/clipboard-writer';
+import { useMomentary } from '@ui-base/state/use-momentary';
 import { Alert, Button, Progress, Tag } from 'antd';
 import { useState } from 'react';
 import { SectionHeading } from '../section-heading';
@@ -13,7 +14,6 @@ import { versionLabel } from './release-installers';
 import { ShareCard } from './share-card';
 import { buildShareText } from './share-text';
 import { neverUpdates, updaterStatusLabel } from './updater-status';
-import { useMomentary } from './use-momentary';
 import { useReleaseDownloads } from './use-release-downloads';
 
 type AboutSectionProps = SectionProps &

@@ -5,12 +5,12 @@ import { writeClipboardText } from '@renderer/platform/clipboard/clipboard-write
 import type { ReleaseDownloadsInfo } from '@shared/preferences';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { useMomentary } from '@ui-base/state/use-momentary';
 import { Button, Tag } from 'antd';
 import { useState } from 'react';
 import type { SectionProps } from '../section-props';
 import { releaseInstallerList } from './release-installers';
 import { buildShareText } from './share-text';
-import { useMomentary } from './use-momentary';
 
 interface ShareCardProps extends SectionProps {
   info: ReleaseDownloadsInfo | undefined;

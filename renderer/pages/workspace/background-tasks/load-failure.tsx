@@ -15,7 +15,7 @@ export function LoadFailure({ title, error, language, onRetry }: LoadFailureProp
   return (
     <EmptyState
       role="alert"
-      illustration="network-error"
+      illustration="load-failed"
       title={title}
       description={error.message}
       action={

@@ -6,8 +6,8 @@ const ACTIVE_LIST_MS = 5000;
 const IDLE_LIST_MS = 12_000;
 const ACTIVE_DETAIL_MS = 3000;
 
-// Nothing outlives its view, and a server on this machine answers without a network.
-const UNCACHED = { gcTime: 0, retry: false, networkMode: 'always' } as const;
+// Nothing outlives its view.
+const UNCACHED = { gcTime: 0, retry: false } as const;
 
 const keyOf = (scopeKey: string) => ['background-tasks', scopeKey];
 

@@ -31,7 +31,7 @@ export function AgentDetail({ agent, language, children }: AgentDetailProps) {
         </span>
         <div>
           <h3>{title}</h3>
-          <p>{agent.description}</p>
+          <p lang="zh-CN">{agent.description}</p>
           <div className="kx-connect-agent__tags">
             <StatusTag agent={agent} language={language} />
             {agent.supportsMcp && <Tag>MCP</Tag>}

@@ -24,7 +24,7 @@ export function AgentFacts({ agent, connectionMode, isRemote, language }: AgentF
   return (
     <dl className="kx-connect-agent__facts">
       <Fact label={isRemote ? text('远端环境', 'Remote Env') : text('本机环境', 'Local Env')}>
-        {agent.runtimeDetail}
+        <span lang="zh-CN">{agent.runtimeDetail}</span>
       </Fact>
       {versionLabel && <Fact label={text('插件版本', 'Plugin Version')}>{versionLabel}</Fact>}
       <Fact label={text('接入凭证', 'Credentials')}>

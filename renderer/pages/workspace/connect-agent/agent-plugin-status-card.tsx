@@ -59,7 +59,7 @@ export function AgentPluginStatusCard({
         )}
       </div>
       {agent.pluginStatusMessage && (
-        <div data-plugin-status={agent.pluginStatus}>
+        <div lang="zh-CN" data-plugin-status={agent.pluginStatus}>
           <Alert type={BANNER_TYPES[agent.pluginStatus]} title={agent.pluginStatusMessage} showIcon />
         </div>
       )}

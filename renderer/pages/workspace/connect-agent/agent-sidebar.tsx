@@ -1,3 +1,4 @@
+import '@ui-base/theme/selection-bar.css';
 import { isAgentPresent, isLeftoverAgent } from '@renderer/agent-model/agent-lists';
 import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
 import { textIn } from '@renderer/language/pick-text';
@@ -27,7 +28,7 @@ export function AgentSidebar({ agents, selectedId, isRemote, language, onSelect 
         <li key={agent.id}>
           <button
             type="button"
-            className="kx-connect-agent__agent"
+            className="kx-connect-agent__agent kx-selection-bar"
             data-agent-item={agent.id}
             data-agent-installed="true"
             aria-pressed={agent.id === selectedId}
@@ -52,9 +53,10 @@ export function AgentSidebar({ agents, selectedId, isRemote, language, onSelect 
           <li>
             <button
               type="button"
-              className="kx-connect-agent__agent"
+              className="kx-connect-agent__agent kx-selection-bar"
               data-agent-item={agent.id}
               data-agent-installed="false"
+              aria-disabled
               disabled
             >
               <AgentName agent={agent} />

@@ -3,6 +3,7 @@ import { pickDefaultAgent, sortAgentsForConnect } from '@renderer/agent-model/ag
 import { MachineSwitcher } from '@renderer/components/machines/machine-switcher';
 import { textIn } from '@renderer/language/pick-text';
 import type { WorkspacePageProps } from '@renderer/pages/page-props';
+import { keepFocusInDialog } from '@renderer/shell/focus-keeper';
 import type { WorkspaceSnapshot } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -75,7 +76,7 @@ export function ConnectAgentDialog(props: ConnectAgentDialogProps) {
       classNames={{ body: 'kx-connect-agent' }}
       onClose={onClose}
     >
-      <header className="kx-connect-agent__toolbar">
+      <header ref={keepFocusInDialog} className="kx-connect-agent__toolbar">
         <TabStrip<AgentConnectTabId>
           id={id}
           label={title}

@@ -19,6 +19,7 @@ vi.setConfig({ testTimeout: 30_000 });
 afterEach(() => {
   cleanup();
   vi.unstubAllGlobals();
+  onWatchCreated.mockClear();
 });
 
 function connect(answers: Answers) {
@@ -40,6 +41,7 @@ function inTurn<T>(...values: T[]): Promise<T> {
   return { then: (resolve: (value?: T) => void) => resolve(values.shift()) } as Promise<T>;
 }
 
+const onWatchCreated = vi.fn();
 const MACHINES = { activeMachineId: 'm', machines: [{ id: 'm', name: 'box' }] } as MachinesState;
 
 interface PageProps {
@@ -61,6 +63,7 @@ function Page({ mode, scopeKey, ref, showResource }: PageProps) {
       machinesState={MACHINES}
       onClose={imports.close}
       onImported={imports.showImported}
+      onWatchCreated={onWatchCreated}
     />
   );
 }
@@ -214,6 +217,21 @@ test.each([
   await click('Start Import');
   await screen.findByText(toast);
   expect(pending()).toBe('web');
+});
+
+test.each([
+  ['new-watch', 'Add with Scheduled Sync', true],
+  ['web', 'Start Import', false],
+] as const)('%s is submitted with "%s", and creates a watch: %s', async (action, button, isWatch) => {
+  const bodyText = '{"result":{"root_uri":"halvet://resources/a.md"}}';
+  connect({ 'workbench.proxy-fetch': { status: 200, statusText: 'OK', headers: {}, bodyText } });
+  const { showResource } = open(action, 'api-key');
+  await type(/Remote Resource URL/, 'https://a.example');
+  expect(screen.getByRole<HTMLButtonElement>('switch').disabled).toBe(isWatch);
+  expect(screen.queryByText('Pylo') === null).toBe(isWatch);
+  await click(button);
+  await waitFor(() => expect(showResource.mock.calls).toEqual([['halvet://resources/a.md']]));
+  expect(onWatchCreated).toHaveBeenCalledTimes(isWatch ? 1 : 0);
 });
 
 test('a folder on an SSH machine is added by its typed path, and the dialog stays', async () => {

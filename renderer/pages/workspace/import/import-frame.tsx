@@ -1,4 +1,6 @@
 import './import-frame.css';
+import { keepFocusInDialog } from '@renderer/shell/focus-keeper';
+import { classNames } from '@ui-base/text/class-names';
 import { Modal } from 'antd';
 import { type ReactNode, useEffect, useId, useState } from 'react';
 
@@ -26,7 +28,7 @@ export function ImportFrame({ title, width, children, onClose }: ImportFrameProp
       focusable={{ trap: false }}
       onCancel={onClose}
     >
-      {children}
+      <div ref={keepFocusInDialog}>{children}</div>
     </Modal>
   );
 }
@@ -42,6 +44,7 @@ export const DialogButtons = ({ children }: { children: ReactNode }) => (
 );
 
 interface FieldProps {
+  className?: string;
   label: ReactNode;
   /** Controls at the right end of the label's line. */
   actions?: ReactNode;
@@ -49,10 +52,10 @@ interface FieldProps {
 }
 
 /** A labelled group of controls. */
-export function FieldGroup({ label, actions, children }: FieldProps) {
+export function FieldGroup({ className, label, actions, children }: FieldProps) {
   const id = useId();
   return (
-    <fieldset className="kx-import__field" aria-labelledby={id}>
+    <fieldset className={classNames('kx-import__field', className)} aria-labelledby={id}>
       <div className="kx-import__label">
         <span id={id}>{label}</span>
         {actions}

@@ -27,6 +27,18 @@ export class CompileRequestError extends Error {
   }
 }
 
+export const isNotFoundError = (error: unknown): error is CompileRequestError =>
+  error instanceof CompileRequestError && (error.status === 404 || error.code === 'NOT_FOUND');
+
+const INVALID_RESPONSE = 'INVALID_RESPONSE';
+
+/** Builds the error for a response that lacks what was asked for. The message isn't translated. */
+export const invalidResponse = (message: string) =>
+  new CompileRequestError(message, { code: INVALID_RESPONSE });
+
+export const isInvalidResponse = (error: unknown): boolean =>
+  error instanceof CompileRequestError && error.code === INVALID_RESPONSE;
+
 /** Builds the error for a refusal, in the server's own words where the body has some. */
 export function httpErrorFromBody(bodyText: string, status: number, statusText: string): CompileRequestError {
   const json = parseJsonBody(bodyText);

@@ -1,3 +1,5 @@
+import { twoDigits } from '@ui-base/text/two-digits';
+
 export interface NaiveTimestampOptions {
   /** A server on this machine writes times without a zone in this machine's zone. */
   assumeLocalNaiveTimestamps?: boolean;
@@ -27,9 +29,9 @@ export function withLocalOffset(
   return time + formatUtcOffset(options.localOffsetMinutes ?? date.getTimezoneOffset());
 }
 
-export function formatUtcOffset(offsetMinutes: number): string {
+function formatUtcOffset(offsetMinutes: number): string {
   if (offsetMinutes === 0) return 'Z';
   const size = Math.abs(offsetMinutes);
-  const digits = [Math.floor(size / 60), size % 60].map((part) => String(part).padStart(2, '0'));
+  const digits = [Math.floor(size / 60), size % 60].map(twoDigits);
   return (offsetMinutes < 0 ? '+' : '-') + digits.join(':');
 }

@@ -3,7 +3,7 @@ import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { refusalInDownload } from '@workspace-ui/client/refused-download';
 import { isRefusal } from '@workspace-ui/client/request-error';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
-import { CompileRequestError, httpErrorFromBody } from './compile-request-error';
+import { httpErrorFromBody, invalidResponse } from './compile-request-error';
 
 export interface ProxyJsonOptions {
   method?: string;
@@ -80,5 +80,3 @@ export function withQuery(path: string, params: QueryParams): string {
   );
   return given.length ? `${path}?${new URLSearchParams(given)}` : path;
 }
-
-const invalidResponse = (message: string) => new CompileRequestError(message, { code: 'INVALID_RESPONSE' });

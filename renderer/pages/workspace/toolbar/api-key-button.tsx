@@ -13,10 +13,10 @@ interface ApiKeyButtonProps {
   language: InterfaceLanguage;
 }
 
-/** Has one length for every key. */
+/** The mask has a fixed length, so that it doesn't reveal the key's. */
 const MASK = '*'.repeat(19);
 
-/** Opens the card that reveals or copies the connection's key. Give it the scope as its React key. */
+/** Opens the card that reveals or copies the connection's key. Remount it when that key changes. */
 export function ApiKeyButton({ snapshot, language }: ApiKeyButtonProps) {
   const text = textIn(language);
   const [isOpen, setOpen] = useState(false);

@@ -2,7 +2,9 @@ import { textIn } from '@renderer/language/pick-text';
 import { writeClipboardText } from '@renderer/platform/clipboard/clipboard-writer';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { useEffect, useRef, useState } from 'react';
+import { useMomentary } from '@ui-base/state/use-momentary';
+import { useMounted } from '@ui-base/state/use-mounted';
+import { useState } from 'react';
 
 const COPIED_MS = 2000;
 
@@ -13,21 +15,8 @@ export function useApiKey(language: InterfaceLanguage) {
   const [isRevealed, setRevealed] = useState(false);
   const [running, setRunning] = useState<'reveal' | 'copy'>();
   const [error, setError] = useState<string>();
-  const [copied, setCopied] = useState(false);
-  const isMounted = useRef(false);
-
-  useEffect(() => {
-    isMounted.current = true;
-    return () => {
-      isMounted.current = false;
-    };
-  }, []);
-
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
+  const [copied = false, setCopied] = useMomentary<boolean>(COPIED_MS);
+  const isMounted = useMounted();
 
   const withKey = async (
     action: 'reveal' | 'copy',

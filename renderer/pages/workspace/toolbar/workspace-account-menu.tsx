@@ -30,6 +30,9 @@ export function WorkspaceAccountMenu({
   const { notifyFailure } = useNotices();
   const { documentationUrl } = startSettings.product;
   const documentation = text('帮助文档', 'Documentation');
+  // A key that is replaced in the settings leaves the scope as it is.
+  const profile = credentialsState.profiles.find(({ id }) => id === credentialsState.activeProfileId);
+  const keyIdentity = `${scopeKeyOf(snapshot)} ${profile?.maskedApiKey}`;
   return (
     <div className="kx-workspace-account">
       {snapshot.connected && (
@@ -58,7 +61,7 @@ export function WorkspaceAccountMenu({
         </Tooltip>
       )}
       {snapshot.connected && (
-        <ApiKeyButton key={scopeKeyOf(snapshot)} snapshot={snapshot} language={preferences.language} />
+        <ApiKeyButton key={keyIdentity} snapshot={snapshot} language={preferences.language} />
       )}
       <AccountButton
         snapshot={snapshot}

@@ -2,6 +2,7 @@ import { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
+import { notFoundMessage } from '@main/shared/agent-files/machine-files';
 import { type BatchItem, type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { createWaitBudget, type WaitFor, waitWithoutLimit } from '@main/shared/wait-budget';
 import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
@@ -125,7 +126,7 @@ export class ActivityService implements OnModuleDestroy {
   ): Promise<SessionCommitResult> {
     const place = await this.#workPlace();
     const detail = await this.#openSession(sessionId, place);
-    if (!detail) return { ok: false, sessionId, message: notFoundMessage(place.machine) };
+    if (!detail) return { ok: false, sessionId, message: sessionNotFound(place.machine) };
     const { targetKey } = place.context;
     try {
       return await commitSessionDetail(this.#commitDeps, detail, { force, targetKey });
@@ -179,7 +180,7 @@ export class ActivityService implements OnModuleDestroy {
     options: SessionCommitOptions,
   ): Promise<BatchItemOutcome> {
     const found = await this.#loader.findSession(machine, sessionId);
-    if (!found) return { status: 'failed', message: notFoundMessage(machine) };
+    if (!found) return { status: 'failed', message: sessionNotFound(machine) };
     const [detail] = await this.#withCommitStates([found], context);
     if (detail!.summary.committed && !options.force) return ALREADY_COMMITTED;
     return outcomeOf(await commitSessionDetail(this.#commitDeps, detail!, options));
@@ -215,6 +216,4 @@ export class ActivityService implements OnModuleDestroy {
   }
 }
 
-function notFoundMessage(machine: RemoteMachine | null): string {
-  return machine ? `未在远端 ${machine.name} 找到对应的会话记录` : '未找到对应的本机会话记录';
-}
+const sessionNotFound = (machine: RemoteMachine | null) => notFoundMessage(machine, '会话记录');

@@ -8,7 +8,7 @@ import type {
   CredentialsState,
   ProfileSummary,
 } from '@shared/connections';
-import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { LOCAL_MACHINE_ID, machineIdOf, type RemoteMachine } from '@shared/machines';
 import { RemoteMachineService, type TunnelOptions } from '../remote-machine/remote-machine.service';
 import { type ApiKeyProfileInput, buildApiKeyProfile } from './api-key-profile';
 import { type ConnectionTestInput, testQuorindaleConnection } from './check-connection';
@@ -286,7 +286,7 @@ export class CredentialsService {
 
 /** A profile without a machine belongs to all of them. */
 function isVisible({ machineId }: ConnectionProfile, machine: RemoteMachine | null): boolean {
-  return !machineId || machineId === (machine?.id ?? LOCAL_MACHINE_ID);
+  return !machineId || machineId === machineIdOf(machine);
 }
 
 function isSameServer(profile: ConnectionProfile, baseUrl: string): boolean {

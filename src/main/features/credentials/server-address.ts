@@ -1,5 +1,6 @@
 import { productSettings } from '@config/product.config';
 import type { ProfileKind } from '@shared/connections';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 
 const SETTINGS = productSettings(process.env);
 
@@ -22,11 +23,11 @@ const LOOPBACK_HOSTNAMES = [
 
 /** Normalises a server URL for storage and comparison. Throws for an invalid URL. */
 export function normalizeBaseUrl(text: string): string {
-  const address = withoutTrailingSlashes(text.trim()) || PROD_HOSTED_QUORINDALE_ENDPOINT;
+  const address = trimTrailingSlashes(text.trim()) || PROD_HOSTED_QUORINDALE_ENDPOINT;
   if (!/^https?:/i.test(address)) throw new Error('Base URL 必须以 http:// 或 https:// 开头');
   if (!URL.canParse(address)) throw new Error('服务地址格式无效');
   const url = new URL(address);
-  const path = withoutTrailingSlashes(url.pathname).replace(/(?:\/api\/v1|\/health)$/i, '');
+  const path = trimTrailingSlashes(url.pathname).replace(/(?:\/api\/v1|\/health)$/i, '');
   const isHostedRoot = !path && HOSTED_DEFAULT_PATH_HOSTS.includes(url.hostname);
   return url.origin + (isHostedRoot ? '/quorindale' : path);
 }
@@ -68,8 +69,4 @@ function hostnameOf(url: string): string {
 
 function withoutBrackets(host: string): string {
   return host.trim().replace(/^\[/, '').replace(/\]$/, '');
-}
-
-export function withoutTrailingSlashes(text: string): string {
-  return text.replace(/\/+$/, '');
 }

@@ -1,5 +1,5 @@
 import type { FolderSyncState } from '@shared/folder-sync';
-import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { machineIdOf, type RemoteMachine } from '@shared/machines';
 import { type FolderSyncRule, isLocalFolderMissing, LOCAL_FOLDER_MISSING, toPublicRule } from './sync-rule';
 
 /** The active connection and machine. Rules that belong to others are hidden and don't run. */
@@ -17,14 +17,12 @@ export interface SyncRefusal {
   shouldRecord?: boolean;
 }
 
-export const machineIdOf = ({ machine }: ActiveContext) => machine?.id ?? LOCAL_MACHINE_ID;
-
 export function buildState(
   rules: readonly FolderSyncRule[],
   context: ActiveContext,
   running: ReadonlySet<string>,
 ): FolderSyncState {
-  const machineId = machineIdOf(context);
+  const machineId = machineIdOf(context.machine);
   const shown = rules.filter(
     (rule) =>
       context.targetKey !== '' && rule.targetKey === context.targetKey && rule.machineId === machineId,
@@ -41,7 +39,7 @@ export function findRefusal(
   context: ActiveContext,
   isSilent: boolean,
 ): SyncRefusal | null {
-  if (rule.machineId !== machineIdOf(context)) {
+  if (rule.machineId !== machineIdOf(context.machine)) {
     return isSilent ? { ok: true } : { ok: false, error: '该同步规则属于其他机器，已跳过同步' };
   }
   if (isLocalFolderMissing(rule)) return { ok: false, error: LOCAL_FOLDER_MISSING, shouldRecord: true };

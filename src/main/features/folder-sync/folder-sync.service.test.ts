@@ -1,9 +1,10 @@
-import { mkdir, mkdtemp, rename, rm, symlink, truncate, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rename, rm, symlink, truncate } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { fake } from '@testing/fake';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { missingSshd, startTestSshd } from '../remote-machine/testing/sshd';
@@ -30,10 +31,7 @@ afterEach(async () => {
   await rm(root, { recursive: true, force: true });
 });
 
-const write = async (path: string, text: string) => {
-  await mkdir(dirname(join(root, path)), { recursive: true });
-  await writeFile(join(root, path), text);
-};
+const write = (path: string, text: string) => writeWithFolders(join(root, path), text);
 
 function start(remote?: RemoteMachineService) {
   const uploads = new Map<string, string>();

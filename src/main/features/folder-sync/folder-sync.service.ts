@@ -22,9 +22,10 @@ import type {
   FolderSyncState,
 } from '@shared/folder-sync';
 import type { RemoteMachine } from '@shared/machines';
+import { machineIdOf } from '@shared/machines';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
-import { type ActiveContext, buildState, findRefusal, machineIdOf, type SyncRefusal } from './active-context';
+import { type ActiveContext, buildState, findRefusal, type SyncRefusal } from './active-context';
 import { isFolder, localFolder } from './local-folder';
 import { type RemoteFolderCheck, remoteFolder, validateRemoteFolder } from './remote-folder';
 import { RuleStore } from './rule-store';
@@ -216,7 +217,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     if (!this.#store.rules.some(({ enabled }) => enabled)) return;
     this.#watchers.renew(this.#watchedRules());
     const context = await this.#context().catch(() => null);
-    const machineId = context && machineIdOf(context);
+    const machineId = context && machineIdOf(context.machine);
     for (const rule of this.#store.rules) {
       const isDue = rule.enabled && rule.machineId === machineId && !this.#running.has(rule.id);
       if (isDue) this.#runInBackground(rule.id, true);

@@ -1,3 +1,4 @@
+import { wait } from '@shared/wait';
 import type { ServerRequestOptions, WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 import type { ChangedFile } from './sync-folder';
 import type { FolderSyncRule } from './sync-rule';
@@ -72,7 +73,7 @@ async function waitForImportTask(
     if (!ok || state === 'failed') {
       return { state: ok ? 'failed' : 'unknown', error: detail || '后台资源导入任务失败' };
     }
-    await new Promise((done) => setTimeout(done, TASK_POLL_INTERVAL_MS));
+    await wait(TASK_POLL_INTERVAL_MS);
   }
   return { state: 'late', error: '后台资源导入任务超时，将在下次同步自动重试' };
 }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { FolderSyncEvent, FolderSyncRuleView } from '@shared/folder-sync';
-import { LOCAL_MACHINE_ID } from '@shared/machines';
+import { LOCAL_MACHINE_ID, machineIdOf } from '@shared/machines';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { classifyTargetScope, normalizeTargetDirectoryUri } from './target-uri';
 
@@ -75,7 +75,7 @@ export function createRule(
     id: randomUUID(),
     enabled: true,
     ...place,
-    machineId: machine?.id ?? LOCAL_MACHINE_ID,
+    machineId: machineIdOf(machine),
     machineName: machine?.name ?? '本机',
     targetScope: classifyTargetScope(place.targetUri),
     fileHashes: {},

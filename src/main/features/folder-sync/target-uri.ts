@@ -1,9 +1,11 @@
+import { trimTrailingSlashes } from '@shared/slash-paths';
+
 const SHARED_RESOURCES = 'halvet://resources/';
 
 /** Normalises a server directory URI to end in exactly one slash. */
 export function normalizeTargetDirectoryUri(uri: string): string {
   const trimmed = uri.trim();
-  return /^halvet:\/\/[^/]/.test(trimmed) ? `${trimmed.replace(/\/+$/, '')}/` : SHARED_RESOURCES;
+  return /^halvet:\/\/[^/]/.test(trimmed) ? `${trimTrailingSlashes(trimmed)}/` : SHARED_RESOURCES;
 }
 
 export function classifyTargetScope(uri: string): 'shared' | 'personal' {

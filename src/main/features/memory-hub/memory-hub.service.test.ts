@@ -1,10 +1,11 @@
-import { mkdir, mkdtemp, rm, utimes, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, utimes } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { SystemSessionService } from '@desktop-kit/services/session';
 import { fake } from '@testing/fake';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../sample-server/control/faults';
 import { type SampleServer, startSampleServer } from '../../../../sample-server/start';
@@ -32,10 +33,7 @@ afterEach(async () => {
   await fetch(`${first.control}/faults`, { method: 'DELETE' });
 });
 
-const write = async (path: string, text: string) => {
-  await mkdir(dirname(join(home, path)), { recursive: true });
-  await writeFile(join(home, path), text);
-};
+const write = (path: string, text: string) => writeWithFolders(join(home, path), text);
 
 /** Starts the application's services. */
 function start() {

@@ -1,8 +1,9 @@
-import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join, relative } from 'node:path';
+import { join, relative } from 'node:path';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { fake } from '@testing/fake';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { missingSshd, startTestSshd, type TestSshd } from '../remote-machine/testing/sshd';
@@ -31,10 +32,7 @@ describe.skipIf(missingSshd)('on another machine', () => {
     for (const folder of [sshd.home, data]) await rm(folder, { recursive: true });
   });
 
-  const write = async (path: string, text: string) => {
-    await mkdir(dirname(join(sshd.home, path)), { recursive: true });
-    await writeFile(join(sshd.home, path), text);
-  };
+  const write = (path: string, text: string) => writeWithFolders(join(sshd.home, path), text);
 
   test('the same files are found as here, but for folders behind links', async () => {
     const longProject = '-home-bob-src-very-long-project-name-with-many-parts-';

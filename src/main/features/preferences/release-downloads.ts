@@ -1,6 +1,7 @@
 import { productSettings } from '@config/product.config';
 import type { ReleaseDownloads, ReleaseDownloadsInfo } from '@shared/preferences';
-import { type Fields, fieldsOf, isRecord } from '@shared/untyped-input';
+import { trimTrailingSlashes } from '@shared/slash-paths';
+import { type Fields, fieldsOf, isRecord, recordsIn } from '@shared/untyped-input';
 
 /** The updater's description of the running build. Any field may be empty. */
 export interface BuildIdentity {
@@ -63,7 +64,7 @@ export function parseJorvekManifestDownloads(answer: unknown): ReleaseDownloadsI
 }
 
 function selectRegionUrlEntry(urls: unknown): Fields | undefined {
-  const entries = Array.isArray(urls) ? urls.filter(isRecord) : [];
+  const entries = recordsIn(urls);
   return entries.find(({ region }) => region === 'cn') ?? entries[0];
 }
 
@@ -76,7 +77,7 @@ export function deriveLinuxX64DebUrl(linux: Fields | undefined, version: string)
     return version && x64.slice(0, x64.lastIndexOf('/') + 1) + file;
   }
   const base = textOf(linux?.baseURL) || textOf(linux?.url);
-  return isHttpsLink(base) && version ? `${withoutEndSlashes(base)}/${version}/linux-x64/${file}` : '';
+  return isHttpsLink(base) && version ? `${trimTrailingSlashes(base)}/${version}/linux-x64/${file}` : '';
 }
 
 function buildReleaseDownloadsFromBuild(
@@ -85,7 +86,7 @@ function buildReleaseDownloadsFromBuild(
   version: string,
 ): ReleaseDownloads | null {
   if (!buildId || !version || !releaseFilesUrl) return null;
-  const base = [withoutEndSlashes(releaseFilesUrl), projectId, buildId, version].join('/');
+  const base = [trimTrailingSlashes(releaseFilesUrl), projectId, buildId, version].join('/');
   const link = (folder: string, file: string) => `${base}/${folder}/Quorindale-${version}-${file}`;
   return {
     macArm64: link('darwin-arm64', 'mac-arm64.dmg'),
@@ -126,4 +127,3 @@ function firstText(values: unknown[]): string {
 }
 
 const isHttpsLink = (text: string) => /^https:\/\/\S+$/.test(text);
-const withoutEndSlashes = (url: string) => url.replace(/\/+$/, '');

@@ -1,5 +1,5 @@
 import { JsonFile } from '@desktop-kit/system/json-file';
-import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { LOCAL_MACHINE_ID, machineIdOf, type RemoteMachine } from '@shared/machines';
 import { fieldsOf, isRecord } from '@shared/untyped-input';
 
 export interface StoredMachines {
@@ -41,7 +41,7 @@ function parseStoredMachines(raw: unknown): StoredMachines {
   const { machines: stored, activeMachineId } = fieldsOf(raw);
   const machines = Array.isArray(stored) ? stored.filter(isMachine) : [];
   const active = machines.find(({ id }) => id === activeMachineId);
-  return { activeMachineId: active?.id ?? LOCAL_MACHINE_ID, machines, version: 1 };
+  return { activeMachineId: machineIdOf(active), machines, version: 1 };
 }
 
 /** A new machine comes first, a known one keeps its place. */

@@ -1,3 +1,4 @@
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { stripHostBrackets } from './ssh-client';
 
 /** The parts of a server URL that a tunnel needs. */
@@ -25,7 +26,7 @@ export function parseTunnelHttpTarget(serverUrl: string): TunnelHttpTarget | nul
     protocol: url.protocol,
     remoteHost: LOOPBACK_NAMES[host] ?? host,
     remotePort,
-    pathname: url.pathname.replace(/\/+$/, ''),
+    pathname: trimTrailingSlashes(url.pathname),
   };
 }
 

@@ -1,6 +1,7 @@
-import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { missingSshd, startTestSshd } from '../remote-machine/testing/sshd';
@@ -19,10 +20,7 @@ afterEach(async () => {
 });
 
 test.skipIf(missingSshd)('another machine has the same skills, but other copies lead', async () => {
-  const write = async (path: string, text = path) => {
-    await mkdir(dirname(join(home, path)), { recursive: true });
-    await writeFile(join(home, path), text);
-  };
+  const write = (path: string, text = path) => writeWithFolders(join(home, path), text);
   const shared = '---\nname: Shared\n---\n# 标题\n\n正文';
   await write('.claude/skills/shared/SKILL.md', shared);
   await write('.codex/skills/copy/SKILL.md', shared);

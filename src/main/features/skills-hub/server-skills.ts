@@ -1,6 +1,7 @@
 import { refusalReason } from '@main/features/workbench-auth/server-session';
 import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import { UNANSWERED } from '@main/shared/server-answer';
+import { trimTrailingSlashes, uriBaseName } from '@shared/slash-paths';
 import { fieldsOf, textField } from '@shared/untyped-input';
 
 /** The addresses of a server's skills, by lower-cased name. */
@@ -25,8 +26,8 @@ export async function listPublishedSkills(look: TargetServer['look']): Promise<P
   for (const [index, answer] of answers.entries()) {
     const root = SKILL_ROOTS[index];
     for (const row of rowsOf(answer).map(fieldsOf)) {
-      const uri = (textField(row, 'uri') ?? '').replace(/\/+$/, '');
-      const name = (textField(row, 'name') || uri.split('/').at(-1) || '').trim();
+      const uri = trimTrailingSlashes(textField(row, 'uri') ?? '');
+      const name = (textField(row, 'name') || uriBaseName(uri)).trim();
       const key = name.toLowerCase();
       if (name && !name.startsWith('.') && !addresses.has(key)) addresses.set(key, uri || `${root}/${name}`);
     }

@@ -1,9 +1,10 @@
-import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import type { LocalSkillItem } from '@shared/local-assets';
 import { fake } from '@testing/fake';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TestConnection } from '../activity/testing/connection';
 import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
@@ -31,10 +32,7 @@ const open = () => {
   return new SkillsHubController(new SkillsHubService(fake<WorkbenchAuthService>(connection), notifications));
 };
 
-const write = async (path: string, text: string) => {
-  await mkdir(dirname(join(home, path)), { recursive: true });
-  await writeFile(join(home, path), text);
-};
+const write = (path: string, text: string) => writeWithFolders(join(home, path), text);
 const skill = (name: string, text = 'Text') =>
   `---\nname: ${name}\ndescription: About ${name}\n---\n\n${text}`;
 const idsOf = (skills: LocalSkillItem[]) => skills.map(({ id }) => id);

@@ -1,16 +1,16 @@
 import type { ResolvedApiKeyProfile } from '@main/features/credentials/credentials.service';
 import { normalizeEmail } from '@main/features/credentials/email-profiles';
-import { withoutTrailingSlashes } from '@main/features/credentials/server-address';
 import type { ScopeSelection, SyncTarget, WorkspaceSnapshot } from '@shared/connections';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 
 export const NO_SYNC_TARGET: Readonly<SyncTarget> = { connected: false, mode: 'none', targetKey: '' };
 
 /** Normalises a URL for use in target keys and for comparing servers. */
 export function normalizeSyncBaseUrl(url = ''): string {
-  const text = withoutTrailingSlashes(url.trim());
+  const text = trimTrailingSlashes(url.trim());
   if (!URL.canParse(text)) return text.toLowerCase();
   const { origin, pathname } = new URL(text);
-  return origin.toLowerCase() + withoutTrailingSlashes(pathname);
+  return origin.toLowerCase() + trimTrailingSlashes(pathname);
 }
 
 /** Sync records are keyed by the saved connection, so two connections to one account don't share them. */
@@ -48,10 +48,6 @@ export function buildApiKeyWorkspaceSnapshot(profile: ResolvedApiKeyProfile): Wo
     mode: 'api-key',
     selection: apiKeySelection(profile),
   };
-}
-
-export function createDisconnectedWorkspaceSnapshot(): WorkspaceSnapshot {
-  return { connected: false, connectionLabel: '未连接', libraries: [], mode: 'none', selection: null };
 }
 
 function apiKeySelection(profile: ResolvedApiKeyProfile): ScopeSelection {

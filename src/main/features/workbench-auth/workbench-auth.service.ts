@@ -16,6 +16,7 @@ import type {
   SyncTarget,
   WorkspaceSnapshot,
 } from '@shared/connections';
+import { createDisconnectedWorkspaceSnapshot } from '@shared/connections';
 import { CredentialsService } from '../credentials/credentials.service';
 import { normalizeEmail } from '../credentials/email-profiles';
 import { fetchFromActiveServer } from './active-server';
@@ -36,7 +37,6 @@ import {
   buildApiKeySyncTarget,
   buildApiKeyWorkspaceSnapshot,
   buildEmailSyncTarget,
-  createDisconnectedWorkspaceSnapshot,
   NO_SYNC_TARGET,
 } from './sync-target';
 

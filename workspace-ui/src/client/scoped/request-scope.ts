@@ -1,3 +1,4 @@
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { ApiPaths } from '../api-paths';
 import type { FetchFunction } from '../kx-client';
 
@@ -49,7 +50,7 @@ export function mergeConcurrency(defaults: ConcurrencyTable, overrides: Concurre
 /** Normalises a service URL for comparison. */
 export function normalizeServiceUrl(base = ''): string {
   const page = globalThis.location?.href ?? 'http://localhost/';
-  return new URL(base.replace(/\/+$/, '') || '/', page).href.replace(/\/$/, '');
+  return new URL(trimTrailingSlashes(base) || '/', page).href.replace(/\/$/, '');
 }
 
 const transports = new WeakMap<FetchFunction, number>();

@@ -23,33 +23,35 @@ export function AgentConnectIcon({
   docsBase,
   className,
 }: AgentConnectIconProps) {
+  const [failedUrl, setFailedUrl] = useState<string>();
   // The catalog's format allows only file names that need no escaping here.
   const url = `${docsBase}/image/agent-connect/${file}`;
-  if (!monochrome) return <Picture key={url} url={url} className={className} />;
-  const Glyph = agentConnectBuiltinIcons.get(file);
+  const Glyph = monochrome && agentConnectBuiltinIcons.get(file);
   if (Glyph) return <Glyph className={className} aria-hidden="true" focusable="false" />;
+  // The built-in catalog is shown exactly when the site, which has the pictures, is unreachable.
+  if (failedUrl === url) return <ConnectAgentIcon className={className} />;
+
+  const picture = (
+    <img
+      className={monochrome ? undefined : className}
+      hidden={monochrome}
+      src={url}
+      alt=""
+      decoding="async"
+      referrerPolicy="no-referrer"
+      onError={() => setFailedUrl(url)}
+    />
+  );
+  if (!monochrome) return picture;
   return (
     <span
       className={`${className} kx-agent-connect__icon-mask`}
       aria-hidden="true"
       data-icon-file={file}
       style={{ '--kx-ui-agent-connect-remote-mask': `url("${url}")` } as CSSProperties}
-    />
-  );
-}
-
-/** Falls back to a generic icon, since the built-in catalog is shown exactly when the site is unreachable. */
-function Picture({ url, className }: { url: string; className: string }) {
-  const [hasFailed, setFailed] = useState(false);
-  if (hasFailed) return <ConnectAgentIcon className={className} />;
-  return (
-    <img
-      className={className}
-      src={url}
-      alt=""
-      decoding="async"
-      referrerPolicy="no-referrer"
-      onError={() => setFailed(true)}
-    />
+    >
+      {/* A mask fails silently, so a hidden picture reports the failure. */}
+      {picture}
+    </span>
   );
 }

@@ -1,3 +1,4 @@
+import '@workspace-ui/components/fields/choice-control.css';
 import './checkbox.css';
 import { classNames } from '@ui-base/text/class-names';
 import { CheckIcon } from '@workspace-ui/icons/interface-icons';

@@ -82,6 +82,12 @@ test('Enter submits the trimmed line, unless it confirms composed text or comes 
   expect(onSubmit.mock.calls).toEqual([['kx health']]);
 });
 
+test('the palette marks only the first occurrence of the keyword', () => {
+  play('/s');
+  const marks = screen.getByTitle('列出会话').parentElement?.querySelectorAll('mark');
+  expect(marks).toHaveLength(1);
+});
+
 function show(content: CommandContent) {
   const onOpenUri = vi.fn();
   renderInProvider(
@@ -120,6 +126,14 @@ test('markdown opens resources in the host, web links outside, and nothing else'
     [],
     null,
   ]);
+});
+
+test('the copy button copies the JSON as it is laid out', async () => {
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  show({ variant: 'text', text: '{"a":1.0}' });
+  fireEvent.click(screen.getByRole('button', { name: '复制' }));
+  await screen.findAllByText('复制成功');
+  expect(writeText).toHaveBeenCalledExactlyOnceWith('{\n  "a": 1.0\n}');
 });
 
 test('JSON keeps its numbers, key order and empty values', () => {

@@ -74,7 +74,7 @@ export interface LinkLine {
 
 export type WriteLine = LinkLine | ReactNode;
 
-export interface WriteResultContent {
+interface WriteResultContent {
   variant: 'write-result';
   title?: string;
   lines: readonly WriteLine[];

@@ -1,4 +1,5 @@
 import { act, fireEvent, renderHook, screen } from '@testing-library/react';
+import { FakeTreeServer } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test, vi } from 'vitest';
@@ -93,4 +94,20 @@ test('a directory created from the target picker becomes its selection', async (
   fireEvent.change(await screen.findByRole('textbox', { name: '目录名称' }), { target: { value: 'out' } });
   for (const name of ['创建并选择', '确定']) await pressWhenEnabled(name);
   expect(onConfirm).toHaveBeenCalledWith([{ uri: `${RESOURCES}/out`, name: 'out', type: 'directory' }]);
+});
+
+test('the picker opens folders and loads further pages until the chosen directory is there', async () => {
+  const names = Array.from({ length: 450 }, (_, index) => String(index).padStart(3, '0'));
+  const server = new FakeTreeServer([
+    ...names.map((name) => `resources/a/${name}.md`),
+    'resources/a/last/b.md',
+  ]);
+  const initial = [{ uri: `${RESOURCES}/a/last` }];
+  renderInProvider(
+    <ContextTreePickerDialog mode="source" initial={initial} onConfirm={() => {}} onCancel={() => {}} />,
+    { fetch: server.fetch },
+  );
+  await screen.findByRole('treeitem', { name: 'last', selected: true });
+  const pages = server.queries('fs/ls').filter(({ uri }) => uri === `${RESOURCES}/a`);
+  expect(pages.map(({ offset }) => offset)).toEqual(['0', '200', '400']);
 });

@@ -1,7 +1,8 @@
 import './context-picker.css';
+import { uriBaseName } from '@shared/slash-paths';
 import { Button } from '@ui-base/controls/primitives/button';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
-import { displayHalvetUri, uriBaseName } from '@ui-base/resource-uri/display-uri';
+import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { classNames } from '@ui-base/text/class-names';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { isEntryRow, isSelectableRow } from '@workspace-ui/components/directory-tree/tree-row';

@@ -72,8 +72,8 @@ export function PickerTreePanel({ picker, text, selection, chosenRows, isBlocked
         <span className="kx-visually-hidden">{row.name}</span>
       </Checkbox>
     );
-  const renderTrailing = (row: EntryRow) => {
-    const own = picker.renderRowTrailing?.(row);
+  const renderTrailing = (row: EntryRow, isTabStop: boolean) => {
+    const own = picker.renderRowTrailing?.(row, isTabStop);
     if (multiple || !chosenIds.includes(row.id)) return own;
     return (
       <>

@@ -41,6 +41,11 @@ export function usePickerReveal(
     if (step) {
       // A step that left the rows as they were has failed, and would fail again.
       const key = JSON.stringify([step.id, rows.map((row) => [row.id, isEntryRow(row) && row.expanded])]);
+      // A page may hold only entries that the picker hides. A page that fails leaves an error row instead.
+      if (step.kind === 'load-more' && step.loading) {
+        reveal.steps.delete(key);
+        return;
+      }
       if (reveal.steps.has(key)) return;
       reveal.steps.add(key);
       const run = async () =>

@@ -5,7 +5,7 @@ import { isEntryRow, type TreeRow } from './tree-row';
 import { isSameOrDescendant } from './tree-uri';
 
 /** An open directory that takes over from another spelling of itself, or that has no listing at all yet. */
-export interface ListingReplacement {
+interface ListingReplacement {
   uri: string;
   source: string;
   retireSource: boolean;

@@ -1,3 +1,4 @@
+import { isBelow, trimTrailingSlashes } from '@shared/slash-paths';
 import {
   HOME_ALIAS_URI,
   isHomeAliasUri,
@@ -10,7 +11,7 @@ export type IdentifyUri = (uri: string) => string;
 
 export const EXAMPLE_SKILLS_URI = 'halvet://system/compile/example-skills';
 
-export const USER_ROOT_PATTERN = /^halvet:\/\/user\/[^/]+/;
+const USER_ROOT_PATTERN = /^halvet:\/\/user\/[^/]+/;
 
 /** Returns the lower-cased path segments, for telling what kind of node a URI names. */
 export function uriSegments(uri: string): string[] {
@@ -22,8 +23,11 @@ export function uriSegments(uri: string): string[] {
 }
 
 export function isSameOrDescendant(uri: string, ancestor: string): boolean {
-  return uri === ancestor || uri.startsWith(`${ancestor.replace(/\/+$/, '')}/`);
+  return uri === ancestor || isBelow(uri, trimTrailingSlashes(ancestor));
 }
+
+export const isExampleSkillUri = (uri: string): boolean =>
+  isSameOrDescendant(uri.toLowerCase(), EXAMPLE_SKILLS_URI);
 
 /** Returns the URIs from the root's child down to the target, or none when the target is not below the root. */
 export function ancestorUris(root: string, target: string | undefined): string[] {

@@ -1,9 +1,10 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { useClient } from '@workspace-ui/context/use-client';
 import { providerWrapper } from '@workspace-ui/testing/render-in-provider';
+import { refusal } from '@workspace-ui/testing/scripted-client';
 import { describe, expect, test, vi } from 'vitest';
 import type { ExpansionSnapshot } from './expansion/expansion';
-import { FakeTreeServer, ok, refusal } from './testing/fake-tree-server';
+import { FakeTreeServer, ok } from './testing/fake-tree-server';
 import { isEntryRow } from './tree-row';
 import { useBrowserTree } from './use-browser-tree';
 import type { DirectoryTreeOptions } from './use-directory-listing-tree';

@@ -32,8 +32,6 @@ export interface DirectoryTreeOptions extends TreeExpansionOptions {
   requestOptions?: RequestOptions;
 }
 
-export type DirectoryListingTree = ReturnType<typeof useDirectoryListingTree>;
-
 const NO_LISTINGS = new ValueStore<DirectorySnapshot>(new Map());
 const NO_STATE = new ValueStore<TreeSessionState>({
   expansion: Expansion.initial(''),

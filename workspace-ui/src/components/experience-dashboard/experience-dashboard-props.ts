@@ -1,8 +1,9 @@
+import type { ElementAttributes } from '@ui-base/controls/element-attributes';
 import type { UiLocale } from '@ui-base/language/ui-language';
 import type { LoadState } from '@workspace-ui/components/dashboard-state/dashboard-state';
 import type { ErrorFallback } from '@workspace-ui/components/error-boundary/error-boundary-core';
 import type { LocaleCopyOverrides } from '@workspace-ui/i18n/locale-copy';
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import type { ExperienceDashboardLabels } from './experience-dashboard-labels';
 import type {
   ExperienceEffect,
@@ -61,7 +62,9 @@ export interface ExperienceDashboardSlots {
   >;
 }
 
-export interface ExperienceDashboardProps extends Partial<Omit<ExperienceSectionContext, 'state'>> {
+export interface ExperienceDashboardProps
+  extends ElementAttributes,
+    Partial<Omit<ExperienceSectionContext, 'state'>> {
   uri: string;
   kind: 'directory' | 'file';
   tab?: ExperienceTab;
@@ -71,4 +74,5 @@ export interface ExperienceDashboardProps extends Partial<Omit<ExperienceSection
   labels?: LocaleCopyOverrides<ExperienceDashboardLabels>;
   slots?: ExperienceDashboardSlots;
   className?: string;
+  style?: CSSProperties;
 }

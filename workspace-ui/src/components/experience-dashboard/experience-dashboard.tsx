@@ -1,4 +1,5 @@
 import './experience-dashboard.css';
+import { elementAttributes } from '@ui-base/controls/element-attributes';
 import { useUiLocale } from '@ui-base/language/locale-context';
 import { classNames } from '@ui-base/text/class-names';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
@@ -37,7 +38,7 @@ const SECTIONS: Record<ExperienceSectionName, { View: ComponentType<SectionProps
 export const ExperienceDashboard = withMonitoring(Dashboard, 'ExperienceDashboard');
 
 function Dashboard(props: ExperienceDashboardProps) {
-  const { uri, labels, slots, className } = props;
+  const { uri, labels, slots, className, style } = props;
   const locale = useUiLocale(props.locale);
   const exposureRef = useExposureEvent('experience_dashboard_show', { identity: uri });
   const text = mergeLocaleCopy(experienceDashboardLabels(), {
@@ -47,7 +48,9 @@ function Dashboard(props: ExperienceDashboardProps) {
   });
   return (
     <div
+      {...elementAttributes(props)}
       ref={exposureRef}
+      style={style}
       className={classNames('kx-experience-dashboard', className)}
       data-resource-uri={uri}
     >

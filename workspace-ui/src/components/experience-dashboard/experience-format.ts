@@ -1,4 +1,5 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { clamp } from '@ui-base/numbers/clamp';
 import { formatDateTime } from '@ui-base/text/format-date-time';
 import { EXPERIENCE_OUTCOMES, type OutcomeCount } from './experience-records';
 
@@ -25,7 +26,7 @@ export function formatRelativeTime(dateText: string, locale: UiLocale, now = Dat
 }
 
 export const formatRate = (rate: number, locale: UiLocale): string =>
-  Math.min(1, Math.max(0, rate)).toLocaleString(locale, {
+  clamp(rate, 0, 1).toLocaleString(locale, {
     style: 'percent',
     minimumFractionDigits: 1,
     maximumFractionDigits: 1,

@@ -1,7 +1,7 @@
 /** In display order. */
 export const EXPERIENCE_OUTCOMES = ['success', 'partial', 'unfinished', 'failure', 'unknown'] as const;
 
-export type ExperienceOutcome = (typeof EXPERIENCE_OUTCOMES)[number];
+type ExperienceOutcome = (typeof EXPERIENCE_OUTCOMES)[number];
 
 export interface ExperienceRow {
   uri: string;

@@ -36,19 +36,27 @@ export const withTotal = (title: string, total: number | undefined): string =>
 interface TrajectoryUriProps {
   uri?: string;
   text: ExperienceDashboardLabels;
+  /** Shows the file's name in bold. */
+  isHeading?: boolean;
   onOpen?(uri: string): void;
   children?: ReactNode;
 }
 
 /** A trajectory's URI with buttons to copy and to open it. */
-export function TrajectoryUri({ uri, text, onOpen, children }: TrajectoryUriProps) {
+export function TrajectoryUri({ uri, text, isHeading, onOpen, children }: TrajectoryUriProps) {
   const copy = async () => {
     await copyText(uri ?? '');
     return true;
   };
   return (
     <div className="kx-experience-dashboard__uri">
-      {uri ? <MiddleEllipsisPath value={uri} tooltipContent={displayHalvetUri(uri)} /> : '—'}
+      {!uri && '—'}
+      {uri &&
+        (isHeading ? (
+          <HeadingPath value={uri} />
+        ) : (
+          <MiddleEllipsisPath value={uri} tooltipContent={displayHalvetUri(uri)} />
+        ))}
       <PathCopyButton
         label={text.copyTrajectoryUri}
         successLabel={text.trajectoryUriCopied}
@@ -61,6 +69,17 @@ export function TrajectoryUri({ uri, text, onOpen, children }: TrajectoryUriProp
       </Button>
       {children}
     </div>
+  );
+}
+
+function HeadingPath({ value }: { value: string }) {
+  const shown = displayHalvetUri(value);
+  const nameStart = shown.lastIndexOf('/') + 1;
+  return (
+    <span className="kx-experience-dashboard__heading-path" title={shown}>
+      <span>{shown.slice(0, nameStart)}</span>
+      <strong>{shown.slice(nameStart)}</strong>
+    </span>
   );
 }
 

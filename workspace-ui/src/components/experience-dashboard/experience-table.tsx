@@ -10,19 +10,13 @@ export function ExperienceTable({ context, text }: SectionProps) {
   const { data, state, startIndex, pageSize, hasMore, locale, onOpenUri } = context;
   // One page without experiences doesn't mean that there are none.
   const isWholeList = startIndex === 0 && !hasMore;
-  if (!data.experiences || (!data.experiences.length && isWholeList)) {
-    const rowsLeft = data.total === undefined ? pageSize : Math.max(1, data.total - startIndex);
-    return (
-      <SectionState
-        state={state}
-        text={text}
-        empty={text.empty}
-        skeletonRows={Math.min(pageSize, rowsLeft)}
-      />
-    );
+  const isLoading = !data.experiences && state?.loading === true;
+  if (!isLoading && (!data.experiences || (!data.experiences.length && isWholeList))) {
+    return <SectionState state={state} text={text} empty={text.empty} skeletonRows={0} />;
   }
+  const rowsLeft = data.total === undefined ? pageSize : Math.max(1, data.total - startIndex);
   return (
-    <table className="kx-experience-dashboard__table">
+    <table className="kx-experience-dashboard__table" aria-busy={isLoading}>
       <thead>
         <tr>
           <th aria-label={text.index} />
@@ -32,7 +26,8 @@ export function ExperienceTable({ context, text }: SectionProps) {
         </tr>
       </thead>
       <tbody>
-        {data.experiences.map(
+        {isLoading && <SkeletonRows count={Math.min(pageSize, rowsLeft)} label={text.loading} />}
+        {data.experiences?.map(
           ({ uri, name = uriDisplayName(uri), modTime, isUpdated, injectionCount, recallCount }, index) => (
             <tr key={uri}>
               <td>#{startIndex + index + 1}</td>
@@ -48,7 +43,8 @@ export function ExperienceTable({ context, text }: SectionProps) {
                 </div>
                 <div className="kx-experience-dashboard__meta">
                   <MiddleEllipsisPath value={uri} tooltipContent={displayHalvetUri(uri)} />
-                  {modTime && <span>{`· ${text.updated} ${formatRelativeTime(modTime, locale)}`}</span>}
+                  {modTime && <span aria-hidden="true">·</span>}
+                  {modTime && <span>{`${text.updated} ${formatRelativeTime(modTime, locale)}`}</span>}
                 </div>
               </td>
               <td>{injectionCount?.toLocaleString(locale) ?? '—'}</td>
@@ -59,6 +55,23 @@ export function ExperienceTable({ context, text }: SectionProps) {
       </tbody>
     </table>
   );
+}
+
+function SkeletonRows({ count, label }: { count: number; label: string }) {
+  return Array.from({ length: count }, (_, row) => row).map((row) => (
+    <tr key={row} className="kx-experience-dashboard__skeleton-row">
+      <td />
+      <td>
+        {row === 0 && (
+          <span className="kx-visually-hidden" role="status">
+            {label}
+          </span>
+        )}
+      </td>
+      <td />
+      <td />
+    </tr>
+  ));
 }
 
 function HintedHeader({ label, hint }: { label: string; hint: string }) {

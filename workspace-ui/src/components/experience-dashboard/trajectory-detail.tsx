@@ -1,5 +1,7 @@
 import './trajectory-detail.css';
 import { AgenticMarkdown } from '@agent-ui/chat/markdown/agentic-markdown';
+import { type MarkdownTreePlugin, TreePluginPriority } from '@agent-ui/chat/markdown/pipeline/plugin-types';
+import { replaceNodes } from '@agent-ui/chat/markdown/pipeline/tree/walk-tree';
 import type { LoadState } from '@workspace-ui/components/dashboard-state/dashboard-state';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
@@ -22,6 +24,12 @@ export interface TrajectoryDetailProps {
 
 // The texts come from agents, and must not make the page load anything.
 const NO_IMAGES = { Image: () => null };
+const SKIP_HTML: MarkdownTreePlugin = {
+  name: 'skip_html',
+  config: { priority: TreePluginPriority.BeforeAll },
+  modifier: (tree) => replaceNodes(tree, (node) => (node.type === 'html' ? [] : undefined)),
+};
+const withoutHtml = (defaults: MarkdownTreePlugin[]) => [SKIP_HTML, ...defaults];
 
 /** A trajectory's document beside the messages that it was derived from. */
 export default function TrajectoryDetail(props: TrajectoryDetailProps) {
@@ -45,7 +53,7 @@ export default function TrajectoryDetail(props: TrajectoryDetailProps) {
       triggerRef={triggerRef}
       onClose={onClose}
     >
-      <TrajectoryUri uri={uri} text={text} onOpen={onOpenUri && closeAndOpen} />
+      <TrajectoryUri uri={uri} text={text} onOpen={onOpenUri && closeAndOpen} isHeading />
       <div className="kx-experience-trajectory-detail__columns">
         <section aria-label={text.trajectoryDetailBody}>
           <header className="kx-experience-dashboard__header">
@@ -68,11 +76,7 @@ export default function TrajectoryDetail(props: TrajectoryDetailProps) {
             />
           )}
           {document.data &&
-            (mode === 'preview' ? (
-              <AgenticMarkdown markdown={document.data} slots={NO_IMAGES} />
-            ) : (
-              <pre>{document.data}</pre>
-            ))}
+            (mode === 'preview' ? <AgentText markdown={document.data} /> : <pre>{document.data}</pre>)}
         </section>
         <section aria-label={text.trajectoryDetailMessages}>
           <header className="kx-experience-dashboard__header">
@@ -115,7 +119,7 @@ function Message({ message, text }: { message: TrajectoryMessage; text: Experien
         <strong>{names.get(role) ?? message.role}</strong>
         {message.createdAt && <time>{formatExperienceTime(message.createdAt)}</time>}
       </div>
-      <AgenticMarkdown markdown={message.content} slots={NO_IMAGES} />
+      <AgentText markdown={message.content} />
       {message.tools?.map(({ id, name, status, input, output }) => (
         <details key={id}>
           <summary>{`${name} · ${status}`}</summary>
@@ -125,4 +129,8 @@ function Message({ message, text }: { message: TrajectoryMessage; text: Experien
       ))}
     </article>
   );
+}
+
+function AgentText({ markdown }: { markdown: string }) {
+  return <AgenticMarkdown markdown={markdown} slots={NO_IMAGES} astPlugins={withoutHtml} />;
 }

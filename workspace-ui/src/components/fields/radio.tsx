@@ -1,3 +1,4 @@
+import './choice-control.css';
 import './radio.css';
 import { type ChangeEvent, type ComponentProps, useState } from 'react';
 

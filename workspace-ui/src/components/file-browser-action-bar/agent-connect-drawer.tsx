@@ -1,6 +1,6 @@
 import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { useUiLocale } from '@ui-base/language/locale-context';
-import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
+import { useOpenExposure } from '@workspace-ui/analytics/use-exposure-event';
 import type { AgentConnectProps } from '@workspace-ui/components/agent-connect/agent-connect-props';
 import { loadAgentConnect } from '@workspace-ui/components/agent-connect/load-agent-connect';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
@@ -27,7 +27,7 @@ export default function AgentConnectDrawer({
   onClose,
 }: AgentConnectDrawerProps) {
   const locale = useUiLocale();
-  const exposureRef = useExposureEvent('file_browser_agent_connect_drawer_show', { enabled: open });
+  const exposureRef = useOpenExposure('file_browser_agent_connect_drawer_show', open);
   useEscapeLayer(open);
   return (
     <Drawer

@@ -1,7 +1,9 @@
 import './file-browser-action-bar.css';
+import { type ElementAttributes, elementAttributes } from '@ui-base/controls/element-attributes';
 import type { TriggerElement } from '@ui-base/controls/floating/use-trigger';
 import { Button } from '@ui-base/controls/primitives/button';
-import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { useUiLocale } from '@ui-base/language/locale-context';
+import type { UiLocale } from '@ui-base/language/ui-language';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import type { AgentConnectProps } from '@workspace-ui/components/agent-connect/agent-connect-props';
@@ -25,7 +27,8 @@ export interface ActionBarEntries {
   renderImportResources?(trigger: TriggerElement): ReactNode;
 }
 
-export interface FileBrowserActionBarProps extends ActionBarEntries {
+export interface FileBrowserActionBarProps extends ActionBarEntries, ElementAttributes {
+  locale?: UiLocale;
   labels?: LocaleCopyOverrides<ActionBarLabels>;
   className?: string;
 }
@@ -39,7 +42,7 @@ export const FileBrowserActionBar = withMonitoring(function FileBrowserActionBar
   props: FileBrowserActionBarProps,
 ) {
   const { agentConnect, onConnectAgent, onImportResources, renderImportResources, className = '' } = props;
-  useTranslationRevision();
+  const locale = useUiLocale(props.locale);
   const labels = mergeLocaleCopy(actionBarLabels(), props.labels);
   const emit = useEmitEvent();
   const connectRef = useExposureEvent('file_browser_connect_agent_show');
@@ -64,8 +67,16 @@ export const FileBrowserActionBar = withMonitoring(function FileBrowserActionBar
   };
 
   const importButton = (
-    <Button ref={importRef} variant="text" className={ACTION_CLASS} onClick={startImport}>
-      <ImportIcon className="kx-file-browser-action-bar__icon" width={16} height={16} />
+    <Button
+      ref={importRef}
+      variant="text"
+      className={ACTION_CLASS}
+      title={labels.importResources}
+      onClick={startImport}
+    >
+      <span className="kx-file-browser-action-bar__icon">
+        <ImportIcon width={16} height={16} />
+      </span>
       <span className="kx-file-browser-action-bar__label">{labels.importResources}</span>
     </Button>
   );
@@ -77,12 +88,17 @@ export const FileBrowserActionBar = withMonitoring(function FileBrowserActionBar
   if (!canConnect && !canImport) return null;
 
   return (
-    <div className={`kx-file-browser-action-bar ${className}`.trim()}>
+    <div
+      {...elementAttributes(props)}
+      lang={locale}
+      className={`kx-file-browser-action-bar ${className}`.trim()}
+    >
       {canConnect && (
         <Button
           ref={connectRef}
           variant="text"
           className={ACTION_CLASS}
+          title={labels.connectAgent}
           data-onboarding="connect-agent"
           aria-haspopup={agentConnect ? 'dialog' : undefined}
           aria-controls={agentConnect ? drawerId : undefined}
@@ -91,7 +107,9 @@ export const FileBrowserActionBar = withMonitoring(function FileBrowserActionBar
           onFocus={props.onConnectAgentIntent}
           onClick={connect}
         >
-          <ConnectAgentIcon className="kx-file-browser-action-bar__icon" width={16} height={16} />
+          <span className="kx-file-browser-action-bar__icon">
+            <ConnectAgentIcon width={16} height={16} />
+          </span>
           <span className="kx-file-browser-action-bar__label">{labels.connectAgent}</span>
         </Button>
       )}

@@ -19,7 +19,7 @@ export interface EditableDocument {
   readOnlySuffix?: string;
 }
 
-export interface SaveResult {
+interface SaveResult {
   /** The text was saved, but without a new version. */
   warning?: 'version-not-created';
 }

@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import type { AnalyticsEvent } from '@workspace-ui/analytics/analytics-emitter';
 import type { TelemetryEvent } from '@workspace-ui/monitoring/telemetry';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { createRef } from 'react';
@@ -193,4 +194,27 @@ test('an image that fails and is retried is monitored as a failure, then as a re
     ['file_preview_image_load_ready', true],
     ['file_preview_content_prepare_ready', true],
   ]);
+});
+
+test('editing, saving and switching tabs are reported without the path or the text', async () => {
+  const events: AnalyticsEvent[] = [];
+  const save = vi.fn().mockRejectedValueOnce(new Error('refused'));
+  show([file('a.txt', { editing: { save } }), DASHBOARD], {
+    analytics: { onEvent: (event) => events.push(event) },
+  });
+  await click('编辑');
+  await screen.findByLabelText('draft');
+  await click('保存');
+  await click('保存');
+  await click('board', 'tab');
+  const steps = events.map(({ name }) => name.replace('quorindale_file_preview_', ''));
+  expect(steps.filter((step) => !step.endsWith('_show'))).toEqual([
+    'edit_start',
+    'save_submit',
+    'save_fail',
+    'save_submit',
+    'save_success',
+    'tab_change',
+  ]);
+  expect(JSON.stringify(events)).not.toMatch(/a\.txt|two/);
 });

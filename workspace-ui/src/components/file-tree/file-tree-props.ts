@@ -26,7 +26,7 @@ export interface FileTreeCallbacks {
 }
 
 /** "row-end" follows the row. The others stay at the right of the visible area, the last while it scrolls sideways. */
-export type RowTrailingPosition = 'row-end' | 'viewport-end' | 'viewport-end-scroll';
+type RowTrailingPosition = 'row-end' | 'viewport-end' | 'viewport-end-scroll';
 
 /** Memoise these functions in a long tree: a new one renders every row again. */
 export interface FileTreeRowOptions {
@@ -36,7 +36,8 @@ export interface FileTreeRowOptions {
   getRowAttributes?(row: TreeRow): HTMLAttributes<HTMLDivElement> | undefined;
   /** Placed between the toggle and the icon. */
   renderRowLeading?(row: EntryRow): ReactNode;
-  renderRowTrailing?(row: EntryRow): ReactNode;
+  /** The Tab key stops at one row only. Keep the controls of the other rows out of the tab order, too. */
+  renderRowTrailing?(row: EntryRow, isTabStop: boolean): ReactNode;
   /** Replaces the built-in hover card. Nothing or false shows no card for that row. */
   renderRowTooltip?(row: EntryRow): ReactNode;
   renderRowIcon?(row: EntryRow): ReactNode;

@@ -1,5 +1,7 @@
 import { SurfaceActiveScope, useSurfaceActive } from '@ui-base/surface/surface-active';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
+import { useEffect, useRef } from 'react';
+import { isFocusLost } from './cards/form/field-focus';
 import { HalvetBotInteraction } from './cards/halvet-bot-interaction';
 import type { ComposerSendPayload } from './composer/composer-props';
 import { HalvetBotComposerSlot } from './composer/composer-slot';
@@ -22,6 +24,13 @@ export function BotInputRegion({ panel, draft, disabledReason }: BotInputRegionP
     emit('halvet_bot_send_click');
     return onSend?.(payload);
   };
+
+  // The keyboard focus is lost with the last card, so the composer takes it back.
+  const wasAsking = useRef(isAsking);
+  useEffect(() => {
+    if (wasAsking.current && !isAsking && isFocusLost()) draft.composerRef.current?.focus();
+    wasAsking.current = isAsking;
+  }, [isAsking, draft.composerRef]);
 
   const builtInComposer = panel.draft !== undefined && (
     <HalvetBotComposerSlot

@@ -48,6 +48,16 @@ test('only as many dropped files are taken as the limit allows', async () => {
   expect(onFilesAdded.mock.calls[0]?.[0].map(({ name }: File) => name)).toEqual(['first']);
 });
 
+test('references beyond the fifth are listed behind a count, and can be removed there', async () => {
+  const selected = [...'abcdefg'].map((name) => ({ uri: `halvet://${name}`, name, type: 'file' as const }));
+  const onChange = vi.fn();
+  await showPanel({ references: { rows: [], selected, onChange } });
+  expect(screen.queryByLabelText('移除引用: halvet://f')).toBeNull();
+  fireEvent.click(screen.getByText('+2'));
+  fireEvent.click(await screen.findByLabelText('移除引用: halvet://f'));
+  expect(onChange).toHaveBeenCalledWith(selected.toSpliced(5, 1));
+});
+
 test('a region that fails leaves the others working', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { editor } = await showPanel({ messageList: <Broken /> });

@@ -5,18 +5,26 @@ import { ChevronRightIcon, MoreIcon } from '@workspace-ui/icons/interface-icons'
 import type { ReactNode } from 'react';
 import { paginationItems } from './pagination-items';
 
+const DEFAULT_LABELS = {
+  previous: 'Previous page',
+  next: 'Next page',
+  page: 'Page {page}',
+  jumpPrevious: 'Jump back some pages',
+  jumpNext: 'Jump forward some pages',
+};
+
 interface PaginationProps {
   /** Counts from 1. */
   current: number;
   count: number;
   disabled?: boolean;
-  labels: Record<'previous' | 'next' | 'page' | 'jumpPrevious' | 'jumpNext', string>;
+  labels?: typeof DEFAULT_LABELS;
   onChange(page: number): void;
 }
 
 const JUMP = 5;
 
-export function Pagination({ current, count, disabled, labels, onChange }: PaginationProps) {
+export function Pagination({ current, count, disabled, labels = DEFAULT_LABELS, onChange }: PaginationProps) {
   // `aria-disabled` keeps the focus on a button while the page that it asked for is loading.
   const button = (key: string | number, page: number, label: string, content: ReactNode) => {
     const isUnavailable = disabled || page < 1 || page > count;

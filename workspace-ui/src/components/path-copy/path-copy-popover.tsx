@@ -2,9 +2,9 @@ import '@ui-base/theme/visually-hidden.css';
 import './path-copy-popover.css';
 import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { POPOVER_LAYERS, Popover } from '@ui-base/controls/floating/popover';
+import { useArrowTracking } from '@ui-base/controls/floating/use-arrow-tracking';
 import { type TriggerElement, useTrigger } from '@ui-base/controls/floating/use-trigger';
 import { type FocusEvent, useRef, useState } from 'react';
-import { useArrowTracking } from './use-arrow-tracking';
 
 export interface PathCopyPopoverProps {
   /** The button that copies. */
@@ -19,7 +19,7 @@ export interface PathCopyPopoverProps {
 /** Shows a copy button's tooltip, and a short confirmation in its place after a copy. */
 export function PathCopyPopover({ children, label, feedback, disabled = false }: PathCopyPopoverProps) {
   const anchor = useRef<HTMLElement>(null);
-  const textRef = useArrowTracking(anchor);
+  const textRef = useArrowTracking(anchor, 'x', '--kx-ui-path-copy-arrow-x');
   const [isHovered, setHovered] = useState(false);
   const [isFocused, setFocused] = useState(false);
   const { isDismissed, isClicked, dismiss, lift, click, leave } = useHintDismissal(feedback);

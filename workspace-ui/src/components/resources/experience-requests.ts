@@ -1,5 +1,5 @@
+import { uriBaseName } from '@shared/slash-paths';
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';

@@ -1,3 +1,4 @@
+import { textsIn } from '@shared/untyped-input';
 import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { isHomeAliasUri, parentHalvetUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
@@ -55,7 +56,7 @@ export async function readResourceTags(
   options?: RequestOptions,
 ): Promise<ResourceTags> {
   const { uri: answered, attrs } = await readAttributes(client, uri, options);
-  const tags = Array.isArray(attrs.tags) ? attrs.tags.filter((tag) => typeof tag === 'string') : [];
+  const tags = textsIn(attrs.tags);
   return { uri: await canonicalUri(client, answered, options), tags };
 }
 

@@ -1,17 +1,21 @@
+import { escapePattern } from '@ui-base/text/escape-pattern';
+
 interface KeywordHighlightProps {
   keyword: string;
   text: string;
+  /** Leaves later matches unmarked. */
+  firstOnly?: boolean;
   className?: string;
 }
 
 /** Highlights the keyword's matches, preserving the text's letter case. */
-export function KeywordHighlight({ keyword, text, className }: KeywordHighlightProps) {
-  const wanted = keyword.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+export function KeywordHighlight({ keyword, text, firstOnly, className }: KeywordHighlightProps) {
+  const wanted = escapePattern(keyword.trim());
   if (!wanted) return text;
   // Splitting on a capture group makes every second piece a match.
   const pieces = text.split(new RegExp(`(${wanted})`, 'giu'));
   return pieces.map((piece, i) =>
-    i % 2 ? (
+    (firstOnly ? i === 1 : i % 2 === 1) ? (
       // biome-ignore lint/suspicious/noArrayIndexKey: a piece is identified by its position
       <mark key={i} className={className}>
         {piece}

@@ -1,4 +1,5 @@
 import './tab-strip.css';
+import { classNames } from '@ui-base/text/class-names';
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 
 export interface TabStripItem<Key extends string> {
@@ -9,6 +10,7 @@ export interface TabStripItem<Key extends string> {
   /** The id of the panel that the tab controls. */
   panelId?: string;
   disabled?: boolean;
+  className?: string;
 }
 
 export interface TabStripProps<Key extends string> {
@@ -82,7 +84,7 @@ export function TabStrip<Key extends string>({
           id={`${id}-${item.key}`}
           type="button"
           role="tab"
-          className={`kx-tabs__tab ${tabClassName}`.trim()}
+          className={classNames('kx-tabs__tab', tabClassName, item.className)}
           aria-controls={item.panelId}
           aria-selected={item.key === activeKey}
           data-active={item.key === activeKey || undefined}

@@ -1,6 +1,7 @@
 import { useTimer } from '@ui-base/controls/floating/use-timer';
+import { twoDigits } from '@ui-base/text/two-digits';
+import { prefersReducedMotion } from '@ui-base/theme/reduced-motion';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import { twoDigits } from './time-value';
 
 interface TimePickerListProps {
   label: string;
@@ -24,7 +25,7 @@ export function TimePickerList({ label, count, value, onChoose }: TimePickerList
     const element = column.current;
     const cell = element?.querySelectorAll<HTMLElement>('[role="option"]')[index];
     if (!element || !cell) return;
-    const isCalm = settledAt.current === undefined || matchMedia('(prefers-reduced-motion: reduce)').matches;
+    const isCalm = settledAt.current === undefined || prefersReducedMotion();
     settledAt.current = cell.offsetTop;
     element.scrollTo?.({ top: cell.offsetTop, behavior: isCalm ? 'instant' : 'smooth' });
   };

@@ -57,6 +57,7 @@ export function TimePicker({
     <Popover
       trigger="click"
       clickToClose={false}
+      portalWithinModal
       role="presentation"
       placement="bottom"
       alignment="start"

@@ -1,6 +1,6 @@
-const TIME = /^([01]\d|2[0-3]):([0-5]\d)$/;
+import { twoDigits } from '@ui-base/text/two-digits';
 
-export const twoDigits = (value: number): string => String(value).padStart(2, '0');
+const TIME = /^([01]\d|2[0-3]):([0-5]\d)$/;
 
 export const timeText = (hour: number, minute: number): string => `${twoDigits(hour)}:${twoDigits(minute)}`;
 

@@ -20,7 +20,7 @@ export interface FileVersion {
 export function parseFileVersion(item: unknown, uri: string, canonicalUri = uri): FileVersion {
   const fields = recordOrEmpty(item);
   const message = textOrNothing(fields.message) ?? '';
-  const restored = /^restore (.+) to [0-9a-f]{40}$/s.exec(message)?.[1] === canonicalUri;
+  const restored = isRestoreMessage(message, canonicalUri);
   if (typeof fields.oid === 'string') {
     const timestamp = timeOf(fields.committer) ?? timeOf(fields.author);
     return {
@@ -35,6 +35,10 @@ export function parseFileVersion(item: unknown, uri: string, canonicalUri = uri)
   }
   return { ...parseNumberedVersion(fields, uri), restored };
 }
+
+/** Whether a commit message is the one that the server writes when it restores the file `uri`. */
+export const isRestoreMessage = (message: string, uri: string): boolean =>
+  /^restore (.+) to [0-9a-f]{40}$/s.exec(message)?.[1] === uri;
 
 function parseNumberedVersion(fields: PlainObject, uri: string): Omit<FileVersion, 'restored'> {
   const snapshot = textOrNothing(fields.snapshot_id);

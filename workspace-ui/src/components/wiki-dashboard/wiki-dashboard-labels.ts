@@ -50,5 +50,3 @@ export const wikiDashboardLabels = memoCopy(() => ({
   limited: translate('wiki_dashboard_limited', '最多展示 100 个存在待确认冲突的文件'),
   repairFile: translate('file_browser_wiki_repair_file', '修复：{name}'),
 }));
-
-export type WikiDashboardLabels = ReturnType<typeof wikiDashboardLabels>;

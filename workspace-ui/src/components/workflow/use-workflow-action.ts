@@ -1,14 +1,15 @@
+import { toError } from '@shared/thrown-values';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useAnalytics } from '@workspace-ui/analytics/analytics-context';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { toError, withSignal } from '@workspace-ui/client/request-options';
+import { withSignal } from '@workspace-ui/client/request-options';
 import { RequestNoticesContext } from '@workspace-ui/context/request-notices-context';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useRequestOptions } from '@workspace-ui/context/use-request-options';
 import { useContext, useLayoutEffect, useMemo, useState } from 'react';
 import { workflowAnalytics } from './workflow-analytics';
 
-export interface WorkflowRunOptions<T> {
+interface WorkflowRunOptions<T> {
   onSuccess?(result: T): unknown;
   analyticsName?: string;
   /** Takes the error, which then doesn't appear in the state. */

@@ -1,7 +1,7 @@
 import './workflow-views.css';
+import { toError } from '@shared/thrown-values';
 import { Button } from '@ui-base/controls/primitives/button';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
-import { toError } from '@workspace-ui/client/request-options';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import type { RequestState } from '@workspace-ui/context/use-request-state';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';

@@ -65,4 +65,5 @@ export const experienceDashboardTexts = {
   experience_dashboard_trajectory_detail_user: 'User',
   experience_dashboard_trajectory_detail_agent: 'Assistant',
   experience_dashboard_trajectory_detail_tool: 'Tool',
+  experience_dashboard_unsupported_metric: 'This metric is not available',
 };

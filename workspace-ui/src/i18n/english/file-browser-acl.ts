@@ -43,4 +43,6 @@ export const fileBrowserAclTexts = {
   file_browser_acl_restore_description:
     'Direct grants on this node will be cleared and parent permissions inherited again.',
   file_browser_acl_read_only: 'Permission changes are disabled by the host.',
+  file_browser_acl_restore_removed: 'These direct grants will be removed',
+  file_browser_acl_search: 'Search users or groups',
 };

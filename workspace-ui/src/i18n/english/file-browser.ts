@@ -62,5 +62,6 @@ export const fileBrowserTexts = {
   file_browser_wiki_repair_denied: 'You cannot edit this file.',
   file_browser_wiki_save_indexing_content: 'Saved. Updating the file index…',
   file_browser_wiki_save_saving_content: 'Saving. Please wait.',
+  file_browser_wiki_save_saving_title: 'Processing Wiki changes',
   file_browser_wiki_save_success_content: 'Saved successfully.',
 };

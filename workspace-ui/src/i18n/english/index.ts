@@ -1,4 +1,5 @@
 import { agentConnectTexts } from './agent-connect';
+import { authTexts } from './auth';
 import { commandConsoleTexts } from './command-console';
 import { consoleActivationTexts } from './console-activation';
 import { consoleCommandTexts } from './console-commands';
@@ -12,6 +13,8 @@ import { consoleMessageTexts } from './console-messages';
 import { consoleParameterTexts } from './console-parameters';
 import { consoleTaskNoticeTexts } from './console-task-notice';
 import { contextPickerTexts } from './context-picker';
+import { directorySelectionTexts } from './directory-selection';
+import { directoryTourTexts } from './directory-tour';
 import { errorBoundaryTexts } from './error-boundary';
 import { errorContentTexts } from './error-content';
 import { experienceDashboardTexts } from './experience-dashboard';
@@ -27,6 +30,7 @@ import { fileTreeInfoTexts } from './file-tree-info';
 import { halvetBotPanelTexts } from './halvet-bot';
 import { halvetBotInteractionTexts } from './halvet-bot-interaction';
 import { primitivesTexts } from './primitives';
+import { scopeCascadeTexts } from './scope-cascade';
 import { scopeSwitcherTexts } from './scope-switcher';
 import { taskStatusTexts } from './task-status';
 import { wikiDashboardTexts } from './wiki-dashboard';
@@ -64,6 +68,10 @@ export const englishTexts = {
   ...fileTreeTexts,
   ...primitivesTexts,
   ...scopeSwitcherTexts,
+  ...authTexts,
+  ...directoryTourTexts,
+  ...directorySelectionTexts,
+  ...scopeCascadeTexts,
   ...taskStatusTexts,
 };
 

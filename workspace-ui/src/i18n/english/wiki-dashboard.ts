@@ -40,4 +40,6 @@ export const wikiDashboardTexts = {
   wiki_dashboard_fixed_at: 'Resolved',
   wiki_dashboard_evidence: 'Resolution basis',
   wiki_dashboard_limited: 'Showing up to 100 conflicting files',
+  wiki_dashboard_file: 'File',
+  wiki_dashboard_repaired_by: 'Repaired by {name}',
 };

@@ -15,7 +15,7 @@ export const CONSOLE_MODES = ['conversation', 'command'] as const;
 
 export type ConsoleMode = (typeof CONSOLE_MODES)[number];
 
-export interface ConsoleSlots {
+interface ConsoleSlots {
   /** Shown after the mode buttons. */
   toolbar?: ReactNode;
   /** Replaces the crash view of the console and of every region inside it. */

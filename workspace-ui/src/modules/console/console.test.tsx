@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { useSurfaceActive } from '@ui-base/surface/surface-active';
 import { initUiI18n } from '@workspace-ui/i18n/translate';
-import type { TaskRecord } from '@workspace-ui/tasks/task-model';
+import type { TaskRecord, TaskService } from '@workspace-ui/tasks/task-model';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { createPortal } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -51,9 +51,9 @@ afterEach(() => initUiI18n('zh'));
 test('a change of mode only hides, and a disabled bot takes its mode away', async () => {
   const { input, type } = await openConsole();
   type('kx ls');
-  expect(screen.queryByLabelText('draft')).toBeNull();
-  click('HalvetBot');
   const draft = await screen.findByLabelText('draft');
+  expect(draft.dataset.active).toBe('false');
+  click('HalvetBot');
   expect(input.closest('[hidden]')).not.toBeNull();
 
   draft.focus();
@@ -83,7 +83,7 @@ test.each([
   );
   const { submit, events } = await openConsole(
     { taskService: { getTask }, hideCommandTaskNotifications: true },
-    { status: 'success', task_id: 't' },
+    { status: 'pending', task_id: 't' },
   );
   await submit('add-resource https://example.com/a.md');
   await waitFor(() => expect(getTask).toHaveBeenCalled());
@@ -92,13 +92,29 @@ test.each([
   finish({ id: 't', status, result: { root_uri: 'halvet://resources/a' } });
   await screen.findByRole('img', { name: label });
   expect(screen.queryByRole('link', { name: 'halvet://resources/a' }) !== null).toBe(status === 'completed');
-  expect(screen.queryByText('Submission status: success') === null).toBe(status === 'completed');
+  expect(screen.queryByText('Submission status: pending') === null).toBe(status === 'completed');
   await waitFor(() =>
     expect(events().slice(-2)).toEqual([
       'quorindale_console_command_accepted',
       `quorindale_console_command_${event}`,
     ]),
   );
+});
+
+test("a host's tasks are followed for as long as they are in its list", async () => {
+  const signals: AbortSignal[] = [];
+  const taskService: TaskService = {
+    getTask(_id, signal) {
+      signals.push(signal);
+      return new Promise(() => {});
+    },
+  };
+  const { rerender } = await openConsole({ taskService, trackedTasks: [{ id: 't', kind: 'skill' }] });
+  await screen.findByText('技能导入中');
+  await waitFor(() => expect(signals).toHaveLength(1));
+  rerender(<Console defaultMode="command" taskService={taskService} trackedTasks={[]} />);
+  await waitFor(() => expect(screen.queryByText('技能导入中')).toBeNull());
+  expect(signals[0]?.aborted).toBe(true);
 });
 
 test('errors and help follow the language afterwards, and a new scope starts empty', async () => {

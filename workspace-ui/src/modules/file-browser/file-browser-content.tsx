@@ -1,4 +1,5 @@
 import './file-browser.css';
+import { elementAttributes } from '@ui-base/controls/element-attributes';
 import { useTranslationRevision, useUiLocale } from '@ui-base/language/locale-context';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
@@ -66,8 +67,8 @@ export function FileBrowserContent(props: FileBrowserProps) {
   return (
     <>
       <div
+        {...elementAttributes(props)}
         ref={exposureRef}
-        id={props.id}
         className={classNames('kx-file-browser', stacked && 'kx-file-browser--stacked', className)}
         style={{ ...props.style, ...layoutStyle }}
         tabIndex={-1}

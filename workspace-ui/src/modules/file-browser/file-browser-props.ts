@@ -1,3 +1,4 @@
+import type { ElementAttributes } from '@ui-base/controls/element-attributes';
 import type { UiLocale } from '@ui-base/language/ui-language';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
 import type { EntryRow } from '@workspace-ui/components/directory-tree/tree-row';
@@ -17,8 +18,6 @@ import type { BrowserPreviewSlots, PreviewActionSwitches } from './preview/previ
 import type { LeaveAnswer, OpenResourceOptions } from './state/file-browser-state';
 import type { FileBrowserLabels } from './texts/browser-labels';
 
-export type { OpenResourceOptions };
-
 export interface FileBrowserHandle {
   /** Asks before an unsaved draft is left. Resolves to true when the URI is current and its row is in view. */
   openResource(uri: string, options?: OpenResourceOptions): Promise<boolean>;
@@ -30,7 +29,8 @@ export interface FileBrowserHandle {
 }
 
 export interface FileBrowserProps
-  extends TreeExpansionOptions,
+  extends ElementAttributes,
+    TreeExpansionOptions,
     ActionBarEntries,
     Pick<CompileHostHooks, 'canEditCompileSkill'> {
   ref?: Ref<FileBrowserHandle>;
@@ -56,7 +56,6 @@ export interface FileBrowserProps
   slots?: { treeFooter?: ReactNode; errorFallback?: ErrorFallback };
   locale?: UiLocale;
   labels?: FileBrowserLabels & { acl?: LocaleCopyOverrides<AclTexts> };
-  id?: string;
   className?: string;
   style?: CSSProperties;
   getTreeRowAttributes?: FileTreeProps['getRowAttributes'];

@@ -1,12 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { OFFLINE_PRODUCT } from '@workspace-ui/components/agent-connect/testing/guide-fixtures';
-import {
-  FakeTreeServer,
-  ok,
-  refusal,
-} from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
+import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
 import type { FilePreviewProps } from '@workspace-ui/components/file-preview/file-preview-props';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
+import { refusal } from '@workspace-ui/testing/scripted-client';
 import { createRef, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { FileBrowser } from './file-browser';
@@ -162,4 +159,20 @@ test("the connect button opens the host's guide in a drawer", async () => {
   expect([screen.queryByText('Guide'), screen.queryByText('导入资源')]).toEqual([null, null]);
   fireEvent.click(screen.getByText('连接 Agent'));
   await screen.findByText('Guide', {}, { timeout: 15_000 });
+});
+
+test('the Tab key stops at the dashboard button of one row only, however many pages a wiki has', async () => {
+  const server = new FakeTreeServer([]);
+  const wiki = (name: string) => ({ uri: at(name), isDir: true, tags: ['compile_target=true'] });
+  server.intercept = (path) => (path === 'fs/ls' ? ok(['one', 'two', 'three'].map(wiki)) : undefined);
+  mountBrowser({}, server);
+  const buttons = await screen.findAllByRole('button', { name: '打开 Wiki 看板' });
+  act(() => screen.getAllByRole('treeitem')[1]!.focus());
+  expect(buttons.map(({ tabIndex }) => tabIndex)).toEqual([-1, 0, -1]);
+});
+
+test("the host's attributes reach the root element, and its options don't", () => {
+  mountBrowser({ role: 'region', 'aria-label': 'Files', 'data-pane': 'left', readOnly: true });
+  const root = screen.getByRole('region', { name: 'Files' });
+  expect([root.dataset.pane, root.hasAttribute('readonly')]).toEqual(['left', false]);
 });

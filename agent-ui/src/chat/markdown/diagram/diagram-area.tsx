@@ -12,7 +12,8 @@ import {
 } from 'react';
 import { useMarkdownRenderContext } from '../render-context';
 import type { MermaidProps } from '../slot-types';
-import { type DiagramView, zoomedBy } from './diagram-view';
+import type { DiagramView } from './diagram-view';
+import { useWheelZoom } from './use-wheel-zoom';
 
 interface DiagramAreaProps {
   result: RenderResult;
@@ -25,8 +26,6 @@ interface DiagramAreaProps {
   onViewChange(change: (view: DiagramView) => DiagramView): void;
   onFollowLink: MermaidProps['onFollowLink'];
 }
-
-const WHEEL_STEP = 0.1;
 
 /** The rendered diagram, which the wheel zooms and the pointer drags. */
 export function DiagramArea({
@@ -49,18 +48,7 @@ export function DiagramArea({
     if (contentRef.current) result.bindFunctions?.(contentRef.current);
   }, [result, contentRef]);
 
-  // React's wheel listeners are passive and can't keep the page from scrolling.
-  useEffect(() => {
-    const element = area.current;
-    if (!interactive || !element) return;
-    const zoom = (event: WheelEvent) => {
-      if (!event.deltaY) return;
-      event.preventDefault();
-      onViewChange((current) => zoomedBy(current, -Math.sign(event.deltaY) * WHEEL_STEP));
-    };
-    element.addEventListener('wheel', zoom, { passive: false });
-    return () => element.removeEventListener('wheel', zoom);
-  }, [interactive, onViewChange]);
+  useWheelZoom(area, interactive, onViewChange);
 
   const startDrag = (event: PointerEvent) => {
     if (!interactive || event.button !== 0 || linkAt(event)) return;

@@ -1,3 +1,5 @@
+import { clamp } from '@ui-base/numbers/clamp';
+
 export interface DiagramView {
   zoom: number;
   x: number;
@@ -10,5 +12,5 @@ export const MAX_ZOOM = 3;
 
 export function zoomedBy(view: DiagramView, step: number): DiagramView {
   const zoom = Math.round((view.zoom + step) * 100) / 100;
-  return { ...view, zoom: Math.min(Math.max(zoom, MIN_ZOOM), MAX_ZOOM) };
+  return { ...view, zoom: clamp(zoom, MIN_ZOOM, MAX_ZOOM) };
 }

@@ -1,3 +1,4 @@
+import { decodeUriSegment } from '@ui-base/resource-uri/halvet-uri';
 import type { MouseEvent } from 'react';
 import { isAllowedHref } from '../pipeline/link-protocols';
 import { type LinkPolicy, type LinkPolicyRecord, type LinkProps, LinkRenderMode } from '../slot-types';
@@ -46,18 +47,10 @@ function openInNewWindow(url?: string): void {
 }
 
 function scrollToFragment(from: Element, fragment: string): void {
-  const names = [fragment, decodeFragment(fragment)].flatMap((name) => [name, `user-content-${name}`]);
+  const names = [fragment, decodeUriSegment(fragment)].flatMap((name) => [name, `user-content-${name}`]);
   const targets = from.closest('[data-markdown-root]')?.querySelectorAll('[id], a[name]') ?? [];
   const target = [...targets].find(
     (element) => names.includes(element.id) || names.includes(element.getAttribute('name') ?? ''),
   );
   if (fragment) target?.scrollIntoView({ block: 'center' });
-}
-
-function decodeFragment(fragment: string): string {
-  try {
-    return decodeURIComponent(fragment);
-  } catch {
-    return fragment;
-  }
 }

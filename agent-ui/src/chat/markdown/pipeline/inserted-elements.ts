@@ -2,7 +2,7 @@ import type { Element } from 'hast';
 import type { ReactNode } from 'react';
 
 /** An offset, or a pair [start, end) of offsets into the markdown text. */
-export type TextRange = number | readonly [number, number];
+type TextRange = number | readonly [number, number];
 
 export interface InsertedElement {
   range: TextRange;
@@ -12,7 +12,7 @@ export interface InsertedElement {
   render(text: string): ReactNode;
 }
 
-export interface TextSlotContext {
+interface TextSlotContext {
   text: string;
   targetText: string;
   start: number;

@@ -19,9 +19,9 @@ export interface MarkdownPlugin<Value, Modifier> {
   afterEach?(value: Value): void;
 }
 
-export type SourceModifier = (input: { source: string }) => string;
+type SourceModifier = (input: { source: string }) => string;
 
-export interface TreePluginContext {
+interface TreePluginContext {
   /** The whole text that was parsed. Node positions are offsets into it. */
   source: string;
   enabledHtmlTags: EnabledHtmlTags;

@@ -1,3 +1,4 @@
+import { parseJson } from '@shared/untyped-input';
 import type { Element, RootContent } from 'hast';
 import { createElement, Fragment, type ReactNode } from 'react';
 import { followForeignLink, resolveLinkPolicy } from '../elements/link-behaviour';
@@ -165,18 +166,10 @@ function renderDataSlot(
   const display = tagName === 'data-inline' ? 'inline' : 'block';
   const type = properties.type?.toString() ?? '';
   return (
-    context.renderDataSlot?.({ display, type, value: parseJson(properties.value), alt, children }) ??
+    context.renderDataSlot?.({ display, type, value: parseJson(String(properties.value)), alt, children }) ??
     alt ??
     children
   );
-}
-
-function parseJson(text: unknown): unknown {
-  try {
-    return JSON.parse(String(text));
-  } catch {
-    return undefined;
-  }
 }
 
 function renderPlainElement(

@@ -1,7 +1,10 @@
 import type { HeicResponse } from './heic-worker';
 import licenceUrl from './libheif-LICENSE.txt?url';
 
-/** The import makes the build ship libheif's licence in the same folder as the library. */
+/**
+ * The import makes the build ship libheif's licence in the same folder as the library.
+ * @public
+ */
 export const LIBHEIF_LICENCE_URL = licenceUrl;
 
 let previous: Promise<unknown> = Promise.resolve();

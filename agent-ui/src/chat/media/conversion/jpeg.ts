@@ -1,4 +1,4 @@
-export const JPEG_QUALITY = 0.8;
+const JPEG_QUALITY = 0.8;
 
 /** Encodes pixels as a JPEG. Returns nothing when the browser has no 2D canvas to offer. */
 export async function encodeJpeg(pixels: ImageData): Promise<Blob | undefined> {

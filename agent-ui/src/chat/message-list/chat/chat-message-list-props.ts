@@ -23,7 +23,7 @@ export interface TurnAnchorOptions {
 
 export type PageDirection = 'before' | 'after';
 
-export interface PageRequest {
+interface PageRequest {
   direction: PageDirection;
   listKey: ListKey;
   /** The key of the first item for "before", and of the last one for "after". */

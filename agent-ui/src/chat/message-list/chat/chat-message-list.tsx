@@ -24,8 +24,6 @@ import { ScrollToLatestButton } from './scroll-to-latest';
 import { PagingIndicator, StateSurface } from './state-surfaces';
 import { useTurnAnchor } from './use-turn-anchor';
 
-export type ChatMessageListHandle = MessageListHandle;
-
 const UNMEASURED_RUNWAY = 1024;
 
 /** The message list of a conversation with an agent: turn anchoring, paging, a button to the end and a side menu. */

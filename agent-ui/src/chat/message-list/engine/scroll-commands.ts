@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import type { ListKey, ScrollCommandOptions } from '../scroll-types';
 import type { ListViewport } from './list-viewport';
 import type { ScrollCommand } from './scroll-arbiter';
@@ -58,7 +59,7 @@ export function offsetCommand(
     step(frame) {
       const { offset, maxOffset, height } = viewport.metrics;
       if (!height) return undefined;
-      if (Math.abs(Math.min(Math.max(wanted, 0), maxOffset) - offset) <= 1) return offset;
+      if (Math.abs(clamp(wanted, 0, maxOffset) - offset) <= 1) return offset;
       if (!motion.isAnimating(frame)) viewport.virtualizer.scrollToOffset(wanted);
       return undefined;
     },

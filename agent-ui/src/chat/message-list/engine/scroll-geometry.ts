@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import type { Insets, ScrollCommandOptions } from '../scroll-types';
 
 export interface ScrollMetrics {
@@ -10,7 +11,7 @@ export interface ScrollMetrics {
 export function scrollMetrics(scroller: HTMLElement | null): ScrollMetrics {
   const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = scroller ?? {};
   const maxOffset = Math.max(scrollHeight - clientHeight, 0);
-  const offset = Math.min(Math.max(scrollTop, 0), maxOffset);
+  const offset = clamp(scrollTop, 0, maxOffset);
   return { offset, maxOffset, height: clientHeight, distanceFromEnd: maxOffset - offset };
 }
 
@@ -35,7 +36,7 @@ export function alignedOffset(
     end: toEnd + offset,
     center: (toStart + toEnd) / 2 - offset,
   }[align];
-  return Math.min(Math.max(metrics.offset + correction, 0), metrics.maxOffset);
+  return clamp(metrics.offset + correction, 0, metrics.maxOffset);
 }
 
 /** Compares two flat records. Numbers that measure pixels may differ by one. */

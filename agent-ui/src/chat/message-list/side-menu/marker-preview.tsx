@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import type { SideMenuItemContext, SideMenuOptions } from './side-menu-props';
 
@@ -26,7 +27,7 @@ export function MarkerPreview<Item>({ id, block, menu, context, rail }: MarkerPr
       const margin = preview.offsetHeight / 2 + EDGE_GAP;
       const centre = marker.top + marker.height / 2 - navigator.top;
       const fits = navigator.height >= 2 * margin;
-      preview.style.top = `${fits ? Math.min(Math.max(centre, margin), navigator.height - margin) : navigator.height / 2}px`;
+      preview.style.top = `${fits ? clamp(centre, margin, navigator.height - margin) : navigator.height / 2}px`;
     };
     const observer = new ResizeObserver(place);
     observer.observe(preview);

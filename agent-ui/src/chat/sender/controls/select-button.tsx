@@ -6,7 +6,7 @@ import type { ReactNode } from 'react';
 import { CheckIcon, ChevronDownIcon, SlidersIcon } from '../sender-icons';
 import { ToggleButton } from './toggle-button';
 
-export interface SelectButtonOption<T> {
+interface SelectButtonOption<T> {
   value: T;
   label: ReactNode;
   description?: ReactNode;

@@ -1,8 +1,6 @@
 import type { Editor } from '@tiptap/core';
+import { isComposing } from '@ui-base/controls/is-composing';
 import { isMenuActive } from '../menus/menu-extensions';
-
-/** The key code that browsers report for a key that an input method has taken. */
-const IME_KEY_CODE = 229;
 
 /** The editor's own keys, asked before any extension. Returns whether the key was handled. */
 export function handleKeyDown(
@@ -11,7 +9,7 @@ export function handleKeyDown(
   send?: (event: KeyboardEvent) => void,
 ): boolean {
   // The Enter that confirms a composition neither sends nor breaks the line.
-  if (event.isComposing || event.keyCode === IME_KEY_CODE) return event.key === 'Enter';
+  if (isComposing(event)) return event.key === 'Enter';
   if (!editor.isEditable || isMenuActive(editor.state)) return false;
 
   if (event.key === 'Backspace')

@@ -14,7 +14,7 @@ export interface RichTextAreaHandle {
   clearStack(): void;
 }
 
-export interface MaxLengthExceeded {
+interface MaxLengthExceeded {
   maxLength: number;
   preLength: number;
   nextLength: number;

@@ -2,13 +2,13 @@ import type { MediaTagType } from '@agent-ui/chat/media/file-types';
 import type { Editor, Range } from '@tiptap/core';
 import type { MouseEvent, ReactNode } from 'react';
 
-export interface MenuSelection {
+interface MenuSelection {
   editor: Editor;
   /** The trigger character and the query after it. */
   range: Range;
 }
 
-export interface MenuItemProps {
+interface MenuItemProps {
   key: string;
   className: string;
   onMouseDown(event: MouseEvent): void;

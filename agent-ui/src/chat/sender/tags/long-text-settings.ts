@@ -1,3 +1,4 @@
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import type { LongTextPasteConfig, TagConfigs } from './tag-config';
 
 export type LongTextSettings = ReturnType<typeof longTextSettings>;
@@ -7,8 +8,6 @@ export function longTextSettings({ longTextPasteConfig }: TagConfigs) {
   const { maxLength = 5000, previewLength = 5000, summaryLength = 40 } = config;
   return { ...config, maxLength, previewLength, summaryLength };
 }
-
-export const collapseWhiteSpace = (text: string): string => text.replace(/\s+/g, ' ').trim();
 
 export function longTextLabel(text: string, { getLabel, summaryLength }: LongTextSettings): string {
   if (getLabel) return getLabel(text);

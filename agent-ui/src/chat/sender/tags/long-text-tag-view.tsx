@@ -1,5 +1,6 @@
 import { useBlockClass } from '@agent-ui/chat/block-class';
 import { useAgenticTranslation } from '@agent-ui/chat/texts/agentic-locale';
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import { NodeViewWrapper } from '@tiptap/react';
 import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { Button } from '@ui-base/controls/primitives/button';
@@ -9,7 +10,7 @@ import { classNames } from '@ui-base/text/class-names';
 import { Modal } from 'antd';
 import { useState } from 'react';
 import { DownloadIcon } from '../sender-icons';
-import { collapseWhiteSpace, type LongTextSettings, longTextLabel } from './long-text-settings';
+import { type LongTextSettings, longTextLabel } from './long-text-settings';
 
 interface LongTextTagViewProps {
   content: string;

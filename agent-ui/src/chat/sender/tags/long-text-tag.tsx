@@ -36,8 +36,7 @@ export function createLongTextTagExtension(getConfigs: () => TagConfigs) {
             if (
               !getConfigs().longTextPasteConfig ||
               event.clipboardData?.files.length ||
-              pasted.length <= maxLength ||
-              holdsOwnTags(event)
+              pasted.length <= maxLength
             )
               return false;
 
@@ -67,10 +66,4 @@ export function createLongTextTagExtension(getConfigs: () => TagConfigs) {
       return [plugin];
     },
   });
-}
-
-/** A draft that was cut from this editor would lose its tags and their values as one long text. */
-function holdsOwnTags({ clipboardData }: ClipboardEvent): boolean {
-  const html = clipboardData?.getData('text/html') ?? '';
-  return html.includes('data-pm-slice') && /<[a-z-]+-slot[\s>]/i.test(html);
 }

@@ -1,11 +1,12 @@
 import { useBlockClass } from '@agent-ui/chat/block-class';
+import { parseJson } from '@shared/untyped-input';
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react';
 import { Popover } from '@ui-base/controls/floating/popover';
 import { classNames } from '@ui-base/text/class-names';
 import { type MouseEvent, useState } from 'react';
 import { ChevronDownIcon, PlusIcon } from '../sender-icons';
 import type { SelectSlotOption } from './tag-config';
-import { createTagNode, jsonAttribute, parseJson, textAttribute } from './tag-node';
+import { createTagNode, jsonAttribute, textAttribute } from './tag-node';
 
 export const SelectSlot = createTagNode({
   name: 'selectSlot',
@@ -16,7 +17,7 @@ export const SelectSlot = createTagNode({
       // Only a list is read as JSON, so that a choice such as "1.10" stays the text that it is.
       parseHTML(element) {
         const text = element.getAttribute('data-value');
-        const parsed = parseJson(text);
+        const parsed = parseJson(text ?? '');
         return Array.isArray(parsed) ? parsed : text;
       },
       renderHTML: ({ value }) => ({

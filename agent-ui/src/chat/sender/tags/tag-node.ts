@@ -1,3 +1,4 @@
+import { parseJson } from '@shared/untyped-input';
 import { type Attribute, Node } from '@tiptap/core';
 import { type ReactNodeViewProps, ReactNodeViewRenderer } from '@tiptap/react';
 import type { ComponentType } from 'react';
@@ -43,7 +44,9 @@ export function createTagNode({
   });
 }
 
-export const holdsTagElement = (html: string): boolean => /<[a-z-]+-slot[\s>]/i.test(html);
+const TAG_ELEMENT = /<(?:mediaTag|linkTag|modeTag|long-text-tag|skill-tag|select|input)-slot[\s>]/i;
+
+export const holdsTagElement = (html: string): boolean => TAG_ELEMENT.test(html);
 
 export function textAttribute(name: string, htmlName: string, fallback: string | null = ''): Attribute {
   return {
@@ -56,20 +59,12 @@ export function textAttribute(name: string, htmlName: string, fallback: string |
 export function jsonAttribute(name: string, htmlName: string, fallback: unknown): Attribute {
   return {
     default: fallback,
-    parseHTML: (element) => parseJson(element.getAttribute(htmlName)),
+    parseHTML: (element) => parseJson(element.getAttribute(htmlName) ?? ''),
     renderHTML(attributes) {
       const json = JSON.stringify(attributes[name]);
       return json === JSON.stringify(fallback) ? {} : { [htmlName]: json };
     },
   };
-}
-
-export function parseJson(json: string | null): unknown {
-  try {
-    return JSON.parse(json ?? '');
-  } catch {
-    return undefined;
-  }
 }
 
 const CUSTOM_SLOT_ATTRIBUTE: Attribute = {

@@ -9,11 +9,7 @@ import {
 type Visit = (node: JSONContent | undefined) => void;
 
 /** Converts one document node. It may return a value node, visit children or push to `output` itself. */
-export type ValueTransformer = (
-  node: JSONContent,
-  visit: Visit,
-  output: SenderValue,
-) => SenderValueNode | undefined;
+type ValueTransformer = (node: JSONContent, visit: Visit, output: SenderValue) => SenderValueNode | undefined;
 export type ValueTransformers = Record<string, ValueTransformer>;
 
 /** Flattens a document. Paragraphs are joined by hard breaks, and lists and mentions become text. */

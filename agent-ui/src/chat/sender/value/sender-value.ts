@@ -25,11 +25,6 @@ export type SenderValue = SenderValueNode[];
 /** What the editor can load. A string is read as HTML; use `textToValue` for plain text. */
 export type SenderContent = SenderValue | string | null | undefined;
 
-export interface SenderEditorHandle {
-  getValue(): SenderValue;
-  setValue(value: SenderValue): void;
-}
-
 /** Stands between two adjacent tags, so that the caret has a place there. */
 export const ZERO_WIDTH_CHAR = '\uFEFF';
 

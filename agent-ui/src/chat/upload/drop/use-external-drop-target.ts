@@ -42,8 +42,9 @@ export function useExternalDropTarget(
       insertOptions(fileList, dropTargetAt(event.clientX, measureItems(event.currentTarget), isSameKind)),
     );
   };
-  const onDragLeave = ({ currentTarget, relatedTarget }: DragEvent) => {
-    if (!currentTarget.contains(relatedTarget as Node | null)) reset();
+  const onDragLeave = (event: DragEvent) => {
+    // A drop area around the list counts enters against leaves, so it must hear of neither.
+    if (claim(event) && !event.currentTarget.contains(event.relatedTarget as Node | null)) reset();
   };
 
   const handlers: DropHandlers = { onDragEnter: track, onDragOver: track, onDragLeave, onDrop };

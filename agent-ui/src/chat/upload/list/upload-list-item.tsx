@@ -1,6 +1,6 @@
 import { useBlockClass } from '@agent-ui/chat/block-class';
 import { formatFileSize } from '@agent-ui/chat/media/file-size';
-import { fileTypeLabel, responseField } from '@agent-ui/chat/media/file-types';
+import { fileKindFlags, fileTypeLabel, responseField } from '@agent-ui/chat/media/file-types';
 import { CloseBadgeIcon } from '@agent-ui/chat/media/media-icons';
 import { MediaTagIcon } from '@agent-ui/chat/media/media-tag-icon';
 import { MediaPreviewPopover } from '@agent-ui/chat/media/preview/media-preview-popover';
@@ -38,7 +38,8 @@ export function UploadListItem({ record, mode, options, onRemove }: UploadListIt
   const { status = 'done' } = record;
   const percent = Math.round(clamp(record.percent ?? 0, 0, 100));
   const label = showFileLabel && status === 'done' ? record.label : undefined;
-  const name = label || record.name || t(`mimeLabel.${tagType}`);
+  const kind = fileKindFlags(record).isMedia ? t(`mimeLabel.${tagType}`) : fileTypeLabel(record);
+  const name = label || record.name || record.originFile?.name || kind;
   const icon = (
     <MediaTagIcon type={tagType} src={displaySrc} fileType={mimeType} className={`${block}-icon`} />
   );

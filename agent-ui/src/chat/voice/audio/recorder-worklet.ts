@@ -3,7 +3,7 @@ declare const AudioWorkletProcessor: new () => { readonly port: MessagePort };
 declare function registerProcessor(name: string, processor: unknown): void;
 
 /** Collects the microphone's samples into blocks of one length, and posts each full block. */
-export class AgenticRealtimeRecorder extends AudioWorkletProcessor {
+class AgenticRealtimeRecorder extends AudioWorkletProcessor {
   readonly #length: number;
   #buffer: Float32Array<ArrayBuffer>;
   #offset = 0;

@@ -1,6 +1,6 @@
 import { isPermissionError } from '../audio/realtime-recorder';
 
-export type DictationErrorCode =
+type DictationErrorCode =
   'permission_denied' | 'missing_config' | 'unsupported' | 'empty_result' | 'transport' | 'unknown';
 
 export interface DictationError {

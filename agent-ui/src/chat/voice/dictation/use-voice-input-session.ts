@@ -22,8 +22,11 @@ export interface VoiceInputSession {
     start(): void;
     /** Ends the recording and keeps the text. */
     stop(): void;
-    /** Ends the recording and removes the dictated text, or leaves the error state. */
+    /** Ends the recording and removes the dictated text. */
     cancel(): void;
+    /** Leaves the error state. During a recording it cancels. */
+    dismiss(): void;
+    retry(): void;
   };
 }
 
@@ -66,20 +69,21 @@ export function useVoiceInputSession(editorRef: EditorRef, options: VoiceInputOp
     [client, finishWriting],
   );
 
-  const actions = useMemo<VoiceInputSession['actions']>(
-    () => ({
-      start() {
-        finishWriting();
-        client.start();
-      },
-      stop: () => client.stop(),
-      cancel() {
-        if (isDictating(client.state.getSnapshot())) finishWriting('');
-        client.cancel();
-      },
-    }),
-    [client, finishWriting],
-  );
+  const actions = useMemo<VoiceInputSession['actions']>(() => {
+    const start = () => {
+      finishWriting();
+      client.start();
+    };
+    const cancel = () => {
+      if (isDictating(client.state.getSnapshot())) finishWriting('');
+      client.cancel();
+    };
+    const retry = () => {
+      cancel();
+      start();
+    };
+    return { start, stop: () => client.stop(), cancel, dismiss: cancel, retry };
+  }, [client, finishWriting]);
 
   /** Reports a missing address to `onError`, without entering the error state. */
   const requireAddress = (): boolean => {

@@ -75,7 +75,7 @@ export function VoiceInputView({
     <>
       <WarningIcon />
       <span role="alert">{state.errorMessage}</span>
-      <Button variant="text" size="small" onClick={onStart}>
+      <Button variant="text" size="small" onClick={actions.retry}>
         {t('retryLabel')}
       </Button>
     </>
@@ -83,7 +83,7 @@ export function VoiceInputView({
   const button = {
     idle: { label: t('startLabel'), Icon: MicrophoneIcon, run: onStart },
     active: { label: t('stopLabel'), Icon: StopIcon, run: actions.stop },
-    error: { label: t('dismissLabel'), Icon: CrossIcon, run: actions.cancel },
+    error: { label: t('dismissLabel'), Icon: CrossIcon, run: actions.dismiss },
   }[status === 'idle' || status === 'error' ? status : 'active'];
 
   return (

@@ -1,6 +1,7 @@
 import { useBlockClass } from '@agent-ui/chat/block-class';
 import { clamp } from '@ui-base/numbers/clamp';
 import { classNames } from '@ui-base/text/class-names';
+import { prefersReducedMotion } from '@ui-base/theme/reduced-motion';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { RealtimeVoicePhase } from '../realtime/realtime-types';
 import { createOrbRenderer } from './orb-renderer';
@@ -35,7 +36,7 @@ export function VoiceOrb({ phase, inputLevel, compact }: VoiceOrbProps) {
     const renderer = createOrbRenderer(canvasRef.current!);
     if (!renderer) return;
     setHasWebgl(true);
-    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    const isStill = prefersReducedMotion();
     const startedAt = performance.now();
     let previous = startedAt;
     let level = RESTING_LEVEL;

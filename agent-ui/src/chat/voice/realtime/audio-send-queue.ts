@@ -1,7 +1,7 @@
 interface AudioSink {
   bufferedAmount(): number;
   send(bytes: Uint8Array): void;
-  onDrop(detail: { dropped: number; reason: string }): void;
+  onDrop(detail: { dropped: number; reason: string; bufferedAmount?: number }): void;
 }
 
 const MAX_CHUNKS = 15;
@@ -43,8 +43,9 @@ export class AudioSendQueue {
       this.#chunks.filter(({ createdAt }) => Date.now() - createdAt <= MAX_AGE_MS).length,
       'stale',
     );
-    if (this.#sink.bufferedAmount() > MAX_BUFFERED_BYTES) {
-      this.#keepNewest(CHUNKS_AFTER_TRIM, 'socket_backpressure');
+    const bufferedAmount = this.#sink.bufferedAmount();
+    if (bufferedAmount > MAX_BUFFERED_BYTES) {
+      this.#keepNewest(CHUNKS_AFTER_TRIM, 'socket_backpressure', { bufferedAmount });
       this.#schedule(FAST_PACE_MS);
       return;
     }
@@ -53,10 +54,10 @@ export class AudioSendQueue {
     this.#schedule(this.#chunks.length > 1 ? FAST_PACE_MS : SLOW_PACE_MS);
   }
 
-  #keepNewest(count: number, reason: string): void {
+  #keepNewest(count: number, reason: string, detail?: { bufferedAmount: number }): void {
     const dropped = this.#chunks.length - count;
     if (dropped <= 0) return;
     this.#chunks = this.#chunks.slice(dropped);
-    this.#sink.onDrop({ dropped, reason });
+    this.#sink.onDrop({ dropped, reason, ...detail });
   }
 }

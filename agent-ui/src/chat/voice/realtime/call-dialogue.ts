@@ -1,5 +1,6 @@
+import { textOrEmpty } from '@ui-base/records/plain-object';
 import type { Player } from '../audio/pcm-stream-player';
-import { createEventId, serviceError, textOf } from './realtime-protocol';
+import { createEventId, serviceError } from './realtime-protocol';
 import type { RealtimeEvent, RealtimeVoiceMessage, RealtimeVoiceSnapshot } from './realtime-types';
 
 export interface CallState {
@@ -35,7 +36,7 @@ export class CallDialogue {
   handle(event: RealtimeEvent): void {
     if (event.type.startsWith(TRANSCRIPTION))
       this.#handleTranscription(event.type.slice(TRANSCRIPTION.length), event);
-    else if (/^response\.(output_|done$)/.test(event.type) && this.#admit(textOf(event.response_id)))
+    else if (/^response\.(output_|done$)/.test(event.type) && this.#admit(textOrEmpty(event.response_id)))
       this.#handleResponse(event);
   }
 
@@ -50,7 +51,7 @@ export class CallDialogue {
   }
 
   #handleTranscription(step: string, event: RealtimeEvent): void {
-    const id = textOf(event.item_id) || (step !== 'started' && this.#userId) || createEventId('user');
+    const id = textOrEmpty(event.item_id) || (step !== 'started' && this.#userId) || createEventId('user');
     this.#userId = step === 'completed' || step === 'failed' ? undefined : id;
     if (step === 'started') {
       const { phase } = this.#state.get();
@@ -59,10 +60,10 @@ export class CallDialogue {
       else this.#player.stop();
       this.#state.update({ phase: 'user-speaking', error: undefined });
     } else if (step === 'delta') {
-      this.#write(id, 'user', textOf(event.delta), 'streaming');
+      this.#write(id, 'user', textOrEmpty(event.delta), 'streaming');
       this.#state.update({ phase: 'user-speaking' });
     } else if (step === 'completed') {
-      this.#write(id, 'user', textOf(event.transcript ?? event.text), 'completed');
+      this.#write(id, 'user', textOrEmpty(event.transcript ?? event.text), 'completed');
       this.#state.update({ phase: 'thinking' });
     } else if (step === 'failed') {
       this.#write(id, 'user', '', 'completed');
@@ -78,19 +79,19 @@ export class CallDialogue {
   }
 
   #handleResponse({ type, response_id, delta, text }: RealtimeEvent): void {
-    const id = textOf(response_id) || this.#assistantId || createEventId('assistant');
+    const id = textOrEmpty(response_id) || this.#assistantId || createEventId('assistant');
     this.#assistantId = id;
     switch (type) {
       case 'response.output_text.delta':
-        this.#write(id, 'assistant', this.#textOf(id) + textOf(delta), 'streaming');
+        this.#write(id, 'assistant', this.#textOf(id) + textOrEmpty(delta), 'streaming');
         if (this.#state.get().phase !== 'assistant-speaking') this.#state.update({ phase: 'thinking' });
         break;
       case 'response.output_text.done':
-        this.#write(id, 'assistant', textOf(text), 'completed');
+        this.#write(id, 'assistant', textOrEmpty(text), 'completed');
         break;
       case 'response.output_audio.started':
       case 'response.output_audio.delta':
-        if (textOf(delta)) this.#player.push(textOf(delta));
+        if (textOrEmpty(delta)) this.#player.push(textOrEmpty(delta));
         this.#state.update({ phase: 'assistant-speaking' });
         break;
       case 'response.output_audio.done':

@@ -1,4 +1,5 @@
 import { fieldsOf } from '@shared/untyped-input';
+import { textOrEmpty } from '@ui-base/records/plain-object';
 import { PcmStreamPlayer, type Player } from '../audio/pcm-stream-player';
 import { RealtimeRecorder, type Recorder } from '../audio/realtime-recorder';
 import { bytesToBase64 } from '../audio/samples';
@@ -15,7 +16,6 @@ import {
   parseRealtimeEvent,
   serviceError,
   sessionRequest,
-  textOf,
 } from './realtime-protocol';
 import type { RealtimeEvent, RealtimeVoiceError, RealtimeVoiceOptions } from './realtime-types';
 
@@ -158,7 +158,7 @@ export class RealtimeCall {
     if (this.#isReady) return;
     this.#isReady = true;
     clearTimeout(this.#timeout);
-    const text = textOf(this.#getOptions().greeting).trim();
+    const text = textOrEmpty(this.#getOptions().greeting).trim();
     if (text) {
       const eventId = createEventId('speech');
       this.#send('speech_text_buffer.append', eventId, { text });
@@ -166,7 +166,7 @@ export class RealtimeCall {
     }
     this.#state.update({
       phase: text ? 'thinking' : 'listening',
-      sessionId: textOf(fieldsOf(session).id) || undefined,
+      sessionId: textOrEmpty(fieldsOf(session).id) || undefined,
     });
   }
 

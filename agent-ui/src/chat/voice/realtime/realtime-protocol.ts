@@ -1,4 +1,5 @@
 import { fieldsOf } from '@shared/untyped-input';
+import { textOrEmpty } from '@ui-base/records/plain-object';
 import { isPermissionError } from '../audio/realtime-recorder';
 import type { RealtimeEvent, RealtimeVoiceError, RealtimeVoiceOptions } from './realtime-types';
 
@@ -6,8 +7,6 @@ export const INPUT_SAMPLE_RATE = 16_000;
 export const OUTPUT_SAMPLE_RATE = 24_000;
 
 export const createEventId = (prefix: string): string => `${prefix}_${crypto.randomUUID()}`;
-
-export const textOf = (field: unknown): string => (typeof field === 'string' ? field : '');
 
 export function sessionRequest({
   model,
@@ -62,7 +61,7 @@ export function parseRealtimeEvent(data: unknown): RealtimeEvent {
 
 export function serviceError({ error }: RealtimeEvent, fallback: string): RealtimeVoiceError {
   const { code, message } = fieldsOf(error);
-  return { code: code ? String(code) : undefined, message: textOf(message) || fallback };
+  return { code: code ? String(code) : undefined, message: textOrEmpty(message) || fallback };
 }
 
 export function describeError(error: unknown, fallback = '实时语音初始化失败。'): RealtimeVoiceError {

@@ -1,3 +1,4 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { useObservable } from '@ui-base/state/use-observable';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEffect, useRef, useState } from 'react';
@@ -6,7 +7,7 @@ import { RealtimeVoiceClient } from './realtime-voice-client';
 import { type CreateMessage, mergeVoiceMessage, type VoiceChatEntry } from './voice-chat-entries';
 
 /** "immersive" floats a large orb with the controls; "transcript" floats a small orb and leaves the chat visible. */
-export type VoicePresentation = 'off' | 'immersive' | 'transcript';
+type VoicePresentation = 'off' | 'immersive' | 'transcript';
 
 export interface RealtimeCallOptions {
   sessionOptions?: RealtimeVoiceOptions;
@@ -90,7 +91,7 @@ export function useRealtimeCall(options: RealtimeCallOptions, onStart: () => voi
       if (options.chat?.isRequesting) options.chat.abort?.();
       await options.beforeStart?.();
     } catch (cause) {
-      failure = { message: cause instanceof Error ? cause.message : String(cause) };
+      failure = { message: thrownMessage(cause) };
     }
     if (starting.current !== attempt) return;
     starting.current = undefined;
@@ -124,6 +125,8 @@ export function useRealtimeCall(options: RealtimeCallOptions, onStart: () => voi
       close,
       setPresentation,
       interrupt: () => client.interrupt(),
+      /** Returns whether the text was sent, which it never is: a call takes no typed input. */
+      sendText: (_text: string) => false,
       setMicrophoneMuted: (muted: boolean) => client.setMicrophoneMuted(muted),
       setSpeakerMuted: (muted: boolean) => client.setSpeakerMuted(muted),
     },

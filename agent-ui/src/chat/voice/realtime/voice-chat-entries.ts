@@ -1,6 +1,6 @@
 import type { RealtimeVoiceMessage } from './realtime-types';
 
-export interface VoiceChatMessage {
+interface VoiceChatMessage {
   role: string;
   content: string;
 }

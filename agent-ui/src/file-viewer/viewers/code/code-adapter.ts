@@ -52,7 +52,7 @@ export function codeAdapter({ fileSize, showLineNumbers = true }: CodeAdapterOpt
   });
 }
 
-export function looksLikeXml(head: Uint8Array): boolean {
+function looksLikeXml(head: Uint8Array): boolean {
   // The decoder drops a byte-order mark.
   return /^\s*<(\?xml|[a-z][\w:-]*[\s>/])/i.test(new TextDecoder().decode(head.subarray(0, 256)));
 }

@@ -4,7 +4,7 @@ import { ContentResource } from '../../readers/content-resource';
 import type { AdapterFactory, LoadedViewer } from '../../viewer-adapter';
 import type { ContentViewerProps } from '../../viewer-props';
 import { markdownAdapter } from '../markdown/markdown-adapter';
-import { headingSlug } from './heading-slug';
+import { headingSlug, isSameButForHyphens } from './heading-slug';
 import { type LoadImageBlob, MarkdownImages } from './markdown-images';
 import type { PreparedMarkdown } from './prepared-markdown';
 import { resolveMarkdownLinkTarget } from './resolve-markdown-link-target';
@@ -23,6 +23,9 @@ const HTML_TAGS =
     ' ',
   );
 
+// The renderer's default is a cropped thumbnail, which would hide parts of a diagram.
+const NATURAL_SIZE = { width: 'auto', height: 'auto', objectFit: 'contain' } as const;
+
 /** The markdown adapter for documents that refer to other resources by `halvet://` URIs and relative paths. */
 export function contextMarkdownAdapter(
   options: ContextMarkdownOptions = {},
@@ -31,7 +34,7 @@ export function contextMarkdownAdapter(
   return (context) => {
     let destinations: PreparedMarkdown['destinations'] = new Map();
     const inner = markdownAdapter({
-      rendererProps: { parsing: { enabledHtmlTags: HTML_TAGS } },
+      rendererProps: { parsing: { enabledHtmlTags: HTML_TAGS }, imageOptions: NATURAL_SIZE },
       onLinkClick(event, { url = '' }) {
         event.preventDefault();
         followLink(event.currentTarget, destinations.get(url) ?? url, options);
@@ -94,13 +97,17 @@ function followLink(link: Element, destination: string, options: ContextMarkdown
   if (uri) {
     options.onOpenHalvetUri?.(uri);
   } else if (destination.startsWith('#')) {
-    const slug = decodeUriSegment(destination.slice(1));
-    const headings =
-      link.closest('[data-context-markdown]')?.querySelectorAll('h1, h2, h3, h4, h5, h6') ?? [];
-    [...headings]
-      .find((heading) => headingSlug(heading.textContent) === slug)
-      ?.scrollIntoView({ block: 'start' });
+    findHeading(link, decodeUriSegment(destination.slice(1)))?.scrollIntoView({ block: 'start' });
   } else if (/^(https?:\/\/|mailto:|\/)/i.test(destination)) {
     window.open(destination, '_blank', 'noopener,noreferrer');
   }
+}
+
+function findHeading(link: Element, slug: string): Element | undefined {
+  const root = link.closest('[data-context-markdown]');
+  const headings = [...(root?.querySelectorAll('h1, h2, h3, h4, h5, h6') ?? [])];
+  return (
+    headings.find((heading) => headingSlug(heading.textContent) === slug) ??
+    headings.find((heading) => isSameButForHyphens(headingSlug(heading.textContent), slug))
+  );
 }

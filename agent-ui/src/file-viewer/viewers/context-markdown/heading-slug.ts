@@ -9,3 +9,8 @@ export function headingSlug(text: string): string {
     .replace(/[\s-]+/g, '-')
     .replace(/^-|-$/g, '');
 }
+
+/** The renderer puts spaces between Chinese and Latin words, which add hyphens to a heading's slug. */
+export function isSameButForHyphens(a: string, b: string): boolean {
+  return a.replaceAll('-', '') === b.replaceAll('-', '');
+}

@@ -1,3 +1,5 @@
+import { decodeBytes, markedEncoding } from '../../decoding/decode-bytes';
+
 export const DIFF_LINE = /^diff --(git|cc|combined) /;
 
 /** The first line of a mail that `git format-patch` wrote. The date is a constant of that format. */
@@ -8,7 +10,7 @@ const PATCH_SUBJECT = /^Subject:.*\[PATCH/i;
 
 /** Tells from the first bytes of a file whether it is a patch. */
 export function isPatchText(head: Uint8Array): boolean {
-  const text = new TextDecoder(encodingOf(head)).decode(head.subarray(0, 4096));
+  const text = decodeBytes(head.subarray(0, 4096), markedEncoding(head));
   const lines = text.split('\n');
   const hasLine = (pattern: RegExp) => lines.some((line) => pattern.test(line));
   return (
@@ -16,9 +18,4 @@ export function isPatchText(head: Uint8Array): boolean {
     FILE_HEADERS_AND_HUNK.test(text) ||
     (hasLine(MAIL_START_LINE) && hasLine(PATCH_SUBJECT))
   );
-}
-
-function encodingOf([first, second]: Uint8Array): string {
-  if (first === 0xff && second === 0xfe) return 'utf-16le';
-  return first === 0xfe && second === 0xff ? 'utf-16be' : 'utf-8';
 }

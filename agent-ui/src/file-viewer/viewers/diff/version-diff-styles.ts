@@ -1,6 +1,6 @@
 import './version-diff-styles.css';
 
-/** The class names of a version comparison: a legend above a diff viewer. */
+/** The class names of a version comparison: a diff viewer with a legend below it. */
 export const versionDiffStyles = {
   root: 'kx-version-diff',
   viewer: 'kx-version-diff__viewer',

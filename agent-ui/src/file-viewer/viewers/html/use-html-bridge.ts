@@ -1,4 +1,5 @@
 import { isPlainObject, type PlainObject } from '@ui-base/records/plain-object';
+import { randomHex } from '@ui-base/text/hex';
 import { type RefObject, useEffect } from 'react';
 import { annotationFillColor, readAnnotationTheme } from '../../annotations/annotation-theme';
 import type { EmitSelection, ViewerAnnotation, ViewerSelection } from '../../viewer-selection';
@@ -45,9 +46,7 @@ export function useHtmlBridge({ frameRef, token, annotations, emitSelection }: H
 
 export function createBridgeToken(): string {
   if (!globalThis.crypto?.getRandomValues) throw new Error('Secure random values are unavailable');
-  return Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
-    byte.toString(16).padStart(2, '0'),
-  ).join('');
+  return randomHex(16);
 }
 
 function toSelection(payload: PlainObject): ViewerSelection {

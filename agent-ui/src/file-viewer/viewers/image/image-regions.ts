@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { isPlainObject } from '@ui-base/records/plain-object';
 import type { SelectionRect } from '../../viewer-selection';
 
@@ -81,5 +82,5 @@ function toPoint(point: unknown): Point {
 }
 
 function fraction(value: unknown): number {
-  return typeof value === 'number' && Number.isFinite(value) ? Math.min(1, Math.max(0, value)) : 0;
+  return typeof value === 'number' && Number.isFinite(value) ? clamp(value, 0, 1) : 0;
 }

@@ -1,3 +1,4 @@
+import { wait } from '@shared/wait';
 import { createMatcher } from '../../annotations/find-matches';
 import { buildJsonRows, type JsonRow, JsonRowBuilder } from './json-rows';
 
@@ -39,21 +40,12 @@ export async function buildJsonDocument(
   let isComplete = builder.step();
   if (!isComplete) onRecord({ text, line: 1, rows: [...builder.rows] });
   while (!isComplete) {
-    await new Promise((resolve) => setTimeout(resolve));
+    await wait();
     if (signal.aborted) return;
     const sliceEnd = performance.now() + SLICE_MS;
     while (!isComplete && performance.now() < sliceEnd) isComplete = builder.step();
   }
   onRecord({ text, line: 1, rows: builder.rows });
-}
-
-/** Returns `undefined` for invalid JSON. */
-export function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** Finds the rows whose key or value, as written, contains the query. */

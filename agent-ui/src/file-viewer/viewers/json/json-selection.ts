@@ -1,6 +1,7 @@
-import type { SourceRange } from '../../annotations/dom-text';
+import type { SourceRange } from '@agent-ui/text-offsets/text-index';
+import { parseJson } from '@shared/untyped-input';
 import type { ViewerSelection } from '../../viewer-selection';
-import { type JsonRecord, parseJson, rowsOf } from './json-records';
+import { type JsonRecord, rowsOf } from './json-records';
 import type { JsonRow } from './json-rows';
 
 export type JsonTarget = 'key' | 'value';

@@ -1,10 +1,11 @@
+import { parseJson } from '@shared/untyped-input';
 import { useEffect, useState } from 'react';
 import { useDecodedText } from '../../decoding/use-decoded-text';
 import { useRendererLoading } from '../../use-renderer-loading';
 import type { ContentViewerProps, ViewerComponent } from '../../viewer-props';
 import type { EmitSelection } from '../../viewer-selection';
 import { CodeViewer } from '../code/code-viewer';
-import { buildJsonDocument, type JsonRecord, parseJson, splitJsonLines } from './json-records';
+import { buildJsonDocument, type JsonRecord, splitJsonLines } from './json-records';
 import { JsonTree, type JsonTreeSettings } from './json-tree';
 
 export interface JsonViewerOptions {

@@ -1,4 +1,4 @@
-import { Button } from '@ui-base/controls/primitives/button';
+import { StepButton } from '../../chrome/step-button';
 import type { ViewerTranslator } from '../../config/viewer-labels';
 
 interface RecordPagerProps {
@@ -12,13 +12,13 @@ interface RecordPagerProps {
 export function RecordPager({ block, index, count, translate, onChange }: RecordPagerProps) {
   return (
     <div className={`${block}__pager`}>
-      <Button size="small" disabled={index === 0} onClick={() => onChange(index - 1)}>
+      <StepButton onStep={index > 0 ? () => onChange(index - 1) : undefined}>
         {translate('json.previousRecord')}
-      </Button>
+      </StepButton>
       <span aria-live="polite">{`${index + 1} / ${count}`}</span>
-      <Button size="small" disabled={index === count - 1} onClick={() => onChange(index + 1)}>
+      <StepButton onStep={index < count - 1 ? () => onChange(index + 1) : undefined}>
         {translate('json.nextRecord')}
-      </Button>
+      </StepButton>
     </div>
   );
 }

@@ -8,7 +8,11 @@ import type { MarkdownViewerOptions } from './markdown-options';
 const EXTENSIONS = ['md', 'markdown'];
 const MIME_EXTENSIONS = { 'text/markdown': 'md', 'text/x-markdown': 'markdown' };
 
-export function markdownAdapter(options: MarkdownViewerOptions = {}): AdapterFactory {
+/** `loadOptions` adds options whose code should be loaded only with the viewer. */
+export function markdownAdapter(
+  options: MarkdownViewerOptions = {},
+  loadOptions?: () => Promise<MarkdownViewerOptions>,
+): AdapterFactory {
   const limits = { softBytes: 4 * MIB, hardBytes: 16 * MIB };
   const { assess } = createSizePolicy(EXTENSIONS, limits, options.fileSize, undefined, MIME_EXTENSIONS);
   return ({ emitSelection, locale }) => ({
@@ -22,9 +26,13 @@ export function markdownAdapter(options: MarkdownViewerOptions = {}): AdapterFac
     ],
     async load({ signal }) {
       signal.throwIfAborted();
-      const [viewer] = await Promise.all([import('./markdown-viewer'), ensureGrammar('markdown')]);
+      const [viewer, loaded] = await Promise.all([
+        import('./markdown-viewer'),
+        loadOptions?.(),
+        ensureGrammar('markdown'),
+      ]);
       signal.throwIfAborted();
-      return { Component: viewer.createMarkdownViewerComponent(options, emitSelection) };
+      return { Component: viewer.createMarkdownViewerComponent({ ...options, ...loaded }, emitSelection) };
     },
   });
 }

@@ -1,4 +1,5 @@
 import './markdown-viewer.css';
+import { defaultMarkdownCopy } from '@agent-ui/chat/markdown/markdown-copy';
 import { classNames } from '@ui-base/text/class-names';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { AgenticMarkdown } from '../../../chat/markdown/agentic-markdown';
@@ -10,7 +11,7 @@ import { useDomSearch } from '../../annotations/use-dom-search';
 import { useSelectionEmitter } from '../../annotations/use-selection-emitter';
 import { PartialNote } from '../../chrome/partial-note';
 import { useViewerPrefix } from '../../config/use-viewer-config';
-import { viewerTranslator } from '../../config/viewer-labels';
+import { normalizeViewerLocale, viewerTranslator } from '../../config/viewer-labels';
 import { useDecodedText } from '../../decoding/use-decoded-text';
 import { useRendererLoading } from '../../use-renderer-loading';
 import type { ContentViewerProps, ViewerComponent } from '../../viewer-props';
@@ -95,6 +96,8 @@ function MarkdownPreview({ viewer, options, emitSelection }: MarkdownPreviewProp
       {partial && <PartialNote block={block}>{viewerTranslator(locale)('preview.partial')}</PartialNote>}
       {!loading && (
         <AgenticMarkdown
+          // The chat kit's own catalog is Chinese.
+          translate={normalizeViewerLocale(locale) === 'en-US' ? defaultMarkdownCopy : undefined}
           {...rendererProps}
           ref={rendererRef}
           className={classNames(`${block}__content`, rendererProps.className)}

@@ -1,3 +1,4 @@
+import { clamp } from '@ui-base/numbers/clamp';
 import { type MouseEvent, useRef, useState } from 'react';
 import type { ViewerTranslator } from '../../config/viewer-labels';
 import type { SelectionRect } from '../../viewer-selection';
@@ -32,7 +33,7 @@ export function MediaSelectionRail({ block, duration, translate, onChange }: Med
     const { left, width } = currentTarget.getBoundingClientRect();
     // A click that comes from the keyboard has no position.
     if (width <= 0 || detail === 0) return;
-    const time = Math.min(1, Math.max(0, (clientX - left) / width)) * duration;
+    const time = clamp((clientX - left) / width, 0, 1) * duration;
     setPendingStart(pendingStart === undefined ? time : undefined);
     if (pendingStart !== undefined && time !== pendingStart) {
       change(mergeMediaRanges([...ranges, { start: pendingStart, end: time }]));

@@ -1,5 +1,6 @@
+import { buildTextIndex } from '@agent-ui/text-offsets/text-index';
 import type { PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
-import { buildTextIndex, rangeClientRects } from '../../annotations/dom-text';
+import { rangeClientRects } from '../../annotations/dom-text';
 import type { SelectionRect, ViewerSelection } from '../../viewer-selection';
 
 /** A page that pdf.js has drawn. Its characters are counted in its text layer. */

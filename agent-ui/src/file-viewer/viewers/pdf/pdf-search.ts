@@ -1,6 +1,11 @@
 import { ValueStore } from '@ui-base/state/value-store';
-import type { EventBus } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
+import { type EventBus, FindState } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
 import type { SearchState } from '../../viewer-handle';
+
+interface FindProgress {
+  state?: number;
+  matchesCount: Pick<SearchState, 'current' | 'total'>;
+}
 
 const IDLE: SearchState = { status: 'idle', current: 0, total: 0, partial: false };
 
@@ -12,8 +17,10 @@ export class PdfSearch {
 
   constructor(events: EventBus) {
     this.#events = events;
-    const report = ({ matchesCount }: { matchesCount: Pick<SearchState, 'current' | 'total'> }) => {
-      if (this.#query) this.state.set({ ...IDLE, status: 'ready', ...matchesCount });
+    const report = ({ state, matchesCount }: FindProgress) => {
+      // While a search is pending, the count is still that of the previous query.
+      if (this.#query && state !== FindState.PENDING)
+        this.state.set({ ...IDLE, status: 'ready', ...matchesCount });
     };
     events.on('updatefindmatchescount', report);
     events.on('updatefindcontrolstate', report);

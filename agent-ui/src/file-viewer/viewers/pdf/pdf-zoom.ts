@@ -1,5 +1,6 @@
 import { clamp } from '@ui-base/numbers/clamp';
 import { ValueStore } from '@ui-base/state/value-store';
+import { TouchManager } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import type { PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
 import { FIT_NAMES, fitScale, innerSize, type Size } from '../../paged/fit-scale';
 import type { InitialFit } from '../../paged/paged-options';
@@ -26,6 +27,7 @@ export class PdfZoom {
     // Until then, every page is taken to have the size of the first.
     viewer.eventBus.on('pagesloaded', this.#refit);
     viewer.container.addEventListener('wheel', this.#onWheel, { passive: false, signal });
+    new TouchManager({ container: viewer.container, onPinching: this.#onPinch, signal });
 
     let timer: ReturnType<typeof setTimeout> | undefined;
     const observer = new ResizeObserver(() => {
@@ -78,14 +80,25 @@ export class PdfZoom {
   readonly #onWheel = (event: WheelEvent) => {
     if (!event.ctrlKey && !event.metaKey) return;
     event.preventDefault();
-    const { value } = this.getState();
-    const wanted = clamp(value * Math.exp(-clamp(event.deltaY, -20, 20) / 100), MIN_ZOOM, MAX_ZOOM);
-    const box = this.#viewer.container.getBoundingClientRect();
-    const origin = [event.clientX - box.x, event.clientY - box.y];
-    this.#fit = undefined;
-    this.#viewer.updateScale({ scaleFactor: wanted / value, origin, drawingDelay: SETTLE_MS });
-    this.#report(clamp(this.#viewer.currentScale / SCALE_PER_ZOOM, MIN_ZOOM, MAX_ZOOM));
+    this.#zoomAbout(event.clientX, event.clientY, Math.exp(-clamp(event.deltaY, -20, 20) / 100));
   };
+
+  readonly #onPinch = ([x, y]: [number, number], previousDistance: number, distance: number) =>
+    this.#zoomAbout(x, y, distance / previousDistance);
+
+  #zoomAbout(clientX: number, clientY: number, factor: number): void {
+    const { container, currentScale } = this.#viewer;
+    const box = container.getBoundingClientRect();
+    // pdf.js rounds its scale to hundredths. Our value stays exact, so that small steps add up.
+    const value = clamp(this.getState().value * factor, MIN_ZOOM, MAX_ZOOM);
+    this.#fit = undefined;
+    this.#viewer.updateScale({
+      scaleFactor: (value * SCALE_PER_ZOOM) / currentScale,
+      origin: [clientX - box.x, clientY - box.y],
+      drawingDelay: SETTLE_MS,
+    });
+    this.#report(value);
+  }
 
   #report(value: number): void {
     this.state.set({ value, min: MIN_ZOOM, max: MAX_ZOOM, fit: this.#fit ? FIT_NAMES[this.#fit] : 'none' });

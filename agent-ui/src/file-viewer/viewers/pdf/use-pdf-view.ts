@@ -1,7 +1,7 @@
+import { isAbortError } from '@shared/thrown-values';
 import type { PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { useEffect, useState } from 'react';
 import type { PagedViewerOptions } from '../../paged/paged-options';
-import { isAbortError } from '../../readers/reader-errors';
 import { useRendererLoading } from '../../use-renderer-loading';
 import type { ContentViewerProps } from '../../viewer-props';
 import { classifyPdfError, openPdf } from './open-pdf';

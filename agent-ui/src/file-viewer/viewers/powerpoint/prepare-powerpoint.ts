@@ -5,6 +5,7 @@ import {
   type PresentationData,
   parseZipLazyMedia,
 } from '@aiden0z/pptx-renderer';
+import { thrownMessage } from '@shared/thrown-values';
 import type { ContentResource } from '../../readers/content-resource';
 import { DownloadFallbackError } from '../../readers/reader-errors';
 import type { PrepareContext } from '../../viewer-adapter';
@@ -47,7 +48,7 @@ async function readFiles(archive: Bytes, signal: AbortSignal): Promise<PptxFiles
   } catch (error) {
     signal.throwIfAborted();
     if (error instanceof DownloadFallbackError) throw error;
-    const message = error instanceof Error ? error.message : String(error);
+    const message = thrownMessage(error);
     const isLimit =
       error instanceof ZipPreflightError ? error.isSecurityLimit : message.startsWith(LIMIT_PREFIX);
     throw isLimit ? new DownloadFallbackError(message, 'pptx-security-limit') : corrupt(message);

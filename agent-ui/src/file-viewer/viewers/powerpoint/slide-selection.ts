@@ -4,8 +4,8 @@ import {
   type TextBounds,
   type TextSearchResult,
 } from '@aiden0z/pptx-renderer';
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import { elementOf, rangeClientRects } from '../../annotations/dom-text';
-import { collapseWhiteSpace } from '../../paged/use-range-selection';
 import type { SelectionRect, ViewerSelection } from '../../viewer-selection';
 
 interface Point {

@@ -1,4 +1,5 @@
 import type { CellObject, WorkBook, WorkSheet } from '@e965/xlsx';
+import { clamp } from '@ui-base/numbers/clamp';
 import { type CellRules, convertCell, lacksCachedResult } from './convert-cell';
 import { corruptSpreadsheet, spreadsheetOverLimit } from './spreadsheet-error';
 import { type SpreadsheetLimits, spreadsheetLimits } from './spreadsheet-limits';
@@ -48,7 +49,7 @@ function convertSheet(id: string, name: string, sheet: WorkSheet, conversion: Co
   const { limits } = conversion;
   const { cellData, tallRows, lastRow, lastColumn } = convertCells(sheet['!data'] ?? [], conversion);
   const rowCount = Math.min(lastRow + 100, limits.maxSheetRows);
-  const columnCount = Math.min(Math.max(lastColumn + 20, 26), limits.maxSheetCols);
+  const columnCount = clamp(lastColumn + 20, 26, limits.maxSheetCols);
   const mergeData = (sheet['!merges'] ?? [])
     .slice(0, limits.maxMerges)
     .filter(({ s }) => s.r < rowCount && s.c < columnCount)

@@ -9,9 +9,9 @@ const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationsh
 const MAIN = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
 const TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
 
-/** The parts of a workbook with a hidden sheet and then a visible one. Styles 1 to 3 are dates and a duration. */
+/** The parts of a workbook with a hidden sheet and then a visible one. Styles 1 to 4 are dates, a duration and a time. */
 function parts(sheet: string, properties = '') {
-  const formats = [0, 14, 31, 46].map((id) => `<xf numFmtId="${id}"/>`).join('');
+  const formats = [0, 14, 31, 46, 55].map((id) => `<xf numFmtId="${id}"/>`).join('');
   const relations = [1, 2].map(
     (n) => `<Relationship Id="r${n}" Type="${OFFICE}/worksheet" Target="worksheets/sheet${n}.xml"/>`,
   );
@@ -37,7 +37,18 @@ describe('cells', () => {
     ['a cached zero', '><f>1-1</f><v>0</v>', '', { v: 0, t: 2 }],
     ['an uncached formula', '><f>SUM(B1:B2)</f>', '', { v: '=SUM(B1:B2)', t: 1 }],
     ['a date', 's="1"><v>43831</v>', '', { v: 43831, t: 2, s: { n: { pattern: 'm/d/yy' } } }],
-    ['a built-in Chinese date', 's="2"><v>43831.04</v>', '', { v: '1/1/20', t: 1 }],
+    [
+      'a built-in Chinese date',
+      's="2"><v>43831.04</v>',
+      '',
+      { v: 43831.04, t: 2, s: { n: { pattern: 'yyyy"年"m"月"d"日"' } } },
+    ],
+    [
+      'a built-in Chinese time',
+      's="4"><v>0.6</v>',
+      '',
+      { v: 0.6, t: 2, s: { n: { pattern: 'h"时"mm"分"' } } },
+    ],
     [
       'a date counted from 1904',
       's="1"><v>42369</v>',
@@ -54,6 +65,14 @@ describe('cells', () => {
     const { workbookData, warnings } = await parse(zipOf(parts(oneCell(cell), properties)));
     expect(workbookData.sheets['sheet-1']!.cellData[0]![0]).toEqual(expected);
     expect(warnings).toEqual(name === 'an uncached formula' ? ['formula-cache-missing'] : []);
+  });
+
+  test("a workbook's own format wins over a built-in one with the same id", async () => {
+    const files = parts(oneCell('s="2"><v>43831</v>'));
+    const own = '<numFmts count="1"><numFmt numFmtId="31" formatCode="yyyy.mm"/></numFmts><cellXfs>';
+    files['xl/styles.xml'] = files['xl/styles.xml'].replace('<cellXfs>', own);
+    const { workbookData } = await parse(zipOf(files));
+    expect(workbookData.sheets['sheet-1']!.cellData[0]![0]!.s).toEqual({ n: { pattern: 'yyyy.mm' } });
   });
 
   test('one more than the limit is refused', () => {

@@ -1,4 +1,5 @@
 import { read, type WorkBook } from '@e965/xlsx';
+import { thrownMessage } from '@shared/thrown-values';
 import { buildWorkbookData } from './build-workbook-data';
 import { rebuildZip } from './rebuild-zip';
 import { corruptSpreadsheet, encryptedSpreadsheet } from './spreadsheet-error';
@@ -17,7 +18,7 @@ function readWorkbook(archive: Uint8Array): WorkBook {
     // Without `cellStyles` the reader drops sizes, hidden columns and formulas that have no cached result.
     return read(archive, { type: 'array', dense: true, cellNF: true, cellStyles: true, cellHTML: false });
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = thrownMessage(error);
     throw /password|encrypt/i.test(message) ? encryptedSpreadsheet(message) : corruptSpreadsheet(message);
   }
 }

@@ -3,6 +3,7 @@ import { crc32 } from '../../zip/crc32';
 import { extractEntry } from '../../zip/extract-entry';
 import { type StoredEntry, writeStoredZip } from '../../zip/write-stored-zip';
 import { type Bytes, ZipPreflightError } from '../../zip/zip-format';
+import { withChineseDateFormats } from './chinese-date-formats';
 import { corruptSpreadsheet, encryptedSpreadsheet, spreadsheetOverLimit } from './spreadsheet-error';
 import type { SpreadsheetLimits } from './spreadsheet-limits';
 
@@ -21,7 +22,7 @@ export async function rebuildZip(archive: Bytes, limits: SpreadsheetLimits): Pro
       if (crc32(data) !== entry.crc32) throw corruptSpreadsheet('ZIP entry CRC32 verification failed');
       entries.push({ name: entry.normalizedName, data, crc32: entry.crc32 });
     }
-    return writeStoredZip(entries);
+    return writeStoredZip(entries.map(withChineseDateFormats));
   } catch (error) {
     if (!(error instanceof ZipPreflightError)) throw error;
     throw error.isSecurityLimit ? spreadsheetOverLimit(error.message) : corruptSpreadsheet(error.message);

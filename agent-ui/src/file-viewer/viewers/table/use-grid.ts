@@ -1,3 +1,4 @@
+import { wait } from '@shared/wait';
 import { clamp } from '@ui-base/numbers/clamp';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEffect, useState } from 'react';
@@ -48,7 +49,7 @@ export function useGrid(
       isLeft = true;
       setGrid(undefined);
       // The engine has a React root of its own, which cannot be unmounted while React is rendering.
-      const disposal = new Promise((resolve) => setTimeout(resolve)).then(() => engine?.dispose());
+      const disposal = wait().then(() => engine?.dispose());
       disposals = Promise.allSettled([disposals, disposal]).then(() => {});
     };
   }, [container, prepared, fileName, emitSelection, isDark, onViewerStateChange, reportError]);

@@ -3,7 +3,7 @@ export type WorkbookWarning = 'formula-cache-missing';
 /** The grid's codes for the type of a value. Without one it would guess, and turn `007` into 7. */
 export const CELL_TYPES = { text: 1, number: 2, boolean: 3 } as const;
 
-export interface CellStyle {
+interface CellStyle {
   /** The number format. */
   n?: { pattern: string };
   /** The grid's code for wrapping, which it needs to break a text at its line feeds. */

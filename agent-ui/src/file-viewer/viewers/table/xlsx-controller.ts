@@ -1,3 +1,4 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { corruptSpreadsheet, spreadsheetError, spreadsheetOverLimit } from './spreadsheet-error';
 import { spreadsheetLimits } from './spreadsheet-limits';
 import type { WorkbookSnapshot } from './workbook-snapshot';
@@ -8,10 +9,7 @@ import {
   type XlsxTaskRequest,
 } from './xlsx-protocol';
 
-export type XlsxWorker = Pick<
-  Worker,
-  'onmessage' | 'onerror' | 'onmessageerror' | 'postMessage' | 'terminate'
->;
+type XlsxWorker = Pick<Worker, 'onmessage' | 'onerror' | 'onmessageerror' | 'postMessage' | 'terminate'>;
 
 export interface XlsxControllerOptions {
   createWorker?: () => XlsxWorker;
@@ -48,7 +46,7 @@ export async function parseXlsxInWorker(
           const request: XlsxTaskRequest = { version: 1, taskId, buffer: buffer.slice(0) };
           worker.postMessage(request, [request.buffer]);
         } catch (error) {
-          reject(corruptSpreadsheet(error instanceof Error ? error.message : String(error)));
+          reject(corruptSpreadsheet(thrownMessage(error)));
         }
       };
 

@@ -1,3 +1,4 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { parseXlsxBuffer } from './parse-xlsx-buffer';
 import { resolveDownloadReason } from './spreadsheet-error';
 import type { XlsxReadyMessage, XlsxTaskReply, XlsxTaskRequest } from './xlsx-protocol';
@@ -11,7 +12,7 @@ self.onmessage = async ({ data }: MessageEvent<XlsxTaskRequest | undefined>) => 
   try {
     post({ version: 1, taskId, type: 'success', result: await parseXlsxBuffer(buffer) });
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = thrownMessage(error);
     post({ version: 1, taskId, type: 'error', message, downloadReason: resolveDownloadReason(error) });
   }
 };

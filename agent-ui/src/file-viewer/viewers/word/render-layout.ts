@@ -1,5 +1,5 @@
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import { disarmContent } from '../../paged/disarm-content';
-import { collapseWhiteSpace } from '../../paged/use-range-selection';
 import { confinedStyleSheet, styleSheetOf } from './document-styles';
 import { assessLayoutCoverage } from './layout-coverage';
 import type { PreparedWord } from './prepare-word';

@@ -1,5 +1,5 @@
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import { elementOf, rangeClientRects } from '../../annotations/dom-text';
-import { collapseWhiteSpace } from '../../paged/use-range-selection';
 import type { ViewerSelection } from '../../viewer-selection';
 
 export type WordViewMode = 'layout' | 'reading';

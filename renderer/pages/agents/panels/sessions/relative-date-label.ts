@@ -1,4 +1,4 @@
-const twoDigits = (value: number) => String(value).padStart(2, '0');
+import { twoDigits } from '@ui-base/text/two-digits';
 
 /** Formats a relative date. The text is the same in both languages. */
 export function relativeDateLabel(isoDate: string, now = new Date()): string {

@@ -4,6 +4,7 @@ import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { Button, Drawer } from 'antd';
+import { useState } from 'react';
 import { LoadFailure } from '../load-failure';
 import { canRetryTask, isActiveTaskStatus, taskResourceKey } from '../model/background-task';
 import type { TaskActions } from '../use-task-actions';
@@ -29,7 +30,10 @@ export function TaskDetailDrawer({
   onOpenResource,
 }: TaskDetailDrawerProps) {
   const text = textIn(language);
-  const { data: task, error, refetch } = useTaskDetail(scopeKey, taskId);
+  // The task stays on screen while the drawer slides out.
+  const [shownTaskId, setShownTaskId] = useState(taskId);
+  if (taskId !== undefined && taskId !== shownTaskId) setShownTaskId(taskId);
+  const { data: task, error, refetch } = useTaskDetail(scopeKey, shownTaskId);
   const resource = task && taskResourceKey(task);
 
   const footer = (
@@ -74,10 +78,11 @@ export function TaskDetailDrawer({
       title={
         <>
           {text('任务详情', 'Task Details')}
-          <code className="kx-task-drawer__id">{taskId}</code>
+          <code className="kx-task-drawer__id">{shownTaskId}</code>
         </>
       }
       footer={footer}
+      afterOpenChange={() => setShownTaskId(taskId)}
       onClose={onClose}
     >
       {task ? (

@@ -112,7 +112,7 @@ export function ActionsCell({
           />
         </Tooltip>
       )}
-      <Button size="small" type="text" onClick={onShow}>
+      <Button size="small" type="link" onClick={onShow}>
         {text('详情', 'Details')}
       </Button>
     </div>

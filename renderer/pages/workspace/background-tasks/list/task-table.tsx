@@ -38,26 +38,26 @@ export function TaskTable({ tasks, actions, language, onOpenResource, onShowTask
     },
     {
       title: text('处理进度', 'Pipeline'),
-      width: isEnglish ? 284 : 200,
+      width: isEnglish ? 284 : 192,
       render: (_, task) => <PipelineCell task={task} language={language} />,
     },
     {
       title: text('状态', 'Status'),
-      width: 128,
+      width: isEnglish ? 128 : 116,
       render: (_, task) => (
         <TaskStatusTag status={task.status} percent={taskProgressPercent(task)} language={language} />
       ),
     },
     {
       title: text('耗时', 'Duration'),
-      width: 104,
+      width: isEnglish ? 104 : 96,
       align: 'right',
       render: (_, task) => <DurationCell task={task} language={language} />,
     },
     { title: text('创建时间', 'Created At'), width: 156, render: (_, task) => formatTaskTime(task) },
     {
       title: text('操作', 'Actions'),
-      width: 108,
+      width: isEnglish ? 108 : 88,
       align: 'right',
       fixed: 'right',
       render: (_, task) => (
@@ -75,7 +75,7 @@ export function TaskTable({ tasks, actions, language, onOpenResource, onShowTask
       className="kx-task-table"
       size="small"
       tableLayout="fixed"
-      scroll={{ x: isEnglish ? 1200 : 960 }}
+      scroll={{ x: isEnglish ? 1200 : 1060 }}
       columns={columns}
       dataSource={tasks}
       rowKey={(task) => task.task_id ?? `anon-${tasks.indexOf(task)}`}

@@ -1,4 +1,5 @@
-import { isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { recordsIn } from '@shared/untyped-input';
+import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 
 export const TASK_TYPE_FILTERS = [
   'add_resource',
@@ -20,7 +21,7 @@ export const TASK_STATUS_FILTERS = [
 
 export type TaskStatus = (typeof TASK_STATUS_FILTERS)[number] | 'unknown';
 
-export const FINISHED_TASK_STATUSES: readonly TaskStatus[] = ['completed', 'failed', 'cancelled'];
+const FINISHED_TASK_STATUSES: readonly TaskStatus[] = ['completed', 'failed', 'cancelled'];
 
 /** Epoch seconds, epoch milliseconds or a date-time text. */
 export type WireTime = number | string;
@@ -65,7 +66,7 @@ export function parseTask(record: Record<string, unknown>): BackgroundTask {
     stage: textOrNothing(record.stage),
     resource_id: textOrNothing(record.resource_id),
     error: textOrNothing(record.error),
-    execution_events: { events: Array.isArray(events) ? events.filter(isPlainObject) : [] },
+    execution_events: { events: recordsIn(events) },
   };
 }
 

@@ -1,4 +1,4 @@
-import { proxyGetResult, proxyJson } from '@renderer/pages/workspace/server-requests/proxy-requests';
+import { proxyGetResult, proxyPostResult } from '@renderer/pages/workspace/server-requests/proxy-requests';
 import { isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 import { type BackgroundTask, parseTask } from './background-task';
@@ -72,5 +72,5 @@ export async function retryTask({ task_id, task_type, resource_id }: BackgroundT
 }
 
 async function post(path: string, body: object) {
-  return recordOrEmpty(recordOrEmpty(await proxyJson(path, { method: 'POST', body })).result);
+  return recordOrEmpty(await proxyPostResult(path, { body }));
 }

@@ -1,6 +1,11 @@
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { isPlainObject, type PlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import {
+  isPlainObject,
+  numberOrNothing,
+  type PlainObject,
+  recordOrEmpty,
+} from '@ui-base/records/plain-object';
 import type { BackgroundTask } from './background-task';
 
 export type StageState = 'pending' | 'running' | 'completed' | 'failed';
@@ -135,5 +140,3 @@ const processedBy = (name: QueueName, task: BackgroundTask) =>
   numberOrNothing(recordOrEmpty(taskQueueStatus(task)?.[name]).processed);
 
 const stageOf = ({ stage = '' }: BackgroundTask) => stage.trim().toLowerCase();
-
-const numberOrNothing = (value: unknown) => (typeof value === 'number' ? value : undefined);

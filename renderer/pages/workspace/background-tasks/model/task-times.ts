@@ -1,3 +1,4 @@
+import { formatDateTime } from '@ui-base/text/format-date-time';
 import {
   type BackgroundTask,
   isActiveTaskStatus,
@@ -22,7 +23,7 @@ export function taskEventTime({ timestamp_iso, timestamp }: TaskExecutionEvent):
 }
 
 /** Returns the time from the task's creation to its end, or to `now` while it is active. */
-export function taskDurationSeconds(task: BackgroundTask, now = Date.now()): number | undefined {
+function taskDurationSeconds(task: BackgroundTask, now = Date.now()): number | undefined {
   const start = timeOf(task, 'created');
   const finishedAt = isFinishedTask(task) ? timeOf(task, 'updated') : undefined;
   const end = isActiveTaskStatus(task.status) ? now : finishedAt;
@@ -73,10 +74,6 @@ function parseTime(value: WireTime | undefined): number | undefined {
   return Number.isNaN(time) ? undefined : time;
 }
 
-function formatTime(time: number | undefined): string {
-  if (time === undefined) return '-';
-  const date = new Date(time);
-  const twoDigits = (parts: number[]) => parts.map((part) => String(part).padStart(2, '0'));
-  const day = twoDigits([date.getFullYear(), date.getMonth() + 1, date.getDate()]).join('/');
-  return `${day} ${twoDigits([date.getHours(), date.getMinutes(), date.getSeconds()]).join(':')}`;
+function formatTime(time = Number.NaN): string {
+  return formatDateTime(time, { seconds: true })?.replaceAll('-', '/') ?? '-';
 }

@@ -1,6 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
-import { validateLocalUploadFile } from '../local/validate-local-upload-file';
+import { createLocalUploadTranslate } from '../local/local-upload-texts';
+import {
+  formatLocalFileSize,
+  LOCAL_UPLOAD_MAX_FILE_BYTES,
+  validateLocalUploadFile,
+} from '../local/validate-local-upload-file';
 import { readFileAsBase64 } from './read-file-as-base64';
 import { normalizeTargetDirectory, personalResourcesRoot } from './resource-roots';
 
@@ -30,5 +35,8 @@ test.each([
   [209_682_432, undefined],
   [209_682_433, 'Max size: 200MB'],
 ])('the size check of %i bytes says %s', (size, expected) => {
-  expect(validateLocalUploadFile({ size }, 'en-US')).toBe(expected);
+  const translate = createLocalUploadTranslate('en-US');
+  expect(validateLocalUploadFile({ size }, LOCAL_UPLOAD_MAX_FILE_BYTES, formatLocalFileSize, translate)).toBe(
+    expected,
+  );
 });

@@ -1,6 +1,7 @@
 import { pickText } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { MAX_QUERIES, waitForNextQuery } from './import-polling';
 
 /** Empty if the task is still running when polling ends. */
 export interface ImportTaskOutcome {
@@ -9,9 +10,6 @@ export interface ImportTaskOutcome {
   /** The error is that of the status request; the task itself may still succeed. */
   unreadable?: boolean;
 }
-
-const MAX_QUERIES = 20;
-const QUERY_INTERVAL_MS = 600;
 
 export async function pollImportTask(
   taskId: string,
@@ -25,7 +23,7 @@ export async function pollImportTask(
       const error = detail || pickText(language, '服务端处理资源失败', 'Server failed to process resource');
       return { error, unreadable: !ok };
     }
-    await new Promise((resolve) => setTimeout(resolve, QUERY_INTERVAL_MS));
+    await waitForNextQuery();
   }
   return {};
 }

@@ -1,10 +1,7 @@
-import { textIn } from '@renderer/language/pick-text';
-import type { InterfaceLanguage } from '@shared/preferences';
 import { type DragEvent, type ReactNode, useState } from 'react';
-import { LOCAL_UPLOAD_MAX_RESOURCE_COUNT as LIMIT } from './validate-local-upload-file';
+import { useLocalUploadPresentation } from './local-upload-presentation';
 
 interface LocalUploadDropzoneProps {
-  language: InterfaceLanguage;
   isDisabled: boolean;
   /** The buttons that open the pickers. */
   children: ReactNode;
@@ -12,8 +9,8 @@ interface LocalUploadDropzoneProps {
   onDrop(transfer: DataTransfer): void;
 }
 
-export function LocalUploadDropzone({ language, isDisabled, children, onDrop }: LocalUploadDropzoneProps) {
-  const text = textIn(language);
+export function LocalUploadDropzone({ isDisabled, children, onDrop }: LocalUploadDropzoneProps) {
+  const { translate, maxResourceCount, supportedFormatsFallback } = useLocalUploadPresentation();
   // Child elements fire enter and leave events too, so the events are counted.
   const [dragDepth, setDragDepth] = useState(0);
 
@@ -39,17 +36,24 @@ export function LocalUploadDropzone({ language, isDisabled, children, onDrop }: 
         <path d="M36 33V18m-6 6 6-6 6 6" />
       </svg>
       <b>
-        {text('拖拽文件到此处，或点击下方按钮上传', 'Drag files here or click the buttons below to upload')}
+        {translate(
+          'drag_files_here_or_click_the_buttons_below_to_upload',
+          {},
+          '拖拽文件到此处，或点击下方按钮上传',
+        )}
       </b>
       <p className="kx-import__hint">
-        {text(
-          '支持 PDF、Word、Excel、PPT、TXT、CSV、EPUB 等文档，以及 PNG、JPEG、GIF、SVG 等图片格式；',
-          'Supports PDF, Word, Excel, PPT, TXT, CSV, EPUB and other documents, as well as PNG, JPEG, GIF, SVG images;',
+        {translate(
+          'support_pdf__word__excel__ppt__txt__csv__epub_and_other_documents__as_well_as_pn',
+          {},
+          supportedFormatsFallback ??
+            '支持 PDF、Word、Excel、PPT、TXT、CSV、EPUB 等文档，以及 PNG、JPEG、GIF、SVG 等图片格式；',
         )}
         <br />
-        {text(
-          `同时支持目录上传，单次最多可上传 ${LIMIT} 个文件`,
-          `Folder upload is also supported (up to ${LIMIT} files at a time)`,
+        {translate(
+          'at_the_same_time__it_supports_directory_upload__and_can_upload_up_to_100_files_a',
+          { local_upload_max_resource_count: maxResourceCount },
+          '同时支持目录上传，单次最多可上传 {local_upload_max_resource_count} 个文件',
         )}
       </p>
       <div className="kx-import__row">{children}</div>

@@ -16,10 +16,11 @@ const emptyFolders = (sourceId: string, ...directoryPaths: string[]) =>
 function createStore(limit = 10) {
   const onLimit = vi.fn();
   const store = new LocalUploadStore({
-    limit,
-    readError: 'unreadable',
+    maxResourceCount: limit,
+    retentionLimit: limit,
+    readError: () => 'unreadable',
     validateFile: () => undefined,
-    onLimit,
+    warnOnLimit: onLimit,
   });
   return {
     store,

@@ -1,3 +1,4 @@
+import { isBelow } from '@shared/slash-paths';
 import { ValueStore } from '@ui-base/state/value-store';
 import { messageOf } from '../flow/message-of';
 import { buildSourceResourceItems } from './sources/build-source-resource-items';
@@ -10,13 +11,14 @@ export interface LocalUploadSnapshot {
 }
 
 export interface LocalUploadStoreOptions {
-  /** Only the newest rows up to this count are kept. */
-  limit: number;
-  /** Shown for a read failure without a message. */
-  readError: string;
+  maxResourceCount: number;
+  /** Only the newest rows up to this count are kept. May be infinite. */
+  retentionLimit: number;
+  /** Returns the message for a read failure that has none. */
+  readError(): string;
   validateFile: ValidateFile;
-  /** Called once for each selection that the limit cuts, or that pushes older rows out. */
-  onLimit(): void;
+  /** Called once for each selection that is cut, or that takes the list over `maxResourceCount`. */
+  warnOnLimit(): void;
 }
 
 /** The rows gathered for an upload. Several selections can be read at the same time. */
@@ -31,21 +33,21 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
 
   /** Reads one pick or drop. Files get a loading row at once, folders their rows after the walk. */
   async append(selection: LocalUploadSource[]): Promise<void> {
-    const { limit, onLimit } = this.#options;
+    const { maxResourceCount, retentionLimit, warnOnLimit } = this.#options;
     const session = new AbortController();
     let hasWarned = false;
     const warn = () => {
-      if (!hasWarned) onLimit();
+      if (!hasWarned) warnOnLimit();
       hasWarned = true;
     };
     const addRows = (rows: LocalUploadResourceItem[]) => {
-      const items = [...this.getSnapshot().items, ...rows];
-      if (items.length > limit) warn();
-      this.#publish(items.slice(-limit));
+      const { items } = this.getSnapshot();
+      if (items.length <= maxResourceCount && items.length + rows.length > maxResourceCount) warn();
+      this.#publish([...items, ...rows].slice(-retentionLimit));
     };
 
-    if (selection.length > limit) warn();
-    const sources = selection.slice(-limit);
+    if (selection.length > retentionLimit) warn();
+    const sources = selection.slice(-retentionLimit);
     this.#sessions.add(session);
     addRows(sources.map(({ previewItem }) => previewItem).filter(({ kind }) => kind === 'file'));
     for (const source of sources) {
@@ -62,15 +64,13 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
   /** Removing a folder also removes the folders inside it that came from the same source. */
   remove({ id, kind, sourceId, relativePath }: LocalUploadResourceItem): void {
     const isInside = (item: LocalUploadResourceItem) =>
-      kind === 'directory' && item.sourceId === sourceId && item.relativePath.startsWith(`${relativePath}/`);
+      kind === 'directory' && item.sourceId === sourceId && isBelow(item.relativePath, relativePath);
     this.#publish(this.getSnapshot().items.filter((item) => item.id !== id && !isInside(item)));
   }
 
-  /** Removes the rows that are ready to upload and returns them. Error rows stay. */
-  takeReadyItems(): LocalUploadResourceItem[] {
-    const { items } = this.getSnapshot();
-    this.#publish(items.filter(({ status }) => status !== 'pending'));
-    return items.filter(({ status }) => status === 'pending');
+  removeAll(removed: readonly LocalUploadResourceItem[]): void {
+    const ids = new Set(removed.map(({ id }) => id));
+    this.#publish(this.getSnapshot().items.filter(({ id }) => !ids.has(id)));
   }
 
   /** Empties the list. Selections that are still being read stop and add nothing. */
@@ -93,7 +93,7 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
       };
     } catch (error) {
       return {
-        rows: [{ ...source.previewItem, status: 'error', errorMessage: messageOf(error) || readError }],
+        rows: [{ ...source.previewItem, status: 'error', errorMessage: messageOf(error) || readError() }],
       };
     }
   }

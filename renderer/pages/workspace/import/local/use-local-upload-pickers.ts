@@ -1,8 +1,8 @@
-import { useNotices } from '@renderer/components/actions/notices';
-import { textIn } from '@renderer/language/pick-text';
-import type { InterfaceLanguage } from '@shared/preferences';
+import { isAbortError } from '@shared/thrown-values';
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../flow/message-of';
+import type { LocalUploadMessages } from './local-upload-form-props';
+import { type LocalUploadTranslate, unreadableText } from './local-upload-texts';
 import {
   directorySourcesFromInput,
   hasDirectoryPicker,
@@ -10,19 +10,25 @@ import {
   pickedFileSources,
 } from './sources/local-sources';
 import type { LocalUploadSource } from './sources/local-upload-item';
-import { LOCAL_UPLOAD_MAX_RESOURCE_COUNT as LIMIT } from './validate-local-upload-file';
+
+interface LocalUploadPickerOptions {
+  retentionLimit: number;
+  message: LocalUploadMessages;
+  translate: LocalUploadTranslate;
+  onPicked(sources: LocalUploadSource[]): void;
+}
 
 const RESOLVING_AFTER_MS = 300;
 const GIVE_UP_AFTER_MS = 10_000;
 const BUSY_TOAST_INTERVAL_MS = 1500;
 
 /** Opens the system's file and folder pickers, one at a time. The caller renders the two hidden inputs. */
-export function useLocalUploadPickers(
-  language: InterfaceLanguage,
-  onPicked: (sources: LocalUploadSource[]) => void,
-) {
-  const text = textIn(language);
-  const { toast } = useNotices();
+export function useLocalUploadPickers({
+  retentionLimit,
+  message,
+  translate,
+  onPicked,
+}: LocalUploadPickerOptions) {
   const fileInputRef = useRef<HTMLInputElement>(null);
   const directoryInputRef = useRef<HTMLInputElement>(null);
   const lastBusyToast = useRef(0);
@@ -59,20 +65,18 @@ export function useLocalUploadPickers(
       picker();
     } else if (Date.now() - lastBusyToast.current >= BUSY_TOAST_INTERVAL_MS) {
       lastBusyToast.current = Date.now();
-      toast(
-        'info',
-        text('正在读取本地文件，请稍后继续添加', 'Reading local files. Please wait before adding more.'),
+      message.info(
+        translate('reading_local_files__please_try_later', {}, '正在读取本地文件，请稍后继续添加'),
       );
     }
   }
 
   async function pickDirectory(): Promise<void> {
     try {
-      onPicked(await pickDirectoryWithPicker(LIMIT));
+      onPicked(await pickDirectoryWithPicker(retentionLimit));
     } catch (error) {
-      const isCancelled = error instanceof DOMException && error.name === 'AbortError';
-      if (!isCancelled)
-        toast('error', messageOf(error) || text('未读取到待上传文件', 'Could not read the selected file'));
+      const isCancelled = isAbortError(error);
+      if (!isCancelled) message.error(messageOf(error) || unreadableText(translate));
     }
     setPhase('idle');
   }
@@ -91,7 +95,9 @@ export function useLocalUploadPickers(
     openFilePicker: () => open(() => fileInputRef.current?.click()),
     openDirectoryPicker: () =>
       open(hasDirectoryPicker() ? pickDirectory : () => directoryInputRef.current?.click()),
-    handleFileChange: (input: HTMLInputElement) => take(input, pickedFileSources(input.files, LIMIT)),
-    handleDirectoryChange: (input: HTMLInputElement) => take(input, directorySourcesFromInput(input, LIMIT)),
+    handleFileChange: (input: HTMLInputElement) =>
+      take(input, pickedFileSources(input.files, retentionLimit)),
+    handleDirectoryChange: (input: HTMLInputElement) =>
+      take(input, directorySourcesFromInput(input, retentionLimit)),
   };
 }

@@ -1,35 +1,23 @@
-import { useNotices } from '@renderer/components/actions/notices';
-import { textIn } from '@renderer/language/pick-text';
-import type { InterfaceLanguage } from '@shared/preferences';
 import { useObservable } from '@ui-base/state/use-observable';
+import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEffect, useState } from 'react';
-import { LocalUploadStore } from './local-upload-store';
-import {
-  LOCAL_UPLOAD_MAX_RESOURCE_COUNT as LIMIT,
-  validateLocalUploadFile,
-} from './validate-local-upload-file';
+import { LocalUploadStore, type LocalUploadStoreOptions } from './local-upload-store';
+import { type LocalUploadTranslate, unreadableText } from './local-upload-texts';
+
+interface LocalUploadResourcesOptions extends Omit<LocalUploadStoreOptions, 'readError'> {
+  translate: LocalUploadTranslate;
+}
 
 const PLACEHOLDER_DELAY_MS = 300;
 
-/** Holds the rows of one upload form. Reading stops when the form unmounts. */
-export function useLocalUploadResources(language: InterfaceLanguage) {
-  const text = textIn(language);
-  const { toast } = useNotices();
+/** Holds the rows of one upload form, whose limits are fixed at mount. Reading stops when the form unmounts. */
+export function useLocalUploadResources(options: LocalUploadResourcesOptions) {
+  const { maxResourceCount, retentionLimit, translate } = options;
+  const readError = useStableCallback(() => unreadableText(translate));
+  const validateFile = useStableCallback(options.validateFile);
+  const warnOnLimit = useStableCallback(options.warnOnLimit);
   const [store] = useState(
-    () =>
-      new LocalUploadStore({
-        limit: LIMIT,
-        readError: text('未读取到待上传文件', 'Could not read the selected file'),
-        validateFile: (file) => validateLocalUploadFile(file, language),
-        onLimit: () =>
-          toast(
-            'warning',
-            text(
-              `单次最多选择 ${LIMIT} 个资源，已保留最近选择的项目`,
-              `Up to ${LIMIT} resources per upload; kept the most recently selected items`,
-            ),
-          ),
-      }),
+    () => new LocalUploadStore({ maxResourceCount, retentionLimit, readError, validateFile, warnOnLimit }),
   );
   const { items, isProcessingSelection } = useObservable(store);
   const [isReadingLong, setReadingLong] = useState(false);

@@ -27,6 +27,7 @@ export function ScheduledSyncOptions({
           </p>
         </div>
         <Switch
+          size="small"
           aria-label={label}
           checked={watchEnabled}
           disabled={isRequired}

@@ -3,7 +3,8 @@ import { proxyJson } from '../../server-requests/proxy-requests';
 import { messageOf } from '../flow/message-of';
 import type { RemoteImportRequest } from './build-remote-import-request';
 
-export type RemoteImportResult = { ok: true; rootUri?: string } | { ok: false; error: string };
+export type RemoteImportResult =
+  { ok: true; rootUri?: string; status?: string; taskId?: string } | { ok: false; error: string };
 
 /** Never throws. The error is empty if the failure came without a text. */
 export async function submitRemoteImport(body: RemoteImportRequest): Promise<RemoteImportResult> {
@@ -14,7 +15,8 @@ export async function submitRemoteImport(body: RemoteImportRequest): Promise<Rem
     const error =
       textField(reply, 'error') || textField(fieldsOf(reply.error), 'message') || textField(result, 'error');
     if (error) return { ok: false, error };
-    return { ok: true, rootUri: textField(result, 'root_uri') || textField(reply, 'root_uri') };
+    const field = (name: string) => textField(result, name) || textField(reply, name);
+    return { ok: true, rootUri: field('root_uri'), status: field('status'), taskId: field('task_id') };
   } catch (error) {
     return { ok: false, error: messageOf(error) };
   }

@@ -1,15 +1,13 @@
 import { CloseIcon, FolderIcon } from '@renderer/components/icons/line-icons';
-import { textIn } from '@renderer/language/pick-text';
-import type { InterfaceLanguage } from '@shared/preferences';
 import { isComposing } from '@ui-base/controls/is-composing';
 import { Button, Input } from 'antd';
 import { type KeyboardEvent, useId } from 'react';
-import type { CreateDraft } from './use-directory-tree';
+import type { CreateDraft, DirectoryTreeLabels } from './directory-tree-props';
 
 interface DirectoryTreeCreateRowProps {
   draft: CreateDraft;
   parentName: string;
-  language: InterfaceLanguage;
+  labels: DirectoryTreeLabels;
   onChange(name: string): void;
   onCancel(): void;
   onConfirm(): void;
@@ -19,15 +17,13 @@ interface DirectoryTreeCreateRowProps {
 export function DirectoryTreeCreateRow({
   draft,
   parentName,
-  language,
+  labels,
   onChange,
   onCancel,
   onConfirm,
 }: DirectoryTreeCreateRowProps) {
-  const text = textIn(language);
   const messageId = useId();
   const { value, errorMessage, isLoading } = draft;
-  const placeholder = text('输入新建目录名称', 'Enter new directory name');
 
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
@@ -47,10 +43,10 @@ export function DirectoryTreeCreateRow({
         autoFocus
         size="small"
         value={value}
-        placeholder={placeholder}
+        placeholder={labels.namePlaceholder}
         readOnly={isLoading}
         status={errorMessage ? 'error' : undefined}
-        aria-label={placeholder}
+        aria-label={labels.namePlaceholder}
         aria-invalid={Boolean(errorMessage)}
         aria-describedby={errorMessage && messageId}
         onChange={(event) => onChange(event.target.value)}
@@ -59,7 +55,7 @@ export function DirectoryTreeCreateRow({
       <Button
         type="text"
         size="small"
-        aria-label={text('取消', 'Cancel')}
+        aria-label={labels.cancel}
         icon={<CloseIcon size={14} />}
         loading={isLoading}
         disabled={isLoading}

@@ -1,3 +1,4 @@
+import { isBelow } from '@shared/slash-paths';
 import { canonicalHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import { ValueStore } from '@ui-base/state/value-store';
 import { messageOf } from '../flow/message-of';
@@ -14,7 +15,7 @@ export interface DirectoryChildren {
   partial?: boolean;
 }
 
-export interface DirectoryNode extends DirectoryChildren {
+interface DirectoryNode extends DirectoryChildren {
   expanded?: boolean;
   loaded?: boolean;
   loading?: boolean;
@@ -26,56 +27,49 @@ export interface DirectoryTreeState {
   selectedUri: string;
 }
 
-export interface DirectoryTreeOptions {
+/** One period in which the tree is visible. Responses that arrive after `signal` has aborted are dropped. */
+export interface DirectoryShowing {
   resourceRootUris: readonly string[];
   initialUri: string;
+  signal: AbortSignal;
   /** Shown for a failure without a message. */
   loadError: string;
-  loadChildren(uri: string): Promise<DirectoryChildren>;
+  loadChildren(uri: string, signal: AbortSignal): Promise<DirectoryChildren>;
 }
 
 const UNKNOWN: DirectoryNode = { children: [] };
 
 export const nodeOf = (state: DirectoryTreeState, uri: string): DirectoryNode => state.nodes[uri] ?? UNKNOWN;
 
-/** The state of one showing of a directory tree. All URIs in it are canonical. */
+/** The state of a directory tree. All URIs in it are canonical. */
 export class DirectoryTreeStore extends ValueStore<DirectoryTreeState> {
-  readonly #options: DirectoryTreeOptions;
-  readonly #initialPath: string[];
+  #showing?: DirectoryShowing;
 
-  constructor(options: DirectoryTreeOptions) {
-    const selectedUri = canonicalHalvetUri(options.initialUri);
-    const path = options.resourceRootUris.flatMap((root) => directoryTreeAncestorUris(root, selectedUri));
-    super({
-      selectedUri,
-      nodes: Object.fromEntries(path.map((uri) => [uri, { children: [], expanded: true }])),
-    });
-    this.#options = options;
-    this.#initialPath = path;
+  constructor() {
+    super({ nodes: {}, selectedUri: '' });
   }
 
-  /** Loads the roots and the directories down to the initial one, one after another. */
-  async loadInitialPath(signal: AbortSignal): Promise<void> {
-    for (const uri of this.#initialPath) {
-      if (!signal.aborted) await this.#load(uri);
-    }
+  /** Starts afresh, then loads the roots and the directories down to the initial one, one after another. */
+  async show(showing: DirectoryShowing): Promise<void> {
+    this.#showing = showing;
+    const selectedUri = canonicalHalvetUri(showing.initialUri);
+    const path = showing.resourceRootUris.flatMap((root) => directoryTreeAncestorUris(root, selectedUri));
+    const nodes = Object.fromEntries(path.map((uri) => [uri, { children: [], expanded: true }]));
+    this.set({ selectedUri, nodes });
+    for (const uri of path) await this.#load(uri, showing);
   }
 
-  select(uri: string): void {
-    this.set({ ...this.getSnapshot(), selectedUri: uri });
-  }
+  readonly select = (uri: string): void => {
+    this.set({ ...this.getSnapshot(), selectedUri: canonicalHalvetUri(uri) });
+  };
 
-  /** Opens a directory and loads it if needed, which also retries a failed load. */
-  open(uri: string): void {
-    this.#update(uri, { expanded: true });
-    void this.#load(uri);
-  }
-
-  toggle(uri: string, { preserveSelection = false } = {}): void {
-    if (!preserveSelection && !this.#options.resourceRootUris.includes(uri)) this.select(uri);
-    if (this.#node(uri).expanded) this.#update(uri, { expanded: false });
-    else this.open(uri);
-  }
+  /** Opening a directory loads it if needed, so passing `isOpen` false also retries a failed load. */
+  readonly toggle = (uri: string, isOpen: boolean, { preserveSelection = false } = {}): void => {
+    if (!this.#showing) return;
+    if (!preserveSelection && !this.#showing.resourceRootUris.includes(uri)) this.select(uri);
+    this.#update(uri, { expanded: !isOpen });
+    if (!isOpen) void this.#load(uri, this.#showing);
+  };
 
   /** Lists a newly created directory first under its parent and selects it. */
   addCreated(parentUri: string, entry: DirectoryTreeEntry): void {
@@ -90,23 +84,21 @@ export class DirectoryTreeStore extends ValueStore<DirectoryTreeState> {
     this.select(entry.path);
   }
 
-  async #load(uri: string): Promise<void> {
+  async #load(uri: string, { signal, loadChildren, loadError }: DirectoryShowing): Promise<void> {
     const { loaded, loading } = this.#node(uri);
-    if (loaded || loading) return;
+    if (signal.aborted || loaded || loading) return;
     this.#update(uri, { loading: true, error: undefined });
     try {
-      const { children, partial } = await this.#options.loadChildren(uri);
+      const { children, partial } = await loadChildren(uri, signal);
+      if (signal.aborted) return;
       // The server may not list a directory yet that was created during the request.
       const unlisted = this.#node(uri).children.filter(
         (known) => !children.some(({ path }) => path === known.path),
       );
       this.#update(uri, { children: [...children, ...unlisted], partial, loaded: true, loading: false });
     } catch (error) {
-      this.#update(uri, {
-        loaded: false,
-        loading: false,
-        error: messageOf(error) || this.#options.loadError,
-      });
+      if (signal.aborted) return;
+      this.#update(uri, { loaded: false, loading: false, error: messageOf(error) || loadError });
     }
   }
 
@@ -122,7 +114,7 @@ export class DirectoryTreeStore extends ValueStore<DirectoryTreeState> {
 
 /** Returns the root, and the directories between it and `uri` if that lies below the root. */
 function directoryTreeAncestorUris(root: string, uri: string): string[] {
-  const between = uri.startsWith(`${root}/`)
+  const between = isBelow(uri, root)
     ? uri
         .slice(root.length + 1)
         .split('/')

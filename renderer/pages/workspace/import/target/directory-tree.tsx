@@ -1,28 +1,28 @@
 import './directory-tree.css';
 import { ChevronIcon, FolderIcon, FolderOpenIcon, PlusIcon } from '@renderer/components/icons/line-icons';
-import { textIn } from '@renderer/language/pick-text';
-import type { InterfaceLanguage } from '@shared/preferences';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
-import { Button, Skeleton } from 'antd';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { Button, Empty, Skeleton } from 'antd';
+import { useEffect, useRef } from 'react';
 import { DirectoryTreeCreateRow } from './directory-tree-create-row';
+import { handleDirectoryTreeKey } from './directory-tree-keys';
+import type { DirectoryTreeProps } from './directory-tree-props';
 import { nodeOf } from './directory-tree-store';
-import type { DirectoryTreeModel } from './use-directory-tree';
 
-interface DirectoryTreeProps {
-  tree: DirectoryTreeModel;
-  /** The tag beside each root, by the root's URI and in display order. */
-  rootTags: Record<string, ReactNode>;
-  language: InterfaceLanguage;
+interface DirectoryRowProps {
+  tree: DirectoryTreeProps;
+  uri: string;
+  name: string;
 }
 
-export function DirectoryTree({ tree, rootTags, language }: DirectoryTreeProps) {
+/** Directories below a fixed set of roots, to select one or create a child in place. */
+export function DirectoryTree(tree: DirectoryTreeProps) {
+  const { resourceRootUris, emptyMessage } = tree;
   const list = useRef<HTMLDivElement>(null);
   const { selectedUri, nodes } = tree.state;
   const knownCount = Object.values(nodes).reduce((count, node) => count + node.children.length, 0);
-  const isRootSelected = selectedUri in rootTags;
+  const isRootSelected = resourceRootUris.includes(selectedUri);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the selected row appears or moves when these change
   useEffect(() => {
@@ -32,33 +32,28 @@ export function DirectoryTree({ tree, rootTags, language }: DirectoryTreeProps) 
       ?.scrollIntoView({ block: 'nearest' });
   }, [selectedUri, knownCount]);
 
+  if (emptyMessage) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={emptyMessage} />;
   return (
-    <div ref={list} role="tree" className="kx-directory-tree">
-      {Object.entries(rootTags).map(([uri, tag]) => (
-        <DirectoryRow key={uri} tree={tree} language={language} uri={uri} name={uri} rootTag={tag} />
+    <div ref={list} role="tree" className="kx-directory-tree" onKeyDown={handleDirectoryTreeKey}>
+      {resourceRootUris.map((uri) => (
+        <DirectoryRow key={uri} tree={tree} uri={uri} name={uri} />
       ))}
     </div>
   );
 }
 
-interface DirectoryRowProps extends Omit<DirectoryTreeProps, 'rootTags'> {
-  uri: string;
-  name: string;
-  rootTag?: ReactNode;
-}
-
-function DirectoryRow({ tree, language, uri, name, rootTag }: DirectoryRowProps) {
-  const text = textIn(language);
-  const { store, state, createDraft, setCreateDraft } = tree;
+function DirectoryRow({ tree, uri, name }: DirectoryRowProps) {
+  const { state, labels, createDraft } = tree;
   const { children, expanded = false, loaded, loading, error } = nodeOf(state, uri);
-  const isRoot = rootTag !== undefined;
+  const isRoot = tree.resourceRootUris.includes(uri);
   const isCreating = createDraft?.isLoading;
   const holdsDraft = `${createDraft?.parentUri}/`.startsWith(`${uri}/`);
   const hasToggle = isRoot || expanded || !loaded || children.length > 0;
-  const createLabel = text('新建子目录', 'New subdirectory');
+  // The arrow keys reach the other rows.
+  const tabIndex = uri === tree.resourceRootUris[0] || state.selectedUri === uri ? 0 : -1;
   const startChild = () => {
-    if (!expanded) store.open(uri);
-    setCreateDraft({ parentUri: uri, value: '' });
+    if (!expanded) tree.onToggleDirectory(uri, false, { preserveSelection: true });
+    tree.onStartChildDirectory(uri);
   };
 
   return (
@@ -75,9 +70,10 @@ function DirectoryRow({ tree, language, uri, name, rootTag }: DirectoryRowProps)
           <button
             type="button"
             className="kx-directory-tree__toggle"
-            aria-label={(expanded ? text('收起 ', 'Collapse ') : text('展开 ', 'Expand ')) + name}
+            tabIndex={-1}
+            aria-label={expanded ? labels.collapse(name) : labels.expand(name)}
             disabled={expanded && holdsDraft}
-            onClick={() => store.toggle(uri, { preserveSelection: isCreating })}
+            onClick={() => tree.onToggleDirectory(uri, expanded, { preserveSelection: isCreating })}
           >
             {loading ? <LoadingIcon /> : <ChevronIcon size={12} />}
           </button>
@@ -88,33 +84,35 @@ function DirectoryRow({ tree, language, uri, name, rootTag }: DirectoryRowProps)
           type="button"
           className="kx-directory-tree__label"
           title={uri}
+          tabIndex={tabIndex}
           disabled={isCreating}
-          onClick={() => store.select(uri)}
+          onClick={() => tree.onSelectDirectory(uri)}
         >
           {expanded ? <FolderOpenIcon size={16} /> : <FolderIcon size={16} />}
           <span className="kx-import__line">{name}</span>
-          {rootTag}
+          {tree.rootTags?.[uri]}
         </button>
-        <Tooltip content={createLabel}>
+        <Tooltip content={labels.create}>
           <Button
             type="text"
             size="small"
-            aria-label={createLabel}
+            tabIndex={tabIndex}
+            aria-label={labels.create}
             icon={<PlusIcon size={14} />}
             disabled={isCreating || (isRoot && Boolean(error))}
             onClick={startChild}
           />
         </Tooltip>
       </div>
-      {expanded && <DirectoryContent tree={tree} language={language} uri={uri} name={name} />}
+      {expanded && <DirectoryContent tree={tree} uri={uri} name={name} />}
     </div>
   );
 }
 
 const SKELETON_WIDTHS = ['42%', '58%', '34%'];
 
-function DirectoryContent({ tree, language, uri, name }: DirectoryRowProps) {
-  const text = textIn(language);
+function DirectoryContent({ tree, uri, name }: DirectoryRowProps) {
+  const { labels } = tree;
   const { children, loaded, loading, partial, error } = nodeOf(tree.state, uri);
   const draft = tree.createDraft?.parentUri === uri ? tree.createDraft : undefined;
   const isBare = children.length === 0 && !draft && !error;
@@ -124,10 +122,10 @@ function DirectoryContent({ tree, language, uri, name }: DirectoryRowProps) {
         <DirectoryTreeCreateRow
           draft={draft}
           parentName={name}
-          language={language}
-          onChange={(value) => tree.setCreateDraft({ parentUri: uri, value })}
-          onCancel={() => tree.setCreateDraft(undefined)}
-          onConfirm={tree.confirmDraft}
+          labels={labels}
+          onChange={tree.onChangeChildDirectory}
+          onCancel={tree.onCancelChildDirectory}
+          onConfirm={tree.onConfirmChildDirectory}
         />
       )}
       {error && (
@@ -135,23 +133,24 @@ function DirectoryContent({ tree, language, uri, name }: DirectoryRowProps) {
           size="inline"
           title={error}
           actions={
-            <Button type="link" size="small" onClick={() => tree.store.open(uri)}>
-              {text('重试', 'Retry')}
+            <Button
+              type="link"
+              size="small"
+              onClick={() => tree.onToggleDirectory(uri, false, { preserveSelection: true })}
+            >
+              {labels.retry}
             </Button>
           }
         />
       )}
       {isBare && loading && <Skeleton active title={false} paragraph={{ rows: 3, width: SKELETON_WIDTHS }} />}
-      {isBare && loaded && !partial && (
+      {isBare && loaded && !partial && labels.emptyDirectory && (
         <p role="status" className="kx-import__hint">
-          {text(
-            '暂无子目录，可直接选中当前目录或点击新建',
-            'No subdirectories yet. Select this directory or create a new one.',
-          )}
+          {labels.emptyDirectory}
         </p>
       )}
       {children.map((child) => (
-        <DirectoryRow key={child.path} tree={tree} language={language} uri={child.path} name={child.name} />
+        <DirectoryRow key={child.path} tree={tree} uri={child.path} name={child.name} />
       ))}
     </fieldset>
   );

@@ -2,7 +2,6 @@ import './save-to-directory-picker.css';
 import { FolderIcon } from '@renderer/components/icons/line-icons';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { Button } from 'antd';
 import { useState } from 'react';
 import {
@@ -10,10 +9,9 @@ import {
   personalResourcesRoot,
   SHARED_RESOURCES_ROOT,
 } from '../flow/resource-roots';
-import { DialogButtons, FieldGroup, ImportFrame } from '../import-frame';
-import { DirectoryTree } from './directory-tree';
-import { ScopeTag, scopeLabel, type TargetScope } from './scope-tag';
-import { useDirectoryTree } from './use-directory-tree';
+import { FieldGroup } from '../import-frame';
+import { DirectoryDialog } from './directory-dialog';
+import { ScopeTag, scopeLabel, TARGET_SCOPES } from './scope-tag';
 
 interface SaveToDirectoryPickerProps {
   value: string;
@@ -24,8 +22,6 @@ interface SaveToDirectoryPickerProps {
   /** Receives a normalised target directory. */
   onChange(target: string): void;
 }
-
-const SCOPES: TargetScope[] = ['shared', 'personal'];
 
 /** The target field of the import dialogs: one click for either root, or a tree for any directory below them. */
 export function SaveToDirectoryPicker({
@@ -45,7 +41,7 @@ export function SaveToDirectoryPicker({
   return (
     <FieldGroup
       label={label ?? text('保存到 Quorindale 目录', 'Save to Quorindale directory')}
-      actions={SCOPES.map((scope) => (
+      actions={TARGET_SCOPES.map((scope) => (
         <Button
           key={scope}
           size="small"
@@ -83,43 +79,5 @@ export function SaveToDirectoryPicker({
         />
       )}
     </FieldGroup>
-  );
-}
-
-interface DirectoryDialogProps extends Pick<SaveToDirectoryPickerProps, 'language' | 'onChange'> {
-  roots: Record<TargetScope, string>;
-  target: string;
-  onClose(): void;
-}
-
-function DirectoryDialog({ roots, target, language, onChange, onClose }: DirectoryDialogProps) {
-  const text = textIn(language);
-  const rootTags = Object.fromEntries(
-    SCOPES.map((scope) => [
-      trimResourceUri(roots[scope]),
-      <ScopeTag key={scope} scope={scope} language={language} />,
-    ]),
-  );
-  const tree = useDirectoryTree(Object.keys(rootTags), target, language);
-  const confirm = () => {
-    onChange(normalizeTargetDirectory(tree.state.selectedUri));
-    onClose();
-  };
-  return (
-    <ImportFrame
-      title={text('选择 Quorindale 目标目录', 'Select Target Quorindale Directory')}
-      width={640}
-      onClose={onClose}
-    >
-      <DirectoryTree tree={tree} rootTags={rootTags} language={language} />
-      <DialogButtons>
-        <Button type="text" onClick={onClose}>
-          {text('取消', 'Cancel')}
-        </Button>
-        <Button type="primary" onClick={confirm}>
-          {text('确定', 'OK')}
-        </Button>
-      </DialogButtons>
-    </ImportFrame>
   );
 }

@@ -13,6 +13,8 @@ import { DialogButtons, DialogFields, FieldGroup, FieldRow } from '../import-fra
 import { SaveToDirectoryPicker } from '../target/save-to-directory-picker';
 
 const MAX_LINKS = 20;
+/** Longer than the success toast, which covers the failures of a partly successful run. */
+const FAILURE_TOAST_SECONDS = 8;
 
 /** Adds public web pages as resources under one directory, one request per link. */
 export function WebLinkImportDialog({ language, userId, onClose, onImported }: ImportDialogProps) {
@@ -29,7 +31,12 @@ export function WebLinkImportDialog({ language, userId, onClose, onImported }: I
       .addResource({ createParent: parent !== SHARED_RESOURCES_ROOT, parent, path, targetKey })
       .catch((cause) => ({ ok: false, error: messageOf(cause) }));
     const reason = error || unknownError;
-    if (!ok) toast('error', text(`导入 ${path} 失败：${reason}`, `Failed to import ${path}: ${reason}`));
+    if (!ok)
+      toast(
+        'error',
+        text(`导入 ${path} 失败：${reason}`, `Failed to import ${path}: ${reason}`),
+        FAILURE_TOAST_SECONDS,
+      );
     return ok;
   }
 

@@ -1,7 +1,7 @@
 import { fakeBridge } from '@renderer/testing/fake-bridge';
 import type { WorkspaceSnapshot } from '@shared/connections';
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import { CompileConfigNotFoundError } from '../model/compile-errors';
+import { CompileConfigNotFoundError, errorMessageOf } from '../model/compile-errors';
 import { compileConfig } from '../testing/compile-fixtures';
 import { createCompileDataSource } from './create-compile-data-source';
 import { importSourceKind } from './import-source-kind';
@@ -69,10 +69,22 @@ test.each([
   ['the runs', () => source.readRuns('wiki', undefined)],
   ['a conflict count', () => source.countConflicts('halvet://a')],
   ['a diff', () => source.readDiff('halvet://a', 'a', 'b')],
-])('%s without a result is a failure', async (_, request) => {
+])('%s without a result is a failure, with no English text for a view to show', async (_, request) => {
   serverSends(ok(null));
-  await expect(request()).rejects.toThrow();
+  const error = await request().catch((failure) => failure);
+  expect(error).toBeInstanceOf(Error);
+  expect(errorMessageOf(error) ?? '').not.toMatch(/[a-z]/);
 });
+
+test.each([['2026-12-27T01:00:00.000Z'], [1_798_333_200_000]])(
+  'the next slot may be sent as %s',
+  async (slot) => {
+    serverSends(ok({ next_triggered_slot: slot }));
+    expect(await source.readConfiguration('wiki')).toMatchObject({
+      nextTriggeredSlot: '2026-12-27T01:00:00.000Z',
+    });
+  },
+);
 
 test.each([
   ['ResourceNotExist', true],

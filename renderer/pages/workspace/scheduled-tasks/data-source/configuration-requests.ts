@@ -5,11 +5,11 @@ import { proxyGetResult, proxyPostResult } from '../../server-requests/proxy-req
 import type { CompilationListPage, CompileConfigListPage } from '../model/compile-data-source';
 import { CompileConfigNotFoundError } from '../model/compile-errors';
 import type { CompileConfigRecord, CompileConfigUpdateInput } from '../model/compile-records';
+import { SCAN_PAGE_SIZE } from '../queries/all-pages';
 import { normalizeCompilationListItem, normalizeCompileConfig } from './normalize-compile-records';
 import { filledText, requireList, requireRecord } from './response-fields';
 
 const LIST_PAGE_SIZE = 20;
-const SCAN_PAGE_SIZE = 50;
 const NOT_FOUND_CODES = ['NOT_FOUND', 'NotFound', 'ResourceNotExist', 'ResourceNotFound'];
 
 export const listCompilations = (signal?: AbortSignal, cursor?: string): Promise<CompilationListPage> =>

@@ -1,15 +1,14 @@
-import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
-import { isSystemScopeUri, ROOT_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
+import { trimTrailingSlashes, uriBaseName } from '@shared/slash-paths';
+import { type PlainObject, recordOrEmpty, textOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isSystemScopeUri, ROOT_URI, USERS_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
+import { invalidResponse } from '../../server-requests/compile-request-error';
 import { proxyGetResult, proxyJson, proxyPostResult, withQuery } from '../../server-requests/proxy-requests';
 import type { CompileDirectoryPage } from '../model/compile-data-source';
-import { CompileResponseError } from '../model/compile-errors';
 import type { CompileDirectoryItem, CompileFileInfo } from '../model/compile-records';
-import { trimTrailingSlashes } from '../model/compile-task-type';
 import { countCompileConflicts, searchHitsOf } from '../model/count-compile-conflicts';
-import { filledText, requireRecord, textOrEmpty } from './response-fields';
+import { filledText, requireRecord } from './response-fields';
 
-const USERS_URI = 'halvet://user';
 const SEARCH_LIMIT = 20;
 
 export async function readFileInfo(
@@ -54,7 +53,7 @@ export async function listDirectory(
 
 export async function searchDirectory(query: string, signal?: AbortSignal): Promise<CompileDirectoryPage> {
   const hits = searchHitsOf(await find({ limit: SEARCH_LIMIT, query, target_uri: ROOT_URI }, signal));
-  const items = [...new Set(hits.map((hit) => hit.uri))].map((uri) => itemAt(uri, lastSegment(uri)));
+  const items = [...new Set(hits.map((hit) => hit.uri))].map((uri) => itemAt(uri, uriBaseName(uri)));
   return { items, count: items.length, total: items.length };
 }
 
@@ -68,7 +67,7 @@ async function readListing(uri: string, signal?: AbortSignal): Promise<CompileDi
     const query = { output: 'original', simple: false, uri, offset: received || undefined };
     const { result, has_more } = recordOrEmpty(await proxyJson(withQuery(ApiPaths.fsLs, query), { signal }));
     if (!Array.isArray(result)) {
-      if (received || has_more === true) throw new CompileResponseError('Directory listing is incomplete');
+      if (received || has_more === true) throw invalidResponse('Directory listing is incomplete');
       return undefined;
     }
     const known = items.size;
@@ -77,7 +76,7 @@ async function readListing(uri: string, signal?: AbortSignal): Promise<CompileDi
       items.set(item.path, item);
     }
     if (has_more !== true) return [...items.values()];
-    if (items.size === known) throw new CompileResponseError('Directory listing did not advance');
+    if (items.size === known) throw invalidResponse('Directory listing did not advance');
     received += result.length;
   }
 }
@@ -86,7 +85,7 @@ function listedItem(parentUri: string, entry: PlainObject): CompileDirectoryItem
   const name = textOrEmpty(entry.name);
   const prefix = parentUri === ROOT_URI ? ROOT_URI : `${trimTrailingSlashes(parentUri)}/`;
   const uri = textOrNothing(entry.uri) || prefix + name;
-  return { ...itemAt(uri, name || lastSegment(uri)), kind: entry.isDir === true ? 'directory' : 'file' };
+  return { ...itemAt(uri, name || uriBaseName(uri)), kind: entry.isDir === true ? 'directory' : 'file' };
 }
 
 const userDirectory = (userId: string): CompileDirectoryItem => ({
@@ -95,6 +94,5 @@ const userDirectory = (userId: string): CompileDirectoryItem => ({
 });
 
 const itemAt = (uri: string, name: string): CompileDirectoryItem => ({ canonicalPath: uri, path: uri, name });
-const lastSegment = (uri: string) => trimTrailingSlashes(uri).split('/').at(-1) ?? '';
 const find = (body: PlainObject, signal?: AbortSignal) =>
   proxyPostResult(ApiPaths.searchFind, { body, signal });

@@ -1,5 +1,6 @@
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { WorkspaceSnapshot } from '@shared/connections';
+import { listOrEmpty } from '@shared/untyped-input';
 import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { isLocalServerUrl } from '../../server-requests/naive-timestamps';
 import { proxyGetResult } from '../../server-requests/proxy-requests';
@@ -17,7 +18,7 @@ export async function listImports(
   const result = await proxyGetResult('/api/v1/watches', {}, signal);
   const watches = Array.isArray(result) ? result : recordOrEmpty(result).tasks;
   const assumeLocalNaiveTimestamps = mode !== 'email' && isLocalServerUrl(baseUrl);
-  return (Array.isArray(watches) ? watches : [])
+  return listOrEmpty(watches)
     .filter(isPlainObject)
     .filter((watch) => filledText(watch.task_id))
     .map((watch) => normalizeImportTask(watch, { assumeLocalNaiveTimestamps }));

@@ -1,4 +1,5 @@
-import { isPlainObject, type PlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { isPlainObject, type PlainObject, recordOrEmpty, textOrEmpty } from '@ui-base/records/plain-object';
+import { normalizeTimestamp } from '@workspace-ui/components/resources/normalize-timestamp';
 import type {
   CompilationListItem,
   CompileConfigRecord,
@@ -17,7 +18,6 @@ import {
   recordOrNull,
   requireRecord,
   requireText,
-  textOrEmpty,
   textOrNull,
   textsOrNull,
 } from './response-fields';
@@ -39,8 +39,8 @@ export function normalizeCompileConfig(value: unknown): CompileConfigRecord {
     schedule: scheduleOf(config.update_schedule),
     firstTaskCreatedAtSeconds: numberOrNull(config.task_first_create_time),
     lastRunAtSeconds: numberOrNull(config.last_run_time),
-    lastTriggeredSlot: textOrNull(config.last_triggered_slot),
-    nextTriggeredSlot: textOrNull(config.next_triggered_slot),
+    lastTriggeredSlot: normalizeTimestamp(config.last_triggered_slot) ?? null,
+    nextTriggeredSlot: normalizeTimestamp(config.next_triggered_slot) ?? null,
   };
 }
 

@@ -1,17 +1,22 @@
-import { isPlainObject, type PlainObject, textOrNothing } from '@ui-base/records/plain-object';
-import { CompileResponseError } from '../model/compile-errors';
+import { textsIn } from '@shared/untyped-input';
+import {
+  isPlainObject,
+  numberOrNothing,
+  type PlainObject,
+  textOrNothing,
+} from '@ui-base/records/plain-object';
+import { invalidResponse } from '../../server-requests/compile-request-error';
 
 export const textOrNull = (value: unknown): string | null => textOrNothing(value) ?? null;
-export const textOrEmpty = (value: unknown): string => textOrNothing(value) ?? '';
 
 /** Returns the trimmed text, or undefined if it is blank or no text. */
 export const filledText = (value: unknown): string | undefined => textOrNothing(value)?.trim() || undefined;
 
-export const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null);
+export const numberOrNull = (value: unknown): number | null => numberOrNothing(value) ?? null;
 export const recordOrNull = (value: unknown): PlainObject | null => (isPlainObject(value) ? value : null);
 
 export const textsOrNull = (value: unknown): string[] | null =>
-  Array.isArray(value) ? value.filter((item) => typeof item === 'string') : null;
+  Array.isArray(value) ? textsIn(value) : null;
 
 /** Throws unless the value is an object. `subject` names it in the error. */
 export function requireRecord(value: unknown, subject: string): PlainObject {
@@ -30,4 +35,4 @@ export function requireText(value: unknown, subject: string): string {
   throw missing(subject);
 }
 
-const missing = (subject: string) => new CompileResponseError(`The server sent no ${subject}`);
+const missing = (subject: string) => invalidResponse(`The server sent no ${subject}`);

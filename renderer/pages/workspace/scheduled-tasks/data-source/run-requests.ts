@@ -1,10 +1,10 @@
-import { recordOrEmpty } from '@ui-base/records/plain-object';
+import { recordOrEmpty, textOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 import { proxyGetResult, proxyPostResult } from '../../server-requests/proxy-requests';
 import type { CompileOutputsPage, CompileRunPage, CompileRunsPage } from '../model/compile-data-source';
 import type { CompileRunSubmission, CompileRuntimeTask } from '../model/compile-records';
 import { normalizeCompileRun, normalizeRunOutput, normalizeRuntimeTask } from './normalize-compile-records';
-import { filledText, requireList, requireRecord, textOrEmpty, textOrNull } from './response-fields';
+import { filledText, requireList, requireRecord, textOrNull } from './response-fields';
 
 const RUNS_PATH = `${ApiPaths.compile}/runs`;
 const PAGE_SIZE = 20;

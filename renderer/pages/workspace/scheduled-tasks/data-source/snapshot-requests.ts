@@ -1,6 +1,6 @@
-import { recordOrEmpty } from '@ui-base/records/plain-object';
+import { recordOrEmpty, textOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
-import { CompileRequestError } from '../../server-requests/compile-request-error';
+import { isNotFoundError } from '../../server-requests/compile-request-error';
 import { proxyBlob, proxyGetResult, proxyPostResult, withQuery } from '../../server-requests/proxy-requests';
 import type {
   SnapshotContent,
@@ -10,7 +10,7 @@ import type {
   SnapshotVersionsPage,
 } from '../model/compile-data-source';
 import { normalizeSnapshotVersion } from './normalize-compile-records';
-import { filledText, requireList, requireRecord, requireText, textOrEmpty } from './response-fields';
+import { filledText, requireList, requireRecord, requireText } from './response-fields';
 
 const VERSIONS_PAGE_SIZE = 20;
 
@@ -80,6 +80,4 @@ export async function restore(input: SnapshotRestoreInput): Promise<SnapshotRest
 }
 
 const meansDeleted = (error: unknown) =>
-  error instanceof CompileRequestError &&
-  (error.status === 404 || error.code === 'NOT_FOUND') &&
-  recordOrEmpty(error.details).deleted_file === true;
+  isNotFoundError(error) && recordOrEmpty(error.details).deleted_file === true;

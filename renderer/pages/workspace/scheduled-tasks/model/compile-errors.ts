@@ -1,4 +1,4 @@
-import { CompileRequestError } from '../../server-requests/compile-request-error';
+import { CompileRequestError, isInvalidResponse } from '../../server-requests/compile-request-error';
 
 /** A response doesn't belong to the request that asked for it. */
 export class CompileResponseError extends Error {
@@ -24,5 +24,6 @@ export const isQuotaError = (error: unknown): boolean =>
   'code' in error &&
   /quota|throttl|ratelimit/i.test(String(error.code));
 
+/** Returns the message to show for a failure. An invalid response has none, so views show their own text. */
 export const errorMessageOf = (error: unknown): string | undefined =>
-  error instanceof Error ? error.message : undefined;
+  error instanceof Error && !isInvalidResponse(error) ? error.message : undefined;

@@ -123,7 +123,7 @@ export interface CompileRunSubmission {
   idempotencyKey: string;
   taskId: string;
   status: string | null;
-  submitStatus: 'accepted';
+  submitStatus: 'accepted' | 'failed';
 }
 
 export interface SnapshotPerson {

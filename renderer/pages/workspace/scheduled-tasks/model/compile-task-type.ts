@@ -1,3 +1,4 @@
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { canonicalHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import type { Translate } from './translate';
 
@@ -9,8 +10,6 @@ export const TEAM_COMPILE_SKILL_URI = 'halvet://system/compile/global/team-compi
 export const TEAM_COMPILE_NAME = 'team_compile';
 
 const SKILL_FILE = '/SKILL.md';
-
-export const trimTrailingSlashes = (text: string): string => text.replace(/\/+$/, '');
 
 export const isTeamCompileSkill = (skillUri: string): boolean =>
   skillDirectoryOf(skillUri) === TEAM_COMPILE_SKILL_URI;

@@ -1,7 +1,7 @@
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { isPlainObject, type PlainObject } from '@ui-base/records/plain-object';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
-import { CompileResponseError } from './compile-errors';
-import { trimTrailingSlashes } from './compile-task-type';
+import { invalidResponse } from '../../server-requests/compile-request-error';
 
 /** The search stops here, so this count means "at least". */
 export const MAX_CONFLICT_COUNT = 100;
@@ -34,7 +34,7 @@ export async function countCompileConflicts(
 
 /** Returns the hits of a search result. Throws if there is no result, which must not read as "none found". */
 export function searchHitsOf(result: unknown): { uri: string; level: unknown }[] {
-  if (!isPlainObject(result)) throw new CompileResponseError('The server sent no search result');
+  if (!isPlainObject(result)) throw invalidResponse('The server sent no search result');
   return [result.resources, result.memories, result.skills]
     .flat()
     .filter(isPlainObject)

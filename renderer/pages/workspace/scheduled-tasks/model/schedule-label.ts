@@ -1,3 +1,4 @@
+import { twoDigits } from '@ui-base/text/two-digits';
 import type { CompileSchedule } from './compile-records';
 import type { Translate } from './translate';
 
@@ -18,7 +19,7 @@ export function scheduleLabelOf(
   t: Translate,
 ): string {
   if (!autoUpdate) return t('not_enabled', {}, '未开启');
-  const time = [schedule?.hour, schedule?.minute].map((part) => String(part ?? 0).padStart(2, '0')).join(':');
+  const time = [schedule?.hour, schedule?.minute].map((part) => twoDigits(part ?? 0)).join(':');
   if (schedule?.frequency === 'daily') return t('compile_daily_time', { time }, '每日 {time}（北京时间）');
   if (schedule?.frequency !== 'weekly') return t('compile_schedule_unknown', {}, '已开启（时间规则未知）');
   const weekday = weekdayName(schedule.weekday ?? 1, t);

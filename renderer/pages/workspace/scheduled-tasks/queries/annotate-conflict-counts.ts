@@ -1,7 +1,8 @@
+import { forEachConcurrently } from '@shared/for-each-concurrently';
 import type { QueryClient } from '@tanstack/react-query';
 import type { CompilationListItem } from '../model/compile-records';
 import type { TaskManagementScope } from '../model/task-management-scope';
-import { TaskManagementQueryKeys } from './query-keys';
+import { CONFLICT_COUNT_FRESH_MS, TaskManagementQueryKeys } from './query-keys';
 
 interface ConflictCounting {
   queries: QueryClient;
@@ -11,7 +12,6 @@ interface ConflictCounting {
 }
 
 const PARALLEL_SEARCHES = 4;
-const COUNT_FRESH_MS = 10_000;
 
 /** Adds each target's number of conflicts to its rows. A target whose search fails gets no number. */
 export async function annotateConflictCounts(
@@ -19,23 +19,18 @@ export async function annotateConflictCounts(
   { queries, scope, count, signal }: ConflictCounting,
 ): Promise<CompilationListItem[]> {
   const counts = new Map<string, number | undefined>();
-  // The workers share one iterator, so each target is taken once.
-  const targets = new Set(items.map((item) => item.toUri)).values();
-
-  async function countRemaining() {
-    for (const toUri of targets) {
-      signal.throwIfAborted();
-      const counting = queries.fetchQuery({
-        queryKey: TaskManagementQueryKeys.compilationConflicts(scope, toUri),
-        queryFn: () => count(toUri, signal),
-        staleTime: COUNT_FRESH_MS,
-        retry: false,
-      });
-      counts.set(toUri, await counting.catch(() => undefined));
-    }
-  }
-
-  await Promise.all(Array.from({ length: PARALLEL_SEARCHES }, countRemaining));
+  const targets = new Set(items.map((item) => item.toUri));
+  await forEachConcurrently(targets, PARALLEL_SEARCHES, async (toUri) => {
+    signal.throwIfAborted();
+    const counting = queries.fetchQuery({
+      queryKey: TaskManagementQueryKeys.compilationConflicts(scope, toUri),
+      // The next load of the list may join this search, so aborting this load must not abort it.
+      queryFn: (search) => count(toUri, search.signal),
+      staleTime: CONFLICT_COUNT_FRESH_MS,
+      retry: false,
+    });
+    counts.set(toUri, await counting.catch(() => undefined));
+  });
   signal.throwIfAborted();
   return items.map((item) => ({
     ...item,

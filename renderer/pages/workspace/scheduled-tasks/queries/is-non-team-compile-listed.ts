@@ -1,8 +1,7 @@
 import { CompileRequestError } from '../../server-requests/compile-request-error';
 import type { CompilationSource } from '../model/compile-data-source';
 import { isTeamCompileSkill } from '../model/compile-task-type';
-
-const SCAN_PAGE_SIZE = 50;
+import { allPages, SCAN_PAGE_SIZE } from './all-pages';
 
 /** Whether the server lists a task of this name whose skill isn't the team's. */
 export async function isNonTeamCompileListed(
@@ -10,16 +9,13 @@ export async function isNonTeamCompileListed(
   name: string,
   signal?: AbortSignal,
 ): Promise<boolean> {
-  if (!source.listConfigs) throw new CompileRequestError('Compile selection cannot be verified');
-  const usedCursors = new Set<string | undefined>();
-  let cursor: string | undefined;
-  do {
-    if (usedCursors.has(cursor)) throw new CompileRequestError('Compile selection scan did not advance');
-    usedCursors.add(cursor);
-    const page = await source.listConfigs(cursor, signal, SCAN_PAGE_SIZE);
-    const listed = page.items.find((item) => item.compileName === name);
+  const { listConfigs } = source;
+  if (!listConfigs) throw new CompileRequestError('Compile selection cannot be verified');
+  const list = (cursor?: string) => listConfigs(cursor, signal, SCAN_PAGE_SIZE);
+  const repeated = () => new CompileRequestError('Compile selection scan did not advance');
+  for await (const { items } of allPages(list, repeated)) {
+    const listed = items.find((item) => item.compileName === name);
     if (listed) return !isTeamCompileSkill(listed.skillUri ?? '');
-    cursor = page.nextCursor;
-  } while (cursor);
+  }
   return false;
 }

@@ -6,6 +6,7 @@ import type { CompilationSource, CompileDataSource } from '../model/compile-data
 import type { CompileRuntimeTask } from '../model/compile-records';
 import { TEAM_COMPILE_SKILL_URI } from '../model/compile-task-type';
 import { compileConfig } from '../testing/compile-fixtures';
+import { annotateConflictCounts } from './annotate-conflict-counts';
 import { pollInterval } from './poll-interval';
 import { writeRuntimeTask } from './runtime-task-cache';
 import { useCompilationList } from './use-compilation-list';
@@ -69,6 +70,28 @@ test('each target is searched once, and a failed search gives no count', async (
   await waitFor(() => expect(result.current.pages).toHaveLength(1));
   expect(result.current.pages[0]!.items.map((row) => row.conflictFileCount)).toEqual([0, 0, undefined]);
   expect(count).toHaveBeenCalledTimes(2);
+});
+
+test('a reload that interrupts a conflict search still gets its count', async () => {
+  let answer = (_conflicts: number) => {};
+  const count = vi.fn(async (_uri: string, signal?: AbortSignal) => {
+    const conflicts = await new Promise<number>((resolve) => {
+      answer = resolve;
+    });
+    signal?.throwIfAborted();
+    return conflicts;
+  });
+  const queries = new QueryClient();
+  const annotate = (signal: AbortSignal) =>
+    annotateConflictCounts([item('a', 'wiki')], { queries, scope: SCOPE, count, signal });
+  const firstLoad = new AbortController();
+  const interrupted = annotate(firstLoad.signal);
+  await waitFor(() => expect(count).toHaveBeenCalled());
+  firstLoad.abort();
+  const reloaded = annotate(new AbortController().signal);
+  answer(3);
+  await expect(interrupted).rejects.toThrow();
+  expect(await reloaded).toMatchObject([{ conflictFileCount: 3 }]);
 });
 
 test("the switch changes only its owner's row, before the list is read again", async () => {

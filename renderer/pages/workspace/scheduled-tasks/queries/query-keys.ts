@@ -1,11 +1,14 @@
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import type { QueryKey } from '@tanstack/react-query';
-import { trimTrailingSlashes } from '../model/compile-task-type';
 import type { TaskManagementScope } from '../model/task-management-scope';
 
 type Scope = TaskManagementScope;
 
 /** How long compile data stays fresh, and how often an active run is polled. */
 export const COMPILE_REFRESH_MS = 30_000;
+
+/** How long the number of conflicts under a directory stays fresh. */
+export const CONFLICT_COUNT_FRESH_MS = 10_000;
 
 const ROOT = ['quorindale', 'task-management'] as const;
 const RUNS_PAGE_SIZE = 20;

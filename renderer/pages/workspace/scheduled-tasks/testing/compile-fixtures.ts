@@ -1,4 +1,5 @@
 import type { CompileConfigRecord, CompileRunRecord } from '../model/compile-records';
+import type { ImportTaskRecord } from '../model/import-task-record';
 
 export const compileConfig = (fields: Partial<CompileConfigRecord> = {}): CompileConfigRecord => ({
   compileName: 'handbook',
@@ -27,5 +28,19 @@ export const compileRun = (fields: Partial<CompileRunRecord> = {}): CompileRunRe
   changes: null,
   completionStatus: null,
   meta: null,
+  ...fields,
+});
+
+export const importTask = (fields: Partial<ImportTaskRecord> = {}): ImportTaskRecord => ({
+  id: fields.name ?? 'watch-1',
+  taskId: fields.name ?? 'watch-1',
+  name: 'timetable',
+  sourceUrl: 'https://ferries.example/timetable',
+  sourceType: 'url',
+  resourceKind: 'folder',
+  targetUri: 'halvet://resources/timetable',
+  isActive: true,
+  watchInterval: 1440,
+  lastExecutionStatus: 'empty',
   ...fields,
 });

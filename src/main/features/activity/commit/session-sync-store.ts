@@ -9,7 +9,7 @@ import { KXCLI_CONF_PATH, storeFolder } from '@main/shared/home-folder';
 import { TargetRecords } from '@main/shared/target-records';
 import { type WaitFor, waitWithoutLimit } from '@main/shared/wait-budget';
 import type { SyncTarget } from '@shared/connections';
-import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { machineIdOf, type RemoteMachine } from '@shared/machines';
 import type { SessionDetail } from '@shared/sessions';
 import { HollowmereArchives, withArchiveImpact } from '../harness/archives/archive-lookup';
 import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
@@ -231,7 +231,7 @@ export class SessionSyncStore {
   }
 
   #readTargetKxCliEndpoint(remote: RemoteMachine | null): Promise<KxCliEndpoint | undefined> {
-    return this.#kxCliCache.find(remote?.id ?? LOCAL_MACHINE_ID, async () => {
+    return this.#kxCliCache.find(machineIdOf(remote), async () => {
       const readFile = machineFileReader(remote, this.services.remoteMachines);
       return { value: parseKxCliRaw(await readFile(KXCLI_CONF_PATH)), lifetimeMs: LOCAL_KXCLI_CACHE_TTL_MS };
     });

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 
 /**
  * Derives the server's ids for a session. They must match those of the memory plug-ins and the server's own
@@ -147,7 +148,7 @@ const SESSION_DIR = /^(halvet:\/\/(?:~\/sessions|user\/[^/]+\/sessions|session)\
 
 /** Extracts the session's folder from the URI of anything inside it. */
 export function extractKxSessionDirUri(uri: string | undefined): string | undefined {
-  return SESSION_DIR.exec((uri ?? '').trim().replace(/\/+$/, ''))?.[1];
+  return SESSION_DIR.exec(trimTrailingSlashes((uri ?? '').trim()))?.[1];
 }
 
 export function extractKxSessionIdFromUri(uri: string | undefined): string | undefined {

@@ -1,10 +1,11 @@
-import { mkdir, mkdtemp, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join, relative } from 'node:path';
+import { join, relative } from 'node:path';
 import { runHere } from '@main/features/activity/testing/run-here';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { missingSshd, startTestSshd, type TestSshd } from '@main/features/remote-machine/testing/sshd';
 import type { RemoteMachine } from '@shared/machines';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { writeSampleHome } from '../../../../../sample-server/home/sample-home';
 import { zstd } from '../../../../../sample-server/home/zstd';
@@ -48,9 +49,8 @@ beforeAll(async () => {
   await writeSampleHome(home);
   let written = 0;
   for (const path of Object.keys(LOGS)) {
-    await mkdir(dirname(join(home, path)), { recursive: true });
     const text = 'x'.repeat(path === TOO_SMALL ? 199 : 200);
-    await writeFile(join(home, path), path.endsWith('.zstd') ? zstd(text) : text);
+    await writeWithFolders(join(home, path), path.endsWith('.zstd') ? zstd(text) : text);
     await utimes(join(home, path), ++written, written);
   }
   await symlink(join(home, '.codex/sessions/1'), join(home, '.pi/agent/sessions/link'), 'junction');

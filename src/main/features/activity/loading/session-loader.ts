@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { AnswerCache } from '@main/shared/answer-cache';
 import { HOLLOWMERE_DB_URI_PREFIX } from '@shared/hollowmere';
-import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { machineIdOf, type RemoteMachine } from '@shared/machines';
 import type { SessionDetail, SessionSummary } from '@shared/sessions';
 import { type IndexedSessionFile, indexedSessionFile } from '../discovery/indexed-session-file';
 import { parseSessionIndexTitles, type SessionTitles } from '../discovery/title-index';
@@ -156,8 +156,4 @@ export class SessionLoader {
       ? new RemoteSessions(this.machines, machine, this.run, this.warn)
       : new LocalSessions(this.run, this.warn);
   }
-}
-
-function machineIdOf(machine: Machine): string {
-  return machine?.id ?? LOCAL_MACHINE_ID;
 }

@@ -1,4 +1,5 @@
 import { parentPort } from 'node:worker_threads';
+import { thrownMessage } from '@shared/thrown-values';
 import type { ThreadAnswer, ThreadTask } from './session-threads';
 import { SESSION_WORK } from './session-work';
 
@@ -10,6 +11,6 @@ async function answerOf({ name, args }: ThreadTask): Promise<ThreadAnswer> {
     const work = SESSION_WORK[name] as (...args: unknown[]) => unknown;
     return { result: await work(...args) };
   } catch (error) {
-    return { error: error instanceof Error ? error.message : String(error) };
+    return { error: thrownMessage(error) };
   }
 }

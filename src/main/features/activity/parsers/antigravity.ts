@@ -1,5 +1,5 @@
 import type { SessionDetail } from '@shared/sessions';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, recordsIn, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { hasQuorindaleContext } from './shared/injected-context';
 import { LOG_CUT, logRecords } from './shared/log-records';
@@ -111,7 +111,7 @@ function unwrapAntigravityUserText(rawContent: string): string {
 }
 
 function countToolCalls(draft: SessionDraft, toolCalls: unknown): void {
-  const calls = Array.isArray(toolCalls) ? toolCalls.filter(isRecord) : [];
+  const calls = recordsIn(toolCalls);
   for (const call of calls) {
     const args = fieldsOf(call.args);
     if (call.name !== 'invoke_subagent') draft.countTools(1);

@@ -1,4 +1,5 @@
 import {
+  at,
   COMPRESSOR_PROMPT,
   logOf,
   outlineOf,
@@ -8,8 +9,6 @@ import {
 import { describe, expect, test } from 'vitest';
 import { parseClaudeSessionJsonl } from './claude-code';
 import { LOG_CUT_LINE } from './session-parse-input';
-
-const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
 
 function row(type: string, minute: number, fields: object) {
   return {

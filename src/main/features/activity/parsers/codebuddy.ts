@@ -1,6 +1,6 @@
 import { agentDisplayName } from '@shared/agent-names';
 import type { SessionDetail } from '@shared/sessions';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, recordsIn, textField } from '@shared/untyped-input';
 import type { SessionParseInput } from './session-parse-input';
 import { readHostWrappedMessage } from './shared/host-wrapped-message';
 import { hasQuorindaleContext } from './shared/injected-context';
@@ -81,7 +81,7 @@ function readMessage(draft: SessionDraft, message: Fields, { hookState }: Sessio
 
 function extractMessageTexts(content: unknown): string {
   if (typeof content === 'string') return content.trim();
-  const blocks = Array.isArray(content) ? content.filter(isRecord) : [];
+  const blocks = recordsIn(content);
   return blocks
     .filter((block) => TEXT_BLOCK_TYPES.has(textField(block, 'type')?.toLowerCase() ?? ''))
     .map((block) => textField(block, 'text') ?? '')

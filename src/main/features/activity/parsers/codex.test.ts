@@ -1,4 +1,5 @@
 import {
+  at,
   COMPRESSOR_PROMPT,
   logOf,
   outlineOf,
@@ -7,8 +8,6 @@ import {
 } from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { parseCodexSessionJsonl } from './codex';
-
-const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
 
 function item(minute: number, payload: object) {
   return { timestamp: at(minute), type: 'response_item', payload };

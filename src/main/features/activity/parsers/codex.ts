@@ -1,5 +1,5 @@
 import type { SessionDetail, SessionTurn } from '@shared/sessions';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, recordsIn, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { buildSessionStartInfo, CONTEXT_TAG, hasSessionStartSource } from './shared/injected-context';
 import { titleFrom } from './shared/prompt-text';
@@ -98,7 +98,7 @@ function readMessage(
 }
 
 function messageText(content: unknown): string {
-  const blocks = Array.isArray(content) ? content.filter(isRecord) : [];
+  const blocks = recordsIn(content);
   return blocks
     .map((block) => textField(block, 'text'))
     .filter(Boolean)

@@ -1,4 +1,5 @@
 import {
+  at,
   COMPRESSOR_PROMPT,
   logOf,
   outlineOf,
@@ -8,8 +9,6 @@ import {
 } from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { parseCopilotSessionJsonl } from './copilot';
-
-const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
 
 const event = (type: string, minute: number, data: object, fields = {}) => ({
   type,

@@ -1,5 +1,5 @@
 import type { SessionDetail } from '@shared/sessions';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, recordsIn, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import {
   buildSessionStartInfo,
@@ -76,7 +76,7 @@ function readPrompt(draft: SessionDraft, data: Fields, hookState: HookState | nu
 }
 
 function readReply(draft: SessionDraft, data: Fields): void {
-  const requests = Array.isArray(data.toolRequests) ? data.toolRequests.filter(isRecord) : [];
+  const requests = recordsIn(data.toolRequests);
   draft.countTools(requests.filter(({ toolCallId }) => toolCallId).length);
   const text = textField(data, 'content')?.trim();
   if (text) draft.setReply(text);

@@ -1,9 +1,13 @@
-import { COMPRESSOR_PROMPT, logOf, outlineOf, recallOf } from '@main/features/activity/testing/logs';
+import {
+  at,
+  COMPRESSOR_PROMPT,
+  logOf,
+  outlineOf,
+  recallOf,
+  START,
+} from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { parseDshSessionJsonl } from './dsh';
-
-const START = Date.parse('2025-06-02T09:00:00Z');
-const at = (minute: number) => new Date(START + minute * 60_000).toISOString();
 
 const record = (type: string, minute: number, fields: object) => ({
   type,

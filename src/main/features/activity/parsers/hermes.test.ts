@@ -1,4 +1,5 @@
 import {
+  at,
   COMPRESSOR_PROMPT,
   logOf,
   outlineOf,
@@ -9,7 +10,6 @@ import {
 import { expect, test } from 'vitest';
 import { parseHermesSessionJsonl } from './hermes';
 
-const at = (minute: number) => `2025-06-02T09:0${minute}:00.000Z`;
 const said = (role: string, minute: number, content: unknown, fields = {}) => ({
   role,
   content,

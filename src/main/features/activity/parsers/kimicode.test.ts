@@ -1,16 +1,15 @@
 import {
+  at,
   COMPRESSOR_PROMPT,
   logOf,
   outlineOf,
   recallOf,
   SESSION_START,
+  START,
   UNCOMMITTED,
 } from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { parseKimicodeSessionJsonl } from './kimicode';
-
-const START = Date.parse('2025-06-02T09:00:00Z');
-const at = (minute: number) => new Date(START + minute * 60_000).toISOString();
 
 const record = (type: string, minute: number, fields: object) => ({
   type,

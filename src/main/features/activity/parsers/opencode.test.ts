@@ -1,9 +1,13 @@
-import { COMPRESSOR_PROMPT, outlineOf, recallOf, SESSION_START } from '@main/features/activity/testing/logs';
+import {
+  at,
+  COMPRESSOR_PROMPT,
+  outlineOf,
+  recallOf,
+  SESSION_START,
+  START,
+} from '@main/features/activity/testing/logs';
 import { describe, expect, test } from 'vitest';
 import { type OpenCodeSessionRows, parseOpenCodeSessionRows } from './opencode';
-
-const START = Date.parse('2025-06-02T09:00:00Z');
-const at = (minute: number) => new Date(START + minute * 60_000).toISOString();
 
 /** Builds rows from messages, each a role and its parts. A string is a text part. */
 function rowsOf(

@@ -1,5 +1,5 @@
 import type { SessionDetail } from '@shared/sessions';
-import { type Fields, isRecord, numberField, textField } from '@shared/untyped-input';
+import { type Fields, isRecord, numberField, recordsIn, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import {
   buildSessionStartInfo,
@@ -46,8 +46,8 @@ export function parseOpenCodeBundle(input: SessionParseInput): SessionDetail | n
   if (!isRecord(session)) return null;
   return parseOpenCodeSessionRows({
     session,
-    messages: Array.isArray(messages) ? messages.filter(isRecord) : [],
-    parts: Array.isArray(parts) ? parts.filter(isRecord) : [],
+    messages: recordsIn(messages),
+    parts: recordsIn(parts),
     hookState: input.hookState,
     sourceFilePath: input.filePath,
   });

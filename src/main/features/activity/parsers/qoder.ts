@@ -1,5 +1,5 @@
 import type { SessionDetail } from '@shared/sessions';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, recordsIn, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { hasQuorindaleContext } from './shared/injected-context';
 import { toIsoTimestamp } from './shared/log-times';
@@ -92,7 +92,7 @@ function extractQoderContent(content: unknown): QoderContent {
   const subagentNames = new Set<string>();
   let toolUses = 0;
   let hasToolResult = false;
-  for (const block of Array.isArray(content) ? content.filter(isRecord) : []) {
+  for (const block of recordsIn(content)) {
     if (block.type === 'tool_result') hasToolResult = true;
     if (block.type === 'text' && typeof block.text === 'string' && block.text.trim()) texts.push(block.text);
     if (block.type !== 'tool_use') continue;

@@ -1,5 +1,5 @@
 import type { SessionDetail } from '@shared/sessions';
-import { type Fields, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, isRecord, recordsIn, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import {
   buildSessionStartInfo,
@@ -62,7 +62,7 @@ function isMainTurnCall({ type, querySource }: Fields): boolean {
 
 function startBucket(draft: SessionDraft, call: Fields): TurnBucket {
   const messages = isRecord(call.request) ? call.request.messages : undefined;
-  const context = extractZcodePromptAndContext(Array.isArray(messages) ? messages.filter(isRecord) : []);
+  const context = extractZcodePromptAndContext(recordsIn(messages));
   if (context.sessionStart) {
     draft.sessionStart ??= buildSessionStartInfo(context.sessionStart, draft.updatedAt);
   }
@@ -86,7 +86,7 @@ function extractZcodePromptAndContext(messages: readonly Fields[]): PromptAndCon
 
 function messageText(content: unknown): string {
   if (typeof content === 'string') return content;
-  const blocks = Array.isArray(content) ? content.filter(isRecord) : [];
+  const blocks = recordsIn(content);
   return blocks
     .map((block) => (block.type === 'text' && typeof block.text === 'string' ? block.text : ''))
     .filter((text) => text.trim())
@@ -99,7 +99,7 @@ function addResponse(bucket: TurnBucket, response: Fields, time: string): void {
     bucket.replyParts.push(text);
     bucket.completedAt = time;
   }
-  const toolCalls = Array.isArray(response.toolCalls) ? response.toolCalls.filter(isRecord) : [];
+  const toolCalls = recordsIn(response.toolCalls);
   for (const { id } of toolCalls) if (id && typeof id === 'string') bucket.toolCallIds.add(id);
 }
 

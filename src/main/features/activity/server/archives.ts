@@ -1,6 +1,7 @@
 import { rowsOf, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ServerAnswer } from '@main/shared/server-answer';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { trimTrailingSlashes, uriBaseName } from '@shared/slash-paths';
+import { type Fields, fieldsOf, isRecord, parseJson, textField } from '@shared/untyped-input';
 
 /** The messages that one commit moved out of a session, with the memories extracted from them. */
 export interface Archive {
@@ -33,7 +34,7 @@ export function archiveUriOf(sessionUri: string, commitCount: number): string {
 }
 
 export function memoryDiffUriOf(archiveUri: string): string {
-  return `${archiveUri.replace(/\/+$/, '')}/memory_diff.json`;
+  return `${trimTrailingSlashes(archiveUri)}/memory_diff.json`;
 }
 
 /** Returns undefined if the diff is missing or isn't JSON. */
@@ -42,12 +43,7 @@ export async function readMemoryDiff(look: Look, memoryDiffUri: string): Promise
   if (!answer.ok) return undefined;
   const { result } = answer;
   const content = isRecord(result) ? (result.content ?? result) : result;
-  if (typeof content !== 'string') return content;
-  try {
-    return JSON.parse(content);
-  } catch {
-    return undefined;
-  }
+  return typeof content === 'string' ? parseJson(content) : content;
 }
 
 /** Archives are sorted by number: as strings, the tenth would come before the ninth. */
@@ -57,6 +53,6 @@ export function extractArchiveOrderKey(nameOrUri: string): number {
 
 function readArchive(row: Fields, historyUri: string): Archive {
   const named = textField(row, 'name') ?? '';
-  const uri = (textField(row, 'uri') || `${historyUri}/${named}`).replace(/\/+$/, '');
-  return { name: named || uri.split('/').at(-1)!, uri };
+  const uri = trimTrailingSlashes(textField(row, 'uri') || `${historyUri}/${named}`);
+  return { name: named || uriBaseName(uri), uri };
 }

@@ -1,5 +1,6 @@
 import type { TargetServer } from '@main/features/workbench-auth/target-server';
 import { AnswerCache } from '@main/shared/answer-cache';
+import { forEachConcurrently } from '@shared/for-each-concurrently';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';
 import {
   COMMIT_STATE_TTL_MS,
@@ -26,15 +27,11 @@ export class KnownSessions {
 
   /** Probes the sessions whose commit state isn't known, a few at a time. */
   async probe(server: TargetServer, sessionIds: Iterable<string>): Promise<void> {
-    const queue = new Set(sessionIds).values();
-    const probeNext = async () => {
-      for (const id of queue) {
-        await this.#sessionCommitStateCache.find(`${server.targetKey}::${id}`, () =>
-          probeRemoteSessionCommitState(server, id),
-        );
-      }
-    };
-    await Promise.all(Array.from({ length: SESSION_COMMIT_PROBE_CONCURRENCY }, probeNext));
+    await forEachConcurrently(new Set(sessionIds), SESSION_COMMIT_PROBE_CONCURRENCY, (id) =>
+      this.#sessionCommitStateCache.find(`${server.targetKey}::${id}`, () =>
+        probeRemoteSessionCommitState(server, id),
+      ),
+    );
   }
 
   /** By server session id. */

@@ -47,3 +47,8 @@ export const SESSION_START =
 export const COMPRESSOR_PROMPT = 'You are a memory relevance compressor utility. Shorten this.';
 
 export const UNCOMMITTED: HookState = { capturedSinceCommit: 4, kxSessionId: 'server-1' };
+
+export const START = Date.parse('2025-06-02T09:00:00Z');
+
+/** Returns the time of a log record, `minute` minutes after the start. */
+export const at = (minute: number): string => new Date(START + minute * 60_000).toISOString();

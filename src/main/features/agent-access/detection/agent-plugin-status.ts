@@ -1,5 +1,6 @@
 import type { AgentInfo } from '@shared/agents';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import type { ActiveConnection } from '../active-connection';
 import type { ConfiguredServer } from '../configuration/kxcli-conf';
 
@@ -87,7 +88,7 @@ function isSameEndpoint(configured: string | undefined, active: string): boolean
 }
 
 function normalizeEndpointUrl(url = ''): string {
-  return url.trim().replace(/\/+$/, '').toLowerCase();
+  return trimTrailingSlashes(url.trim()).toLowerCase();
 }
 
 function describeVersions(installed?: string, latest?: string): string {

@@ -1,6 +1,7 @@
-import { chmod, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { onTestFinished } from 'vitest';
 
 /** For tests: texts and JSON documents by their path in a home directory. A text like "#!…" is a program. */
@@ -18,8 +19,7 @@ export async function addToHome(home: string, files: HomeFiles): Promise<void> {
   for (const [path, content] of Object.entries(files)) {
     const file = join(home, path);
     const text = typeof content === 'string' ? content : JSON.stringify(content);
-    await mkdir(dirname(file), { recursive: true });
-    await writeFile(file, text);
+    await writeWithFolders(file, text);
     if (text.startsWith('#!')) await chmod(file, 0o755);
   }
 }

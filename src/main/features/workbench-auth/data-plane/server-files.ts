@@ -6,6 +6,7 @@ import type {
   DataPlaneSearchResult,
   DirectoryCreationResult,
 } from '@shared/data-plane';
+import { uriBaseName } from '@shared/slash-paths';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';
@@ -93,7 +94,4 @@ function readHit(hit: Fields): DataPlaneSearchHit | null {
   };
 }
 
-function lastSegment(uri: string): string {
-  const path = uri.replace(/\/+$/, '');
-  return path.slice(path.lastIndexOf('/') + 1) || uri;
-}
+const lastSegment = (uri: string) => uriBaseName(uri) || uri;

@@ -1,4 +1,5 @@
-import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
+import { NO_ENVELOPE } from '@main/shared/server-answer';
+import { type Fields, fieldsOf, parseJson, textField } from '@shared/untyped-input';
 import type { Response } from 'undici';
 
 /** A response from the account service or the member API. */
@@ -12,7 +13,13 @@ export interface HostedAnswer {
 }
 
 export async function readHostedAnswer(response: Response): Promise<HostedAnswer> {
-  const document = fieldsOf(await response.json().catch(() => null));
+  const text = await response.text().catch(() => undefined);
+  const json = parseJson(text ?? '');
+  // A gateway's sign-in page arrives with status 200, and so does a body that breaks off.
+  if (response.ok && json === undefined && text?.trim() !== '') {
+    return { ok: false, status: response.status, message: NO_ENVELOPE, result: {} };
+  }
+  const document = fieldsOf(json);
   const error = fieldsOf(fieldsOf(document.ResponseMetadata).Error);
   const code = textField(error, 'Code') || undefined;
   return {

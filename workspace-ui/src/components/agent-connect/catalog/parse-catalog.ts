@@ -1,4 +1,4 @@
-import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { isFilledText, isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import {
   type AgentConnectCatalog,
   type AgentConnectGuide,
@@ -34,7 +34,7 @@ export function parseAgentConnectCatalog(document: unknown): AgentConnectCatalog
 
 /** Accepts a pipeline of plain words, so that the command has no shell syntax beside its pipes. */
 function isValidInstallerCommand(template: unknown): template is string {
-  if (!isNonBlank(template)) return false;
+  if (!isFilledText(template)) return false;
   if (!COMMAND_PLACEHOLDERS.every((placeholder) => occursOnce(template, placeholder))) return false;
   return template.split(' | ').every((segment) => {
     const [program = '', ...words] = segment.split(' ');
@@ -48,12 +48,12 @@ function isValidAgentConnectItem(item: unknown): item is AgentConnectItem {
   if (!isPlainObject(item)) return false;
   const { detailIcon, installerHarness, installerInstructions, overseas, guides } = item;
   return (
-    [item.id, item.name, item.description].every(isNonBlank) &&
+    [item.id, item.name, item.description].every(isFilledText) &&
     typeof item.markdown === 'string' &&
     isValidIconAsset(item.icon) &&
     (detailIcon === undefined || isValidIconAsset(detailIcon)) &&
     (installerInstructions === undefined || hasBothTemplates(installerInstructions)) &&
-    isListOf(item.tags, isNonBlank) &&
+    isListOf(item.tags, isFilledText) &&
     (overseas === undefined || overseas === 'default' || overseas === 'optional') &&
     isListOf(guides, isGuide) &&
     hasUniqueIds(guides) &&
@@ -72,15 +72,13 @@ function hasBothTemplates(templates: unknown): boolean {
 }
 
 const isGuide = (guide: unknown): guide is AgentConnectGuide =>
-  isPlainObject(guide) && [guide.id, guide.label, guide.markdown].every(isNonBlank);
+  isPlainObject(guide) && [guide.id, guide.label, guide.markdown].every(isFilledText);
 
 const isCommandTemplate = (value: unknown): value is string =>
   typeof value === 'string' && occursOnce(value, '{{command}}');
 
 const isListOf = <T>(value: unknown, isElement: (element: unknown) => element is T): value is T[] =>
   Array.isArray(value) && value.every(isElement);
-
-const isNonBlank = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
 const matches = (value: unknown, pattern: RegExp) => typeof value === 'string' && pattern.test(value);
 

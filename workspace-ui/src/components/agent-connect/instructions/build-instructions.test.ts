@@ -43,7 +43,10 @@ test.each(['en', 'zh'] as const)(
       for (const guideId of [undefined, ...guides.map((guide) => guide.id)]) {
         const instructions = build(id, { guideId }, language);
         expect(instructions.copy, id).toContain(KEY);
-        expect(instructions.fixed ? instructions.display : instructions.markdown, id).not.toMatch(/\$&|\{\{/);
+        const shown = instructions.fixed
+          ? instructions.display
+          : instructions.display + instructions.markdown;
+        expect(shown, id).not.toMatch(/\$&|\{\{|QUORINDALE_BASE_URL/);
       }
     }
   },

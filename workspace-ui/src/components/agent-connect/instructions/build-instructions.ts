@@ -1,4 +1,6 @@
 import { shellQuote } from '@shared/shell-quote';
+import { trimTrailingSlashes } from '@shared/slash-paths';
+import { escapePattern } from '@ui-base/text/escape-pattern';
 import type { AgentConnectItem, InstallerTemplates } from '../catalog/agent-connect-catalog';
 import { forCustomHermesServer } from './hermes-custom-server';
 import { maskApiKey } from './mask-api-key';
@@ -23,7 +25,7 @@ interface KeyedText {
 export type SetupInstructions =
   | (KeyedText & { fixed: true; command: KeyedText })
   /** `markdown` has `keyToken` in place of the key. */
-  | { fixed: false; copy: string; markdown: string; keyToken: string };
+  | (KeyedText & { fixed: false; markdown: string; keyToken: string });
 
 const BASE_URL = '{{QUORINDALE_BASE_URL}}';
 const KEY_BLOCK = '{{QUORINDALE_API_KEY_BLOCK}}';
@@ -70,12 +72,13 @@ function fillTemplate(template: string, values: Record<string, string>): string 
 function guide(item: AgentConnectItem, options: InstructionOptions): SetupInstructions {
   const { apiKey, baseUrl, hostedBaseUrl, guideId } = options;
   let text = item.guides.find(({ id }) => id === guideId)?.markdown ?? item.markdown;
-  if (item.id === 'hermes' && withoutTrailingSlashes(baseUrl) !== hostedBaseUrl)
+  if (item.id === 'hermes' && trimTrailingSlashes(baseUrl) !== hostedBaseUrl)
     text = forCustomHermesServer(text);
   if (!text.includes('{{QUORINDALE_API_KEY')) text += CONNECTION_APPENDIX;
   const keyToken = unusedKeyToken([text, baseUrl, apiKey]);
   return {
     fixed: false,
+    display: fillGuide(text, item.id, maskApiKey(apiKey), options),
     copy: fillGuide(text, item.id, apiKey, options),
     markdown: fillGuide(text, item.id, keyToken, options),
     keyToken,
@@ -99,13 +102,9 @@ function fillGuide(
     if (found === BASE_URL || found === hostedBaseUrl) {
       // The API guide's code appends paths to the address at run time.
       const isPathAppended = itemId === 'api' || text[offset + found.length] === '/';
-      return isPathAppended ? withoutTrailingSlashes(baseUrl) : baseUrl;
+      return isPathAppended ? trimTrailingSlashes(baseUrl) : baseUrl;
     }
     if (found !== KEY_BLOCK) return key;
     return ['```text', itemId === 'marlbeck' ? `QUORINDALE_API_KEY=${key}` : key, '```'].join('\n');
   });
 }
-
-const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-
-const withoutTrailingSlashes = (url: string) => url.replace(/\/+$/, '');

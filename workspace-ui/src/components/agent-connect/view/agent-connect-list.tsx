@@ -1,3 +1,4 @@
+import '@ui-base/theme/selection-bar.css';
 import { AgentConnectIcon } from '../agent-connect-icon';
 import type { AgentConnectItem } from '../catalog/agent-connect-catalog';
 import { findScrollContainer, trackScrollContainerHeight } from './scroll-container';
@@ -21,7 +22,7 @@ export function AgentConnectList({ items, selectedId, docsBase, onSelect }: Agen
         <li key={item.id}>
           <button
             type="button"
-            className="kx-agent-connect__item"
+            className="kx-agent-connect__item kx-selection-bar"
             aria-pressed={item.id === selectedId}
             onClick={({ currentTarget }) => select(item, currentTarget)}
           >

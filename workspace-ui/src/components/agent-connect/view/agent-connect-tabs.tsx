@@ -27,8 +27,13 @@ export function AgentConnectTabs({ id, tab, applicationTab, children, onTabChang
     { key: 'custom', label: translate('developing_your_own_agent', '开发自己的 Agent'), panelId },
   ];
   if (applicationTab) {
-    const label = translate('connect_apps', '接入应用');
-    tabs.push({ key: 'application', label, badge: applicationTab.badge, panelId: applicationPanelId });
+    tabs.push({
+      key: 'application',
+      label: translate('connect_apps', '接入应用'),
+      badge: applicationTab.badge,
+      className: 'kx-agent-connect__tab--application',
+      panelId: applicationPanelId,
+    });
   }
 
   const select = (key: TabKey) => {

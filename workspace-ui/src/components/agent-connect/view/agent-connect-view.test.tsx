@@ -1,7 +1,13 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { AnalyticsProvider } from '@workspace-ui/analytics/analytics-context';
 import { afterEach, expect, test, vi } from 'vitest';
 import { PRODUCT, parsedCatalog } from '../testing/guide-fixtures';
 import { AgentConnectView, type AgentConnectViewProps } from './agent-connect-view';
+
+// Nothing has a layout here, so every element counts as seen.
+vi.mock('@workspace-ui/analytics/first-visibility', () => ({
+  observeFirstVisibility: (_: Element, onVisible: () => void) => onVisible(),
+}));
 
 const KEY = '<b$&-secret-end';
 const catalog = parsedCatalog('zh');
@@ -99,6 +105,46 @@ test.each([
   render(view(props));
   expect(pageText()).toContain(`--url '${url}'`);
 });
+
+test('views, choices and copies are reported to the analytics, without properties', async () => {
+  vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('No')).mockResolvedValue();
+  const onEvent = vi.fn();
+  const takeEvents = () =>
+    onEvent.mock.calls.splice(0).map(([{ name, params }]) => {
+      expect(params).toEqual({});
+      return name.replace('quorindale_agent_connect_', '');
+    });
+  render(<AnalyticsProvider analytics={{ onEvent }}>{view()}</AnalyticsProvider>);
+  expect(takeEvents().sort()).toEqual(['code_block_copy_show', 'instructions_copy_show', 'show']);
+
+  click('接入主流 Agent', 'tab');
+  click('Codex');
+  click('一键复制完整指令');
+  click('一键复制完整指令');
+  await screen.findByText('复制失败，请重试');
+  click('复制 bash');
+  await screen.findByRole('button', { name: '复制 bash', busy: false });
+  expect(takeEvents()).toEqual([
+    'select',
+    'instructions_copy_click',
+    'instructions_copy_fail',
+    'code_block_copy_click',
+    'code_block_copy_success',
+  ]);
+
+  click('开发自己的 Agent', 'tab');
+  expect(takeEvents()).toContain('tab_change');
+});
+
+test.each(['codex', 'zcode'])(
+  'the icon of %s gives way to a generic one when its picture fails',
+  (selectedId) => {
+    render(view({ selectedId }));
+    const item = document.querySelector('.kx-agent-connect__item[aria-pressed="true"]')!;
+    fireEvent.error(item.querySelector('img')!);
+    expect(item.firstElementChild?.localName).toBe('svg');
+  },
+);
 
 test("the host's tab can be reached while the catalog has failed", () => {
   const onSelect = vi.fn();

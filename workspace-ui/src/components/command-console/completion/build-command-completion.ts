@@ -2,7 +2,7 @@ import type { CommandGroup, CommandListEntry } from '../command-list-entry';
 import { buildPaletteQuery, type PaletteQuery } from './build-palette-query';
 import { type CommandPrefixMatch, matchCommandPrefix } from './match-command-prefix';
 
-export interface SuggestionSection {
+interface SuggestionSection {
   group: CommandGroup;
   commands: CommandListEntry[];
 }

@@ -38,6 +38,8 @@ export function CommandAssist({
     <div
       ref={ref}
       popover="manual"
+      // A click on the help text keeps the focus in the palette, so that Escape still closes it.
+      tabIndex={-1}
       className="kx-command-console__assist"
       data-details-only={options.length ? undefined : ''}
     >
@@ -96,6 +98,9 @@ interface SuggestionProps {
 function Suggestion({ id, command, keyword, isActive, onHighlight, onPick }: SuggestionProps) {
   const ref = useRef<HTMLButtonElement>(null);
   const description = command.summary ?? command.description ?? '';
+  const highlighted = (text: string) => (
+    <KeywordHighlight keyword={keyword} text={text} firstOnly className="kx-command-console__mark" />
+  );
   useEffect(() => {
     if (isActive) ref.current?.scrollIntoView({ block: 'nearest' });
   }, [isActive]);
@@ -113,11 +118,9 @@ function Suggestion({ id, command, keyword, isActive, onHighlight, onPick }: Sug
       onFocus={onHighlight}
       onClick={onPick}
     >
-      <code className="kx-command-console__suggestion-name">
-        <KeywordHighlight keyword={keyword} text={command.name} className="kx-command-console__mark" />
-      </code>
+      <code className="kx-command-console__suggestion-name">{highlighted(command.name)}</code>
       <span className="kx-command-console__suggestion-desc" title={description}>
-        <KeywordHighlight keyword={keyword} text={description} className="kx-command-console__mark" />
+        {highlighted(description)}
       </span>
     </button>
   );

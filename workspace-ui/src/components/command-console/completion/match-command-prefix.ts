@@ -1,3 +1,4 @@
+import { escapePattern } from '@ui-base/text/escape-pattern';
 import type { CommandListEntry, CommandParameter } from '../command-list-entry';
 
 export interface CommandPrefixMatch {
@@ -82,9 +83,6 @@ function patternsOf(command: CommandListEntry): RegExp[] {
 }
 
 function toPattern(form: string): RegExp {
-  const words = form
-    .trim()
-    .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
-    .split(/[ \t]+/);
+  const words = escapePattern(form.trim()).split(/[ \t]+/);
   return new RegExp(`^${words.join('[ \\t]+')}(?=\\s|$)`, 'i');
 }

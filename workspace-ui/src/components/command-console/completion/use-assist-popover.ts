@@ -3,14 +3,17 @@ import { useOutside } from '@ui-base/controls/floating/use-outside';
 import { type RefObject, useEffect, useRef } from 'react';
 import { assistPlacement } from './assist-placement';
 
-/** Shows the palette in the top layer by its anchor, and dismisses it on Escape or a press outside. */
+/** Shows the palette in the top layer by its anchor, and dismisses it on Escape, or a press or focus outside. */
 export function useAssistPopover(anchorRef: RefObject<HTMLElement | null>, onDismiss: () => void) {
   const ref = useRef<HTMLDivElement>(null);
-  useOutside(true, [anchorRef, ref], onDismiss, { focus: false });
+  useOutside(true, [anchorRef, ref], onDismiss);
   useEscapeLayer(true, ({ target }) => {
     const isInside = [anchorRef, ref].some(({ current }) => current?.contains(target as Node));
-    if (isInside) onDismiss();
-    return isInside;
+    if (!isInside) return false;
+    // Focus first, because focusing the input undoes a dismissal.
+    anchorRef.current?.querySelector('textarea')?.focus({ preventScroll: true });
+    onDismiss();
+    return true;
   });
 
   useEffect(() => {

@@ -1,6 +1,7 @@
 import './resource-tree-view.css';
 import { Button } from '@ui-base/controls/primitives/button';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { ResourceTreeContent, TreeItem } from '../command-record';
 import { useCommandLabels } from '../command-view-context';
 import { ConsoleUriLink } from '../links/console-uri-link';
@@ -15,8 +16,19 @@ export function ResourceTreeView({ items, title }: Pick<ResourceTreeContent, 'it
   const [count, setCount] = useState(TREE_PAGE_SIZE);
   const shown = items.slice(0, count);
   const columns = [...new Set(items.flatMap(({ detailRows = [] }) => detailRows.map(({ label }) => label)))];
+  const ref = useRef<HTMLDivElement>(null);
+
+  const showMore = () => {
+    const next = count + TREE_PAGE_SIZE;
+    flushSync(() => setCount(next));
+    if (next < items.length) return;
+    // The button is gone now, so the first new entry takes its focus.
+    const titles = ref.current?.querySelectorAll('.kx-command-console__tree-title');
+    titles?.[count]?.querySelector('a')?.focus({ preventScroll: true });
+  };
+
   return (
-    <div className="kx-command-console__tree">
+    <div ref={ref} className="kx-command-console__tree">
       <CardTitle title={title} mode="literal" />
       {items.length === 0 && <div className="kx-command-console__no-result">{labels.noResult}</div>}
       {columns.length > 0 ? (
@@ -31,11 +43,7 @@ export function ResourceTreeView({ items, title }: Pick<ResourceTreeContent, 'it
         </div>
       )}
       {items.length > count && (
-        <Button
-          size="small"
-          className="kx-command-console__load-more"
-          onClick={() => setCount(count + TREE_PAGE_SIZE)}
-        >
+        <Button size="small" className="kx-command-console__load-more" onClick={showMore}>
           {`${labels.loadMore} (${items.length - count})`}
         </Button>
       )}

@@ -95,7 +95,9 @@ function SearchUri({ uri }: { uri: string }) {
   if (lastSlash <= ROOT_URI.length) return <span className="kx-command-console__search-uri-full">{uri}</span>;
   return (
     <span className="kx-command-console__search-uri">
-      <span className="kx-command-console__search-uri-prefix">{uri.slice(0, lastSlash + 1)}</span>
+      <span className="kx-command-console__search-uri-prefix">
+        <bdi dir="ltr">{uri.slice(0, lastSlash + 1)}</bdi>
+      </span>
       <span className="kx-command-console__search-uri-suffix">{uri.slice(lastSlash + 1)}</span>
     </span>
   );

@@ -108,5 +108,3 @@ export const compileCardLabels = memoCopy(() => ({
   skillFileUnreadable: translate('console_hitl_skill_file_unreadable', '无法读取 SKILL.md，请重新选择文件。'),
   skillUploadMissingPath: translate('console_hitl_skill_upload_missing_path', '上传结果缺少技能路径。'),
 }));
-
-export type CompileCardLabels = ReturnType<typeof compileCardLabels>;

@@ -1,6 +1,6 @@
+import { uriBaseName } from '@shared/slash-paths';
 import { Button } from '@ui-base/controls/primitives/button';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
 import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { withSignal } from '@workspace-ui/client/request-options';
 import { EXAMPLE_SKILLS_URI } from '@workspace-ui/components/directory-tree/tree-uri';

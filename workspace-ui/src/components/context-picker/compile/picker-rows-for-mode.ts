@@ -1,6 +1,6 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
 import { isEntryRow, type TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import { targetUriProblem } from './compile-uri-rules';
+import { SKILL_FILE_NAME, targetUriProblem } from './compile-uri-rules';
 
 export type PickerMode = 'source' | 'target' | 'skill';
 
@@ -9,7 +9,7 @@ export function pickerRowsForMode(rows: readonly TreeRow[], mode: PickerMode): T
   return rows.flatMap((row): TreeRow[] => {
     if (mode !== 'skill' && isSystemScopeUri(isEntryRow(row) ? row.uri : (row.parentId ?? ''))) return [];
     if (!isEntryRow(row)) return [row];
-    if (row.type === 'file') return mode === 'skill' && row.name === 'SKILL.md' ? [row] : [];
+    if (row.type === 'file') return mode === 'skill' && row.name === SKILL_FILE_NAME ? [row] : [];
     const isRefused = mode === 'skill' || (mode === 'target' && targetUriProblem(row.uri));
     return [isRefused ? { ...row, selectable: false } : row];
   });

@@ -2,7 +2,7 @@ import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 
 interface GlobRequest {
   uri: string;
@@ -81,6 +81,6 @@ function skillPatterns(text: string): string[] {
 }
 
 function noMatchesIfMissing(error: unknown): unknown[] {
-  if (isKxClientError(error) && (error.code === 'NOT_FOUND' || error.statusCode === 404)) return [];
+  if (isMissingResourceError(error)) return [];
   throw error;
 }

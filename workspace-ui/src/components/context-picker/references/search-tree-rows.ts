@@ -1,3 +1,4 @@
+import { isBelow } from '@shared/slash-paths';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { EntryRow } from '@workspace-ui/components/directory-tree/tree-row';
@@ -57,7 +58,7 @@ export function buildSearchTreeRows(matches: readonly unknown[]): EntryRow[] {
 /** Directories are open unless the user has collapsed them. */
 export function visibleSearchRows(rows: readonly EntryRow[], collapsed: readonly string[]): EntryRow[] {
   return rows
-    .filter((row) => !collapsed.some((uri) => row.uri.startsWith(`${uri}/`)))
+    .filter((row) => !collapsed.some((uri) => isBelow(row.uri, uri)))
     .map((row) =>
       row.hasChildren ? { ...row, expanded: !collapsed.includes(row.uri) } : { ...row, hasChildren: false },
     );

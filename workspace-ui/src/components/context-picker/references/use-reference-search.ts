@@ -1,5 +1,6 @@
+import { toError } from '@shared/thrown-values';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { toError, withSignal } from '@workspace-ui/client/request-options';
+import { withSignal } from '@workspace-ui/client/request-options';
 import type { EntryRow } from '@workspace-ui/components/directory-tree/tree-row';
 import { useEffect, useMemo, useState } from 'react';
 import { searchContextFiles } from './search-context-files';

@@ -1,7 +1,7 @@
 import { expandHomeAlias, isHomeUserPair, trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { ancestorChain, canonicalUserUri, homeFormOf, isSameOrDescendant } from '../tree-uri';
 
-export interface ExpansionEdit {
+interface ExpansionEdit {
   uri: string;
   expanded: boolean;
 }

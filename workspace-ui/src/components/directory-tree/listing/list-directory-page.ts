@@ -1,5 +1,5 @@
 import { isPlainObject } from '@ui-base/records/plain-object';
-import { isSystemScopeUri, trimResourceUri, userRootUri } from '@ui-base/resource-uri/halvet-uri';
+import { isSystemScopeUri, trimResourceUri, USERS_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { walkPages } from '@workspace-ui/client/walk-pages';
@@ -22,7 +22,7 @@ export interface ListPageOptions {
   userRootMode?: UserRootMode;
 }
 
-export const isUsersDirectory = (uri: string): boolean => trimResourceUri(uri) === 'halvet://user';
+export const isUsersDirectory = (uri: string): boolean => trimResourceUri(uri) === USERS_URI;
 
 /** The query fields that all pages of a directory share. */
 export const listingParameters = (uri: string) => ({

@@ -1,5 +1,5 @@
+import { toError } from '@shared/thrown-values';
 import { InfiniteQueryObserver } from '@tanstack/react-query';
-import { toError } from '@workspace-ui/client/request-options';
 import type { DirectoryEntry, DirectoryListing } from './directory-listing';
 import { DirectoryLoadMonitor } from './directory-load-monitor';
 import { type DirectoryPages, type DirectoryQueryOptions, directoryQueryOptions } from './directory-query';

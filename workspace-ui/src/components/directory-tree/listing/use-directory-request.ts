@@ -1,6 +1,6 @@
+import { toError } from '@shared/thrown-values';
 import type { QueryClient } from '@tanstack/react-query';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { toError } from '@workspace-ui/client/request-options';
 import { schedulerFor } from '@workspace-ui/client/scoped/request-scheduler';
 import {
   hasDynamicIdentity,

@@ -1,5 +1,6 @@
 import { createKxClient } from '@workspace-ui/client/create-kx-client';
 import type { FetchFunction } from '@workspace-ui/client/kx-client';
+import { refusal } from '@workspace-ui/testing/scripted-client';
 
 type Query = Record<string, string>;
 
@@ -7,9 +8,6 @@ type Query = Record<string, string>;
 type Interceptor = (path: string, query: Query) => Response | undefined | Promise<Response | undefined>;
 
 export const ok = (result: unknown, more = {}) => Response.json({ status: 'ok', result, ...more });
-
-export const refusal = (status: number, code: string) =>
-  Response.json({ status: 'error', error: { code, message: code } }, { status });
 
 /** A tree in memory, small enough to set up in one line. Directories exist through the files below them. */
 export class FakeTreeServer {

@@ -5,7 +5,7 @@ import { usePreviewTexts } from '../preview-texts';
 import { useActionScope } from './preview-action-scope';
 
 /** Returns a ref that reports the first sight of a control whose action is tagged. */
-export function useActionExposure(item?: PreviewActionItem) {
+function useActionExposure(item?: PreviewActionItem) {
   const name = item?.kind === 'download' ? 'file_preview_download_show' : 'file_preview_copy_content_show';
   return useExposureEvent(name, { enabled: item?.kind !== undefined });
 }

@@ -39,6 +39,21 @@ test.each([
   expect(await adapter?.assess?.(content, facts)).toEqual(admission);
 });
 
+const NOISE = Uint8Array.from({ length: 4096 }, (_, index) => (index * 167) % 256);
+
+test.each([
+  ['binary data', 'a.txt', NOISE, 'download'],
+  ['binary data that the server decoded', 'a.md', Buffer.from(Buffer.from(NOISE).toString()), 'download'],
+  ['a stray NUL', 'a.txt', bytes('one\0two'), 'full'],
+  ['terminal colours', 'a.log', bytes('\x1b[31mx\x1b[0m\r\n'.repeat(200)), 'full'],
+  ['UTF-16', 'a.txt', Buffer.from(`\uFEFF${'fares '.repeat(200)}`, 'utf16le'), 'full'],
+])('a text viewer and %s in %s', async (_, fileName, content, mode) => {
+  const adapter = adapters.find(({ match }) => match.extensions?.includes(fileName.slice(2)));
+  const facts = { env: context.env, fileName, fileType: 'text', size: content.length };
+  const admission = await adapter?.assess?.(new ContentResource({ kind: 'bytes', bytes: content }), facts);
+  expect(admission?.mode).toBe(mode);
+});
+
 test.each([
   [' <!DOCTYPE  HTML>', 'html'],
   ['%PDF-1.7', 'pdf'],

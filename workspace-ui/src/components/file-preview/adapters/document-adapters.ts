@@ -132,8 +132,7 @@ export function createPowerPointAdapter(options: PagedAdapterOptions<'slide'> = 
   });
 }
 
-export const isPdfHead = (head: Uint8Array): boolean =>
-  String.fromCharCode(...head.subarray(0, 5)) === '%PDF-';
+const isPdfHead = (head: Uint8Array): boolean => String.fromCharCode(...head.subarray(0, 5)) === '%PDF-';
 
 /** The match and the size policy of a format with one extension and one MIME type. */
 function singleFormat(

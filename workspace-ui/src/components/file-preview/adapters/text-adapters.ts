@@ -99,7 +99,7 @@ export function createHtmlAdapter({ fileSize }: { fileSize?: FileSizeOptions } =
   });
 }
 
-export const isHtmlHead = (head: Uint8Array): boolean =>
+const isHtmlHead = (head: Uint8Array): boolean =>
   /^\s*<(!doctype\s+html|(html|head|body)[\s>])/i.test(String.fromCharCode(...head.subarray(0, 512)));
 
 function previewMode(locale: string): ViewModeOption {

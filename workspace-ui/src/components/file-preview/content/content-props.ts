@@ -6,7 +6,10 @@ import type { ViewerReports } from '../tabs/use-view-modes';
 /** Which markdown links the panel handles: `anchors` only `#` links, `resources` also links to other files. */
 export type DirectoryLinks = 'resources' | 'anchors';
 
-export type LinkHandler = (event: SyntheticEvent | Event, link: { url: string }) => void;
+export type LinkHandler = (
+  event: SyntheticEvent | Event,
+  link: { url: string; fileName?: string; fileType: string },
+) => void;
 
 export type ContentStateHandler = (state: WorkStateName, error?: unknown, trigger?: 'retry') => void;
 

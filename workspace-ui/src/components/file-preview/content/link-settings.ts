@@ -1,3 +1,4 @@
+import { isSameButForHyphens } from '@agent-ui/file-viewer/viewers/context-markdown/heading-slug';
 import { decodeUriSegment } from '@ui-base/resource-uri/halvet-uri';
 import type { ViewerSettings } from './content-props';
 
@@ -23,9 +24,6 @@ function scrollToFragment(link: Element, fragment: string): void {
   const generatedId = `user-content-${fragment}`;
   const target =
     candidates.find(({ id }) => id === fragment || id === generatedId) ??
-    // The renderer puts spaces between Chinese and Latin words, which become hyphens in a heading's id.
-    candidates.find(({ id }) => withoutHyphens(id) === withoutHyphens(generatedId));
+    candidates.find(({ id }) => isSameButForHyphens(id, generatedId));
   target?.scrollIntoView({ block: 'start' });
 }
-
-const withoutHyphens = (text: string) => text.replaceAll('-', '');

@@ -57,10 +57,11 @@ export function PreviewUnsupportedState() {
 interface PreviewLoadFailedStateProps {
   /** The host's own view, shown instead. */
   fallback?: PreviewSlots['errorFallback'];
+  description?: string;
   onRetry(): void;
 }
 
-export function PreviewLoadFailedState({ fallback, onRetry }: PreviewLoadFailedStateProps) {
+export function PreviewLoadFailedState({ fallback, description, onRetry }: PreviewLoadFailedStateProps) {
   const text = usePreviewTexts();
   const download = useContext(DownloadActionContext);
   if (fallback !== undefined) return typeof fallback === 'function' ? fallback(onRetry) : fallback;
@@ -68,6 +69,7 @@ export function PreviewLoadFailedState({ fallback, onRetry }: PreviewLoadFailedS
     <div className="kx-file-preview__state">
       <ErrorContent
         title={text.loadFailed}
+        description={description}
         actions={
           <>
             <Button size="small" className="kx-file-preview__button" onClick={() => onRetry()}>

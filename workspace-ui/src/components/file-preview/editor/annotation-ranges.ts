@@ -12,7 +12,7 @@ import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import { createMatchLocator } from '@workspace-ui/components/wiki-dashboard/match-locator/create-match-locator';
 import type { EditorAnnotation } from '../file-editing-capability';
 
-export interface AnnotationRange {
+interface AnnotationRange {
   from: number;
   to: number;
   annotation: EditorAnnotation;

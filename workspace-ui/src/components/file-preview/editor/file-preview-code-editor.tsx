@@ -29,8 +29,8 @@ export function FilePreviewCodeEditor(props: CodeEditorProps) {
       onChange,
     });
     setEditor(created);
-    // The control that started a repair has gone with its dashboard, and the focus with it.
-    if (created.takesFocus || document.activeElement === document.body) created.view.focus();
+    // The control that started a repair has gone with its dashboard, leaving the focus on an ancestor.
+    if (created.takesFocus || document.activeElement?.contains(created.view.dom)) created.view.focus();
     return () => created.view.destroy();
   }, []);
   useLayoutEffect(() => editor?.setEditability(saving, text.editor), [editor, saving, text.editor]);

@@ -1,4 +1,5 @@
 import './session-messages-view.css';
+import { formatDateTime } from '@ui-base/text/format-date-time';
 import type { SessionMessage } from './session-messages';
 
 const STYLED_ROLES = ['user', 'tool', 'system'];
@@ -17,7 +18,9 @@ export function SessionMessagesView({ messages }: { messages: readonly SessionMe
           <div className="kx-file-preview__session-bubble">
             <div className="kx-file-preview__session-content">{content}</div>
             <div className="kx-file-preview__session-meta">
-              {createdAt && <time dateTime={createdAt}>{formatSessionTime(createdAt)}</time>}
+              {createdAt && (
+                <time dateTime={createdAt}>{formatDateTime(Date.parse(createdAt)) ?? createdAt}</time>
+              )}
               <span>{id}</span>
             </div>
           </div>
@@ -29,17 +32,4 @@ export function SessionMessagesView({ messages }: { messages: readonly SessionMe
 
 function scrollToEnd(element: HTMLElement | null): void {
   if (element) element.scrollTop = element.scrollHeight;
-}
-
-/** Local time as "2025-03-07 09:05". A text that is no date stays as it is. */
-function formatSessionTime(text: string): string {
-  const date = new Date(text);
-  if (Number.isNaN(date.getTime())) return text;
-  const [month, day, hour, minute] = [
-    date.getMonth() + 1,
-    date.getDate(),
-    date.getHours(),
-    date.getMinutes(),
-  ].map((part) => String(part).padStart(2, '0'));
-  return `${date.getFullYear()}-${month}-${day} ${hour}:${minute}`;
 }

@@ -1,4 +1,5 @@
-import { isPlainObject, type PlainObject, textOrNothing } from '@ui-base/records/plain-object';
+import { parseJson } from '@shared/untyped-input';
+import { isFilledText, isPlainObject, type PlainObject, textOrNothing } from '@ui-base/records/plain-object';
 import type { PreviewSource } from '../preview-source';
 
 export interface SessionMessage {
@@ -21,10 +22,10 @@ export function isSessionMessagesFile({ fileName, path, truncated }: PreviewSour
 /** Returns nothing unless every line is a message, so that no part of the record is hidden from the reader. */
 export function parseSessionMessages(text: string): SessionMessage[] | undefined {
   const messages: SessionMessage[] = [];
-  for (const line of text.split('\n').filter(isFilled)) {
+  for (const line of text.split('\n').filter(isFilledText)) {
     const record = parseRecord(line);
     const content = record && messageContent(record);
-    if (!record || !isFilled(record.role) || !isFilled(content)) return undefined;
+    if (!record || !isFilledText(record.role) || !isFilledText(content)) return undefined;
     messages.push({
       id: textOrNothing(record.id) ?? `message-${messages.length}`,
       role: record.role,
@@ -36,12 +37,8 @@ export function parseSessionMessages(text: string): SessionMessage[] | undefined
 }
 
 function parseRecord(line: string): PlainObject | undefined {
-  try {
-    const value: unknown = JSON.parse(line);
-    return isPlainObject(value) ? value : undefined;
-  } catch {
-    return undefined;
-  }
+  const value = parseJson(line);
+  return isPlainObject(value) ? value : undefined;
 }
 
 function messageContent({ content = '', parts = [] }: PlainObject): string | undefined {
@@ -80,7 +77,7 @@ function toolText(part: PlainObject): string | undefined {
 }
 
 function isImageUrl(value: unknown): boolean {
-  return isPlainObject(value) ? isFilled(value.url) && areTexts(value.detail) : isFilled(value);
+  return isPlainObject(value) ? isFilledText(value.url) && areTexts(value.detail) : isFilledText(value);
 }
 
 function keyLines(part: PlainObject): string {
@@ -90,8 +87,6 @@ function keyLines(part: PlainObject): string {
 }
 
 const valueText = (value: unknown) => textOrNothing(value) ?? JSON.stringify(value, null, 2);
-
-const isFilled = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
 /** Each value is a text or absent. */
 const areTexts = (...values: unknown[]) =>

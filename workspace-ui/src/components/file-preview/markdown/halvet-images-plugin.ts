@@ -17,7 +17,7 @@ export const halvetImagesPlugin: MarkdownTreePlugin = {
 };
 
 /** The server writes image lines right after a `kbimage` element, where markdown reads them as raw HTML. */
-export function rewriteKbimageBlocks(tree: Root): void {
+function rewriteKbimageBlocks(tree: Root): void {
   for (const node of tree.children) {
     if (node.type !== 'html') continue;
     let followsKbimage = false;
@@ -34,7 +34,7 @@ export function rewriteKbimageBlocks(tree: Root): void {
  * A reference and its definition may be converted at different times, so the definition itself is rewritten.
  * A link that uses it gets its URI back when it is clicked.
  */
-export function rewriteHalvetImageNodes(tree: Root): void {
+function rewriteHalvetImageNodes(tree: Root): void {
   visit(tree, (node) => {
     if (node.type === 'image' || node.type === 'definition') node.url = rewriteHalvetImageSrc(node.url);
   });

@@ -1,5 +1,8 @@
 import type { LinkPolicy } from '@agent-ui/chat/markdown/slot-types';
-import type { MarkdownViewerOptions } from '@agent-ui/file-viewer/viewers/markdown/markdown-options';
+import type {
+  MarkdownLinkInfo,
+  MarkdownViewerOptions,
+} from '@agent-ui/file-viewer/viewers/markdown/markdown-options';
 import type { MouseEvent } from 'react';
 import type { DirectoryLinks, LinkHandler } from '../content/content-props';
 import { frontMatterPlugin } from './front-matter-plugin';
@@ -21,8 +24,8 @@ export function previewMarkdownOptions(host: MarkdownHostOptions): MarkdownViewe
   const opensResources = directoryLinks ? directoryLinks === 'resources' : onLinkClick !== undefined;
   const forwardClick =
     onLinkClick &&
-    ((event: MouseEvent, { url = '' }: { url?: string }) =>
-      onLinkClick(event, { url: restoreHalvetImageSrc(url) }));
+    ((event: MouseEvent, { url = '', fileName, fileType = 'markdown' }: Partial<MarkdownLinkInfo>) =>
+      onLinkClick(event, { url: restoreHalvetImageSrc(url), fileName, fileType }));
   return {
     onLinkClick: directoryLinks ? undefined : forwardClick,
     allowedLinkProtocols: opensResources ? ['halvet'] : undefined,

@@ -1,4 +1,4 @@
-import { Button } from '@ui-base/controls/primitives/button';
+import { StepButton } from '@agent-ui/file-viewer/chrome/step-button';
 import { type MouseEvent, useCallback, useState } from 'react';
 import { ImageDialog } from '../media/image-dialog';
 import { usePreviewTexts } from '../preview-texts';
@@ -28,9 +28,11 @@ function imagesBeside(image: HTMLImageElement): HTMLImageElement[] {
   const imageClass = [...image.classList].find((name) => name.endsWith('__image'));
   if (!viewer || !imageClass) return [image];
   return [...viewer.querySelectorAll('img')].filter(
-    (other) => other.classList.contains(imageClass) && other.currentSrc,
+    (other) => other.classList.contains(imageClass) && other.currentSrc && !hasFailed(other),
   );
 }
+
+const hasFailed = (image: HTMLImageElement) => image.complete && image.naturalWidth === 0;
 
 function GalleryDialog({ gallery, onChange }: { gallery: Gallery; onChange(gallery?: Gallery): void }) {
   const text = usePreviewTexts();
@@ -54,17 +56,12 @@ function GalleryDialog({ gallery, onChange }: { gallery: Gallery; onChange(galle
         width={Math.ceil(Math.max(image.naturalWidth, image.getBoundingClientRect().width))}
       />
       {images.length > 1 && (
-        // A disabled button would drop the focus, and the arrow keys with it.
         <div className="kx-file-preview__markdown-gallery-actions">
-          <Button size="small" aria-disabled={!previous} onClick={previous}>
-            {text.previousImage}
-          </Button>
+          <StepButton onStep={previous}>{text.previousImage}</StepButton>
           <span aria-live="polite">
             {index + 1} / {images.length}
           </span>
-          <Button size="small" aria-disabled={!next} onClick={next}>
-            {text.nextImage}
-          </Button>
+          <StepButton onStep={next}>{text.nextImage}</StepButton>
         </div>
       )}
     </ImageDialog>

@@ -8,7 +8,7 @@ import { regionBinding, type Span, startSpan } from '@workspace-ui/monitoring/sp
 import { traceLink } from '@workspace-ui/monitoring/trace-snapshot';
 import { useLayoutEffect, useRef } from 'react';
 
-export const mediaLoadStages = {
+const mediaLoadStages = {
   image: { stage: 'file_preview_image_load', region: 'image' },
   video: { stage: 'file_preview_video_metadata_load', region: 'video' },
   dialog: { stage: 'file_preview_image_dialog', region: 'image-dialog' },

@@ -1,3 +1,4 @@
+import { formatClock } from '@agent-ui/chat/media/durations';
 import { useLayoutEffect, useRef } from 'react';
 import type { TranscriptSegment } from '../preview-media';
 import { usePreviewTexts } from '../preview-texts';
@@ -44,8 +45,8 @@ export function VideoTranscript({ segments, current, expanded, labelledBy, onSee
               onClick={() => onSeek(segment.startMs)}
             >
               <span className="kx-file-preview__video-time">
-                {segment.speaker || text.videoSpeaker} · {clockTime(segment.startMs)}–
-                {clockTime(segment.endMs)}
+                {segment.speaker || text.videoSpeaker} · {formatClock(segment.startMs / 1000)}–
+                {formatClock(segment.endMs / 1000)}
               </span>
               <span>{segment.text}</span>
             </button>
@@ -63,9 +64,4 @@ function revealCurrent(panel: HTMLElement): void {
   const view = panel.getBoundingClientRect();
   if (item.top < view.top || item.height > view.height) panel.scrollTop += item.top - view.top;
   else if (item.bottom > view.bottom) panel.scrollTop += item.bottom - view.bottom;
-}
-
-function clockTime(ms: number): string {
-  const seconds = Math.floor(ms / 1000);
-  return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':');
 }

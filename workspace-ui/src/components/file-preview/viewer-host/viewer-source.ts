@@ -5,13 +5,7 @@ import type { PreviewSource } from '../preview-source';
 
 const NO_RESOURCES: readonly ViewerResource[] = [];
 
-export function toViewerSource({
-  content,
-  file,
-  url,
-  fileName,
-  fileType,
-}: PreviewSource): ViewerSource | undefined {
+function toViewerSource({ content, file, url, fileName, fileType }: PreviewSource): ViewerSource | undefined {
   const details = { name: fileName, ...(fileType && { fileType }) };
   if (content !== undefined) return { ...details, kind: 'bytes', bytes: new TextEncoder().encode(content) };
   if (file) {

@@ -1,13 +1,23 @@
+import { useArrowTracking } from '@ui-base/controls/floating/use-arrow-tracking';
 import type { EntryRow } from '@workspace-ui/components/directory-tree/tree-row';
 import { LinkIcon, MousePointerIcon } from '@workspace-ui/icons/interface-icons';
+import type { RefObject } from 'react';
 import type { NodeInfo } from '../node-info-texts';
 import { useRowSettings } from '../rows/row-context';
 
+interface NodeInfoCardProps {
+  row: EntryRow;
+  info: NodeInfo;
+  /** The element that the card's arrow points at. */
+  anchor: RefObject<HTMLElement | null>;
+}
+
 /** Explains what a well-known node is for. */
-export function NodeInfoCard({ row, info }: { row: EntryRow; info: NodeInfo }) {
+export function NodeInfoCard({ row, info, anchor }: NodeInfoCardProps) {
   const { infoFields } = useRowSettings().labels;
+  const cardRef = useArrowTracking(anchor, 'y', '--kx-ui-file-tree-arrow-y');
   return (
-    <div className="kx-file-tree__info">
+    <div ref={cardRef} className="kx-file-tree__info">
       <div className="kx-file-tree__info-heading">
         <div className="kx-file-tree__info-title">{row.name}</div>
         <div className="kx-file-tree__info-description">

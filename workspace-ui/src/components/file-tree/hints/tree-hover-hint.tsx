@@ -58,7 +58,10 @@ export function TreeHoverHint({ listRef, rowOf }: TreeHoverHintProps) {
   const hovered = hover && isActive ? rowOf(hover.id) : undefined;
   const row = hovered?.kind === 'entry' ? hovered : undefined;
   const info = row && !renderRowTooltip ? rowInfoOf(row, labels).card : undefined;
-  const card = row && (info ? <NodeInfoCard row={row} info={info} /> : renderRowTooltip?.(row));
+  const card =
+    hover &&
+    row &&
+    (info ? <NodeInfoCard row={row} info={info} anchor={hover.rowEnd} /> : renderRowTooltip?.(row));
   const cutText = row && !info ? hover?.cutText : undefined;
   useEscapeLayer(Boolean(card || cutText), () => {
     setHover(undefined);

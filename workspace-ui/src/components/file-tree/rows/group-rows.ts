@@ -1,6 +1,6 @@
 import type { TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
 
-export interface RowGroup {
+interface RowGroup {
   key: string;
   rows: TreeRow[];
 }
@@ -35,9 +35,11 @@ export function groupRows(rows: readonly TreeRow[]): GroupedRows {
   return { groups, places, maxDepth };
 }
 
-/** FNV-1a. Its low bits are poorly mixed, so they are dropped. */
+/** FNV-1a with a final mix. Without it, ids that differ only in their last digits get similar values. */
 function hash(text: string): number {
   let value = 0x811c9dc5;
   for (let i = 0; i < text.length; i++) value = Math.imul(value ^ text.charCodeAt(i), 0x01000193);
-  return value >>> 12;
+  value = Math.imul(value ^ (value >>> 16), 0x85ebca6b);
+  value = Math.imul(value ^ (value >>> 13), 0xc2b2ae35);
+  return (value ^ (value >>> 16)) >>> 0;
 }

@@ -1,3 +1,4 @@
+import '@ui-base/theme/selection-bar.css';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { type EntryRow, isSelectableRow } from '@workspace-ui/components/directory-tree/tree-row';
 import {
@@ -55,7 +56,7 @@ export function TreeEntryRow({ row, selected, isTabStop }: TreeEntryRowProps) {
       onClick={handleClick}
       onKeyDown={handleKey}
       {...attributes}
-      className={`kx-file-tree__row ${className}`.trim()}
+      className={`kx-file-tree__row kx-selection-bar ${className}`.trim()}
       style={{ ...indentStyle(row.depth), ...style }}
       data-file-tree-row-id={row.id}
       data-selected={selected || undefined}
@@ -84,7 +85,7 @@ export function TreeEntryRow({ row, selected, isTabStop }: TreeEntryRowProps) {
       {row.expiresAt && <RowExpiry row={row} />}
       {row.levelLabel && <span className="kx-file-tree__level">{row.levelLabel}</span>}
       <span className="kx-file-tree__trailing" title="">
-        {settings.renderRowTrailing?.(row)}
+        {settings.renderRowTrailing?.(row, isTabStop)}
       </span>
     </div>
   );

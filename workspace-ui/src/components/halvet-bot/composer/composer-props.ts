@@ -1,4 +1,5 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
+import type { ErrorFallback } from '@workspace-ui/components/error-boundary/error-boundary-core';
 import type { ReactNode, Ref } from 'react';
 import type { AttachmentUpload } from '../attachments/attachment-upload';
 import type { QuickInputProps } from '../home/quick-input-item';
@@ -51,5 +52,6 @@ export interface HalvetBotComposerProps extends SharedComposerProps {
   disabledReason?: string;
   maxAttachments?: number;
   actions?: ReactNode;
+  slots?: { errorFallback?: ErrorFallback };
   onValueChange?(text: string): void;
 }

@@ -15,7 +15,11 @@ export function HalvetBotComposerSlot(props: HalvetBotComposerProps) {
     </div>
   );
   return (
-    <ErrorBoundary message={errorTexts.composer} monitoringRegion="composer">
+    <ErrorBoundary
+      message={errorTexts.composer}
+      fallback={props.slots?.errorFallback}
+      monitoringRegion="composer"
+    >
       <LazyComponent
         load={loadView}
         contentProps={props}

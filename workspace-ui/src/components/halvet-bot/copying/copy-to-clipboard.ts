@@ -1,11 +1,11 @@
-import { copyWithTextArea } from '@ui-base/copying/copy-text';
+import { copyText, copyWithTextArea } from '@ui-base/copying/copy-text';
 
 export type CopyHandler = (text: string) => unknown;
 
 /** Resolves to whether the text was copied. Falls back to the copy command if the clipboard refuses it. */
-export async function copyTextToClipboard(text: string): Promise<boolean> {
+async function copyTextToClipboard(text: string): Promise<boolean> {
   try {
-    await navigator.clipboard.writeText(text).catch(() => copyWithTextArea(text));
+    await copyText(text).catch(() => copyWithTextArea(text));
     return true;
   } catch {
     return false;

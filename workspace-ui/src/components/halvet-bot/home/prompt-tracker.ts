@@ -7,7 +7,7 @@ interface TextEdit {
 }
 
 /** Finds the edit that turned one text into another. Where repeated characters hide its place, the caret decides. */
-export function diffTextEdit(before: string, after: string, caret?: number): TextEdit | undefined {
+function diffTextEdit(before: string, after: string, caret?: number): TextEdit | undefined {
   const shorter = Math.min(before.length, after.length);
   const delta = after.length - before.length;
   let prefix = 0;

@@ -5,14 +5,16 @@ import { fillPlaceholders } from '@workspace-ui/i18n/translate';
 import type { ReactNode } from 'react';
 import type { AnswerSummaryEntry, HalvetBotMessage } from '../model/bot-message';
 import { shownText } from '../model/message-text';
+import { BotPart } from '../parts/bot-part';
 import { useMessageEnvironment } from '../parts/message-context';
 import { MessageParts } from '../parts/message-parts';
 import { ReferenceIcon, ReferencePath } from '../references/reference-label';
+import { UserMessageFileList } from './user-message-file-list';
 
 export function UserMessageGroup({ message, footer }: { message: HalvetBotMessage; footer: ReactNode }) {
   const { texts, onOpenUri } = useMessageEnvironment();
   const { references = [], answerSummary } = message;
-  const attachments = message.parts.filter(({ type }) => type === 'attachment');
+  const attachments = message.parts.filter((part) => part.type === 'attachment');
   const content = message.parts.filter(({ type }) => type !== 'attachment');
   const hasContent = content.some((part) => part.type !== 'text' || shownText(part));
   if (!hasContent && attachments.length === 0 && references.length === 0) return null;
@@ -38,9 +40,11 @@ export function UserMessageGroup({ message, footer }: { message: HalvetBotMessag
         </div>
       ))}
       {attachments.length > 0 && (
-        <div className="kx-halvet-bot__user-message-attachments">
-          <MessageParts parts={attachments} isUser />
-        </div>
+        <UserMessageFileList
+          className="kx-halvet-bot__user-message-attachments"
+          items={attachments.map((part) => ({ id: part.uri, title: part.name, previewEnabled: false, part }))}
+          renderItem={({ part }) => <BotPart part={part} />}
+        />
       )}
       {hasContent && (
         <Bubble className="kx-halvet-bot__user-bubble" placement="end" collapsible={false} maxHeight="9999px">

@@ -39,7 +39,7 @@ export function splitPartRuns(parts: readonly HalvetBotPart[]): PartRun[] {
   return runs;
 }
 
-export function toActivityStatus(part: ActivityPart): ActivityStatus {
+function toActivityStatus(part: ActivityPart): ActivityStatus {
   if (part.type === 'reasoning') return part.running ? 'running' : 'success';
   return TOOL_STATUSES[part.status] ?? 'failed';
 }

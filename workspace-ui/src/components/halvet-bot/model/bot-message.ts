@@ -13,7 +13,7 @@ export interface TextPart {
   displayText?: string;
 }
 
-export interface ActivityTiming {
+interface ActivityTiming {
   /** Parts with the same group id are shown in one timeline. */
   groupId?: string;
   /** Milliseconds since the epoch, or a date text. */
@@ -64,12 +64,12 @@ export interface ToolResultPart {
   results?: readonly ToolResultEntry[];
 }
 
-export interface IterationPart {
+interface IterationPart {
   type: 'iteration';
   iteration: number;
 }
 
-export interface ContextPart {
+interface ContextPart {
   type: 'context';
   uri: string;
   label?: string;
@@ -77,14 +77,14 @@ export interface ContextPart {
   abstract?: string;
 }
 
-export interface ImagePart {
+interface ImagePart {
   type: 'image';
   src: string;
   alt?: string;
   detail?: string;
 }
 
-export interface AttachmentPart {
+interface AttachmentPart {
   type: 'attachment';
   name: string;
   uri?: string;

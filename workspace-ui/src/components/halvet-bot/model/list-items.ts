@@ -2,7 +2,7 @@ import { clamp } from '@ui-base/numbers/clamp';
 import type { HalvetBotMessage, MessageActionEntry, StreamingTurn } from './bot-message';
 import { shownText } from './message-text';
 
-export const STREAMING_ITEM_ID = '__streaming__';
+const STREAMING_ITEM_ID = '__streaming__';
 
 /** One or more messages of a turn, shown as one. */
 export interface BotListMessage extends HalvetBotMessage {

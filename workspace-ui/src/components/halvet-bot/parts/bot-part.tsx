@@ -1,25 +1,21 @@
+import './message-parts.css';
 import { classNames } from '@ui-base/text/class-names';
 import { ResourceLink } from '@workspace-ui/components/resource-link/resource-link';
 import { Fragment } from 'react';
-import type {
-  AttachmentPart,
-  ContextPart,
-  ImagePart,
-  IterationPart,
-  ToolResultPart,
-} from '../model/bot-message';
+import type { HalvetBotPart, TextPart } from '../model/bot-message';
+import { ReasoningDisclosure, ToolDisclosure } from './activity-disclosures';
 import { formatToolPayload } from './format-tool-payload';
 import { useMessageEnvironment } from './message-context';
 import { ToolResultList } from './tool-result-list';
 
-interface BotPartProps {
-  part: AttachmentPart | ContextPart | ImagePart | IterationPart | ToolResultPart;
-}
-
-/** Renders a part that is neither text nor an entry of a timeline. */
-export function BotPart({ part }: BotPartProps) {
+/** Renders one part other than text on its own. */
+export function BotPart({ part }: { part: Exclude<HalvetBotPart, TextPart> }) {
   const { onOpenUri } = useMessageEnvironment();
   switch (part.type) {
+    case 'reasoning':
+      return <ReasoningDisclosure part={part} />;
+    case 'tool':
+      return <ToolDisclosure part={part} />;
     case 'iteration':
       return <div className="kx-halvet-bot__iteration">#{part.iteration}</div>;
     case 'context':

@@ -1,9 +1,10 @@
 import { Dropdown } from '@ui-base/controls/dropdown/dropdown';
 import { DropdownItem } from '@ui-base/controls/dropdown/dropdown-item';
 import { useCopyFeedback } from '@ui-base/copying/use-copy-feedback';
+import { useUiLocale } from '@ui-base/language/locale-context';
 import { PathCopyPopover } from '@workspace-ui/components/path-copy/path-copy-popover';
-import { CheckIcon, CopyIcon, DeleteIcon, EditIcon, MoreIcon } from '@workspace-ui/icons/interface-icons';
-import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
+import { DeleteIcon, EditIcon, MoreIcon } from '@workspace-ui/icons/interface-icons';
+import { copyStatusIcon } from '../copying/copy-button';
 import { type CopyHandler, copyThrough } from '../copying/copy-to-clipboard';
 import type { BotTexts } from '../texts/halvet-bot-texts';
 import type { SessionHistoryItem } from './session-header-model';
@@ -27,10 +28,8 @@ export function SessionHistoryActionMenu({
   onRemove,
 }: SessionHistoryActionMenuProps) {
   const { copy, status } = useCopyFeedback(session.id);
-  const feedback = { idle: undefined, copied: texts.sessionIdCopied, failed: feedbackLabels().copyFailed }[
-    status
-  ];
-  const StatusIcon = status === 'copied' ? CheckIcon : CopyIcon;
+  const failed = useUiLocale() === 'zh-CN' ? '复制失败，请重试' : 'Could not copy. Try again.';
+  const feedback = { idle: undefined, copied: texts.sessionIdCopied, failed }[status];
   const trigger = (
     <DropdownItem
       className="kx-halvet-bot__history-action"
@@ -44,7 +43,7 @@ export function SessionHistoryActionMenu({
     <Dropdown trigger={trigger} menuClassName="kx-halvet-bot__history-action-menu">
       <PathCopyPopover label={texts.copySessionId} feedback={feedback} disabled={!feedback}>
         <DropdownItem closeOnClick={false} onClick={() => void copy(() => copyThrough(onCopy, session.id))}>
-          <StatusIcon width={14} height={14} />
+          {copyStatusIcon(status === 'copied')}
           {texts.copySessionId}
         </DropdownItem>
       </PathCopyPopover>

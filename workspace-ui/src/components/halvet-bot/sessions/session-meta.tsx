@@ -18,8 +18,12 @@ const MAX_WHOLE_ID_LENGTH = 22;
 export function SessionMeta({ id, uri, texts, onCopy, onOpenUri }: SessionMetaProps) {
   return (
     <div className="kx-halvet-bot__session-meta">
-      <span className="kx-halvet-bot__session-label">{texts.session}</span>
-      <code title={id}>{id.length > MAX_WHOLE_ID_LENGTH ? `${id.slice(0, 10)}...${id.slice(-6)}` : id}</code>
+      <span className="kx-halvet-bot__session-name">
+        <span className="kx-halvet-bot__session-label">{texts.session}</span>
+        <code title={id}>
+          {id.length > MAX_WHOLE_ID_LENGTH ? `${id.slice(0, 10)}...${id.slice(-6)}` : id}
+        </code>
+      </span>
       <span className="kx-halvet-bot__session-meta-actions">
         <CopyButton
           className="kx-halvet-bot__session-meta-action"

@@ -1,3 +1,4 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { SessionHeaderModel } from './session-header-model';
 
@@ -33,7 +34,7 @@ export function useSessionHistoryAutoLoad(open: boolean, sessions: SessionHeader
     try {
       await (onLoadMoreWithSignal ? onLoadMoreWithSignal(request.signal) : onLoadMore?.());
     } catch (cause) {
-      failure = cause instanceof Error ? cause.message : String(cause);
+      failure = thrownMessage(cause);
     }
     if (request.signal.aborted) return;
     pass.request = undefined;

@@ -65,13 +65,21 @@ export const halvetBotTexts = memoCopy(() => ({
   sessionIdCopied: translate('halvet_bot_session_id_copied', 'Session ID 已复制'),
   copyMessage: translate('halvet_bot_copy_message', '复制消息'),
   messageCopied: translate('halvet_bot_message_copied', '消息已复制'),
+  copyMessageDebug: translate('halvet_bot_copy_message_debug', '复制消息排查信息'),
+  copySessionDebug: translate('halvet_bot_copy_session_debug', '复制会话排查信息'),
   debugCopied: translate('halvet_bot_debug_copied', '排查信息已复制'),
   debugCopyFailed: translate('halvet_bot_debug_copy_failed', '排查信息复制失败，请重试。'),
   reasoning: translate('halvet_bot_reasoning', '推理'),
+  thinking: translate('halvet_bot_thinking', '思考中…'),
+  tool: translate('halvet_bot_tool', '工具'),
+  toolPending: translate('halvet_bot_tool_pending', '等待中'),
   toolRunning: translate('halvet_bot_tool_running', '正在调用'),
   toolCompleted: translate('halvet_bot_tool_completed', '已调用'),
   toolError: translate('halvet_bot_tool_error', '调用失败'),
+  context: translate('halvet_bot_context', '上下文'),
+  empty: translate('halvet_bot_empty', '开始对话'),
   retry: translate('halvet_bot_retry', '重试'),
+  scrollToLatest: translate('halvet_bot_scroll_to_latest', '回到最新消息'),
   unavailable: translate('halvet_bot_unavailable', 'HalvetBot 暂不可用'),
 }));
 
@@ -79,7 +87,7 @@ export type BotTexts = ReturnType<typeof halvetBotTexts>;
 export type BotTextOverrides = LocaleCopyOverrides<BotTexts>;
 
 /** An override of `copy` or `copied` also applies to the more specific copy texts that have none. */
-export function resolveBotTexts(overrides?: BotTextOverrides): BotTexts {
+function resolveBotTexts(overrides?: BotTextOverrides): BotTexts {
   if (!overrides) return halvetBotTexts();
   const { copy, copied } = overrides;
   return mergeLocaleCopy(halvetBotTexts(), {

@@ -3,7 +3,7 @@ import { rangeOf, type SourceRange, walkMarkdown } from './markdown-body';
 
 export type Definitions = ReadonlyMap<string, Definition>;
 
-export interface Markup extends SourceRange {
+interface Markup extends SourceRange {
   /** The node's type, URL and title. Equal words with another link target are another passage. */
   identity: string;
 }

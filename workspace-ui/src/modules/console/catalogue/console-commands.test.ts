@@ -23,6 +23,7 @@ const TOUR = [
   [`cp ${DIR}/a.md ${DIR}/b.md`, `${DIR}/b.md`],
   [`mv ${DIR}/b.md ${DIR}/c.md`, `${DIR}/c.md`],
   [`ls ${DIR}`, 'c.md'],
+  [`ls ${DIR} --simple`, `${DIR}/c.md`],
   [`tree ${DIR}`, 'a.md'],
   [`stat ${DIR}/a.md`, 'size 11'],
   [`read ${DIR}/c.md`, 'ferry times'],

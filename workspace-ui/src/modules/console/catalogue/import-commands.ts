@@ -156,9 +156,10 @@ const addMemory: CommandSpec = {
       recordOrEmpty(
         await request({ method: 'POST', path: pathWithId(build, 'session-id', session_id), body }),
       );
-    const { message_count } = await post(ApiPathBuilders.sessionMessages, { role, content });
+    const message = await post(ApiPathBuilders.sessionMessages, { role, content });
+    if (message.status === 'error') return message;
     const { task_id, archive_uri, status } = await post(ApiPathBuilders.sessionCommit, {});
-    return { session_id, task_id, message_count, archive_uri, status };
+    return { session_id, task_id, message_count: message.message_count, archive_uri, status };
   },
 };
 

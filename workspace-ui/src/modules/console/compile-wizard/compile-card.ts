@@ -77,6 +77,3 @@ export function answeredText(
   const value = card && answers[card.id]?.value;
   return typeof value === 'string' ? value : undefined;
 }
-
-export const isFilledText = (value: unknown): value is string =>
-  typeof value === 'string' && value.trim() !== '';

@@ -1,13 +1,18 @@
 import { useTranslationRevision } from '@ui-base/language/locale-context';
-import { HalvetBot } from '@workspace-ui/components/halvet-bot/halvet-bot';
 import { SessionActionsHeader } from '@workspace-ui/components/halvet-bot/sessions/session-actions-header';
-import { useEffect, useEffectEvent } from 'react';
+import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { ConsoleSkeleton } from '../frame/console-skeleton';
 import type { ConversationViewProps } from '../frame/conversation-view-props';
 import { ActivationAnnouncement } from './activation/activation-announcement';
 import { ActivationPrompt } from './activation/activation-prompt';
 import { useActivationStore } from './activation/use-activation-store';
 import { useConsoleConversation } from './use-console-conversation';
+
+const loadHalvetBot = async () => ({
+  default: (await import('@workspace-ui/components/halvet-bot/halvet-bot')).HalvetBot,
+});
 
 /** The console's conversation mode: the bot panel, with its session actions in the console's toolbar. */
 export function ConversationView({
@@ -45,6 +50,10 @@ export function ConversationView({
     if (!active) leave();
   }, [active]);
 
+  // The conversation starts in either mode, but the panel and its editor wait until they are first shown.
+  const [wasActive, setWasActive] = useState(active);
+  if (active && !wasActive) setWasActive(true);
+
   const panelLocale = conversation?.locale ?? locale;
   const panelLabels = { ...labels.halvetBot, ...conversation?.labels };
 
@@ -61,14 +70,18 @@ export function ConversationView({
   return (
     <>
       {feedback}
-      <ActivationAnnouncement state={activation.state} active={active} />
+      <ActivationAnnouncement state={activation.state} />
       {isReady && toolbarElement && createPortal(header, toolbarElement)}
-      {isReady && (
-        <HalvetBot
-          {...panel}
-          footer={slots?.conversationContext ?? panel.footer}
-          locale={panelLocale}
-          labels={panelLabels}
+      {isReady && wasActive && (
+        <LazyComponent
+          load={loadHalvetBot}
+          fallback={<ConsoleSkeleton label={labels.conversation} />}
+          contentProps={{
+            ...panel,
+            footer: slots?.conversationContext ?? panel.footer,
+            locale: panelLocale,
+            labels: panelLabels,
+          }}
         />
       )}
       {!isReady && !isDisabled && active && (

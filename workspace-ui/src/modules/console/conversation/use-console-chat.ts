@@ -77,6 +77,7 @@ export function useConsoleChat(options: ConversationOptions) {
     canSteer: service.steer !== undefined,
     commitSession: committer.commitSession && store.commitSession,
     getSessionCommitTask: readCommitTask,
+    retryMemoryCommit: (taskId: string) => store.scheduler?.retry(taskId, false),
     leaveConversation: store.leaveConversation,
     send: store.send,
     abort: store.abort,

@@ -1,12 +1,17 @@
+import { toError } from '@shared/thrown-values';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { isShallowEqual } from '@ui-base/state/use-shallow-stable';
 import type { HalvetBotMessage, HalvetBotPart } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { inheritSpans, spansForData } from '@workspace-ui/monitoring/data-spans';
+import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
+import type { MonitoringBinding, Span } from '@workspace-ui/monitoring/span';
 import { taskKey } from '@workspace-ui/tasks/task-tracker';
 import type { useTaskTracking } from '@workspace-ui/tasks/use-task-tracking';
 import { useEffect, useMemo } from 'react';
 import type { ConversationState } from './engine/conversation-state';
+import { REPLY_STAGE } from './engine/reply-report';
 import { withReferenceDisplay } from './engine/user-message';
-import { localizeBotError, toError } from './service/bot-errors';
+import { localizeBotError } from './service/bot-errors';
 import { tasksOfPart } from './service/tasks-of-part';
 
 export type Tracking = ReturnType<typeof useTaskTracking>;
@@ -18,17 +23,19 @@ export function useDisplayedConversation(
   enabled: boolean,
 ) {
   const revision = useTranslationRevision();
+  const frame = useMonitoringFrame();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cached texts belong to one language
   const cache = useMemo(() => new WeakMap<HalvetBotMessage, HalvetBotMessage>(), [revision]);
 
-  const liveParts = state.streaming?.parts;
   useEffect(() => {
     const parts = enabled ? state.messages.flatMap((message) => message.parts) : [];
-    for (const task of parts.flatMap(tasksOfPart)) track(task);
-  }, [state.messages, enabled, track]);
+    const parent = replySpanOf(frame, state.messages);
+    for (const task of parts.flatMap(tasksOfPart)) track(task, { parent });
+  }, [state.messages, enabled, track, frame]);
   useEffect(() => {
-    for (const task of liveParts?.flatMap(tasksOfPart) ?? []) track(task);
-  }, [liveParts, track]);
+    const parent = replySpanOf(frame, state.streaming);
+    for (const task of state.streaming?.parts.flatMap(tasksOfPart) ?? []) track(task, { parent });
+  }, [state.streaming, track, frame]);
 
   const withTrackedTasks = useMemo(() => {
     const byKey = new Map(tasks.map((task) => [task.key, task]));
@@ -49,13 +56,13 @@ export function useDisplayedConversation(
     };
   }, [tasks, source]);
 
-  const messages = useMemo(
-    () => state.messages.map((message) => withTrackedTasks(remember(cache, message, displayMessage))),
-    [state.messages, cache, withTrackedTasks],
-  );
+  const messages = useMemo(() => {
+    const shown = state.messages.map((message) => withTrackedTasks(remember(cache, message, displayMessage)));
+    return inheritSpans(frame, shown, state.messages);
+  }, [state.messages, cache, withTrackedTasks, frame]);
   const streaming = useMemo(
-    () => state.streaming && withTrackedTasks(state.streaming),
-    [state.streaming, withTrackedTasks],
+    () => state.streaming && inheritSpans(frame, withTrackedTasks(state.streaming), state.streaming),
+    [state.streaming, withTrackedTasks, frame],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text changes with the language
   const error = useMemo(() => state.error && localizeBotError(state.error), [state.error, revision]);
@@ -63,6 +70,9 @@ export function useDisplayedConversation(
     error !== undefined && state.messages.some(({ clientError }) => clientError === state.error);
   return { messages, streaming, error, isErrorListed };
 }
+
+const replySpanOf = (frame: MonitoringBinding | undefined, data: unknown): Span | undefined =>
+  frame && spansForData(frame, [data]).find(({ node }) => node.stage === REPLY_STAGE);
 
 function displayMessage(message: HalvetBotMessage): HalvetBotMessage {
   if (!message.clientError) return withReferenceDisplay(message);

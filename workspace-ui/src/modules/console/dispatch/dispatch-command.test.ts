@@ -28,6 +28,16 @@ const picking = (file?: File): CommandOptions => ({
 });
 
 test.each([
+  [
+    'kx list -ra',
+    'GET /fs/ls?recursive=true&show_all_hidden=true&uri=halvet://&simple=false&node_limit=256&abs_limit=256&output=agent',
+    undefined,
+  ],
+  [
+    'tree halvet://a -L2 --limit 5',
+    'GET /fs/tree?uri=halvet://a&level_limit=2&node_limit=5&show_all_hidden=false&abs_limit=128&output=agent',
+    undefined,
+  ],
   ['kx /rm halvet://a', 'DELETE /fs?uri=halvet://a&recursive=false&wait=false', undefined],
   [
     'add-resource git@h:r -p halvet://n --tags a=1,b=2 --no-directly-upload-media',
@@ -53,6 +63,33 @@ test.each([
     { uri: 'halvet://a', content: '', mode: 'append', tags: [], tag_mode: 'clear' },
   ],
   ['find --tags a=1 -n 3', 'POST /search/find', { tags: ['a=1'], limit: 3 }],
+  [
+    'search q -u halvet://a,halvet://b -t .5 -L 0,2 --after 7d --context-type memory,skill --read-content',
+    'POST /search/search',
+    {
+      query: 'q',
+      target_uri: ['halvet://a', 'halvet://b'],
+      score_threshold: 0.5,
+      level: [0, 2],
+      since: '7d',
+      context_type: ['memory', 'skill'],
+      read_content: true,
+    },
+  ],
+  [
+    'grep x -iu halvet://a -b1 -a2 -x halvet://a/b',
+    'POST /search/grep',
+    {
+      pattern: 'x',
+      uri: 'halvet://a',
+      case_insensitive: true,
+      before_context: 1,
+      after_context: 2,
+      exclude_uri: 'halvet://a/b',
+      node_limit: 256,
+      level_limit: 10,
+    },
+  ],
   [
     'glob "*.md" -f name,tags',
     'POST /search/glob',
@@ -122,6 +159,15 @@ describe('an answer with status 200 that is no success', () => {
     expect(await outcome).toMatchObject({ failed: true, content: { lines: ['Status: error'] } });
   });
 
+  test.each(['add-memory x --session-id s', 'session config set s --no-auto-commit'])(
+    '%s stops and fails at a result that reports an error',
+    async (line) => {
+      const { sent, outcome } = run(line, {}, () => Response.json({ result: { status: 'error' } }));
+      expect(await outcome).toMatchObject({ failed: true });
+      expect(sent).toHaveLength(1);
+    },
+  );
+
   test('a page of HTML is not saved as a pack', async () => {
     const options = picking();
     await expect(
@@ -129,6 +175,11 @@ describe('an answer with status 200 that is no success', () => {
     ).rejects.toThrow('KXPack');
     expect(options.files?.download).not.toHaveBeenCalled();
   });
+});
+
+test("a plain text as the server's result is a success", async () => {
+  const { outcome } = run('rm halvet://a', {}, () => Response.json({ status: 'ok', result: 'Removed' }));
+  expect(await outcome).toMatchObject({ failed: false, content: { lines: ['Removed'] } });
 });
 
 test.each(['ls', 'find x', 'grep x -u halvet://a', 'stat halvet://a', 'read halvet://a', 'task list'])(

@@ -1,5 +1,4 @@
 import { recordOrEmpty } from '@ui-base/records/plain-object';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { ApiRequest, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { CommandContent } from '@workspace-ui/components/command-console/command-record';
 import { buildCommandHelp } from '../catalogue/command-list';
@@ -29,12 +28,6 @@ export interface DispatchResult {
 }
 
 type CommandRequestOptions = RequestOptions & { signal: AbortSignal };
-
-const TEXT_ROUTES: readonly string[] = [
-  ApiPaths.contentRead,
-  ApiPaths.contentAbstract,
-  ApiPaths.contentOverview,
-];
 
 /** Runs one line. Rejects with a `CommandError`, a client error or the abort reason. */
 export async function dispatchCommand(
@@ -98,7 +91,7 @@ async function run(
   const { signal } = requestOptions;
   const request = async (sent: ApiRequest) => {
     signal.throwIfAborted();
-    return confirmed(sent, await client.request({ ...sent, options: requestOptions }));
+    return confirmed(await client.request({ ...sent, options: requestOptions }));
   };
   const built = command.request?.(args);
   if (!built)
@@ -107,20 +100,20 @@ async function run(
     };
   if (!command.name.startsWith('session ') || !args.telemetry) return { result: await request(built) };
   const { result, telemetry } = await client.requestEnvelope({ ...built, options: requestOptions });
-  return { result: confirmed(built, result), telemetry };
+  return { result: confirmed(result), telemetry };
 }
 
-/** A gateway's login page or an empty body also comes with status 200, and must not count as a success. */
-function confirmed({ path }: ApiRequest, result: unknown): unknown {
-  const isForeignText = typeof result === 'string' && !TEXT_ROUTES.includes(path);
-  if (result === undefined || isForeignText) throw new CommandError('unexpectedResponse');
+/** The client accepts an empty body with status 200, but that doesn't confirm that the command ran. */
+function confirmed(result: unknown): unknown {
+  if (result === undefined) throw new CommandError('unexpectedResponse');
   return result;
 }
 
 function describeResult(name: string, result: unknown, args: ParsedArguments): DispatchResult {
   const tasks = extractCommandTasks(name, result);
   const formatted = formatSpecialResult(name, result) ?? { content: formatCommandResult(name, result, args) };
-  const reportsError =
-    formatted.content.variant === 'write-result' && recordOrEmpty(result).status === 'error';
-  return { ...formatted, tasks, failed: reportsError && tasks.length === 0 };
+  // In the other variants, `status` describes the thing that was looked up, not the command.
+  const isOutcome = ['write-result', 'text'].includes(formatted.content.variant);
+  const failed = isOutcome && recordOrEmpty(result).status === 'error' && tasks.length === 0;
+  return { ...formatted, tasks, failed };
 }

@@ -1,3 +1,4 @@
+import { listOrEmpty } from '@shared/untyped-input';
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import type {
   CommandContent,
@@ -7,7 +8,6 @@ import type {
 } from '@workspace-ui/components/command-console/command-record';
 import type { ParsedArguments } from '../grammar/argument-spec';
 import { extractCommandTasks } from './extract-command-tasks';
-import { listOrEmpty } from './format-special-result';
 
 const PREVIEW_COMMANDS = ['read', 'abstract', 'overview'];
 const WRITE_COMMANDS = [

@@ -1,3 +1,4 @@
+import { listOrEmpty } from '@shared/untyped-input';
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { formatDateTime } from '@ui-base/text/format-date-time';
 import type { CommandContent, SearchItem } from '@workspace-ui/components/command-console/command-record';
@@ -21,8 +22,6 @@ export function formatSpecialResult(
     resultNotice: isCut ? 'grepLimitReached' : undefined,
   };
 }
-
-export const listOrEmpty = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
 function taskItem(task: unknown, index: number): SearchItem {
   const { task_id, status, task_type, updated_at_iso, error } = recordOrEmpty(task);

@@ -69,9 +69,6 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
     onTransitionEnd: endTransition,
   });
 
-  // An activation decides whether the mode is offered at all, and automatic commits are recovered at the start.
-  const startsHidden = Boolean(host.chatOptions?.activation ?? host.chatOptions?.autoMemoryCommit);
-
   const commandView: CommandConsoleProps = {
     inputRef: focus.inputRef,
     records: commands.records,
@@ -125,7 +122,7 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
           </ErrorBoundary>
         )}
         {modes.includes('conversation') && (
-          <ConsolePanel ref={conversationRef} eager={startsHidden} {...panelState('conversation')}>
+          <ConsolePanel ref={conversationRef} eager {...panelState('conversation')}>
             <RequestNotices active={mode === 'conversation'}>
               <ErrorBoundary resetKeys={[scopeKey]}>
                 <LazyComponent

@@ -1,4 +1,4 @@
-/** Loads the conversation mode, which is a large part of the interface, when it is first shown. */
+/** Loads the conversation apart from the console, so that the command mode doesn't wait for it. */
 export const loadConversation = async () => ({
   default: (await import('../conversation/conversation-view')).ConversationView,
 });

@@ -1,4 +1,4 @@
-export type ArgumentKind =
+type ArgumentKind =
   | 'uri'
   | 'uri-list'
   | 'uri-or-list'

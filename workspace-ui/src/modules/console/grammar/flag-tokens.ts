@@ -13,7 +13,7 @@ export interface WrittenFlag {
   isLast: boolean;
 }
 
-export const findFlag = (flags: readonly ArgumentSpec[], written: string): ArgumentSpec | undefined =>
+const findFlag = (flags: readonly ArgumentSpec[], written: string): ArgumentSpec | undefined =>
   flags.find(
     ({ name, alias, aliases }) => written === `--${name}` || written === alias || aliases?.includes(written),
   );

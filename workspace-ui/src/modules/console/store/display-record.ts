@@ -65,7 +65,7 @@ export function addTaskResultLinks(record: ConsoleCommandRecord): ConsoleCommand
   return {
     ...record,
     tasks: undefined,
-    content: { ...content, lines: lines.filter((line) => line !== 'Submission status: success') },
+    content: { ...content, lines: lines.filter((line) => !isSubmissionStatus(line)) },
   };
 }
 
@@ -80,3 +80,7 @@ function isFinishedImport([task, ...others]: readonly TaskSnapshot[], lines: rea
   const isClean = status === 'completed' && (!stage || stage === 'completed') && !error && !queryError;
   return kind === 'resource' && isClean && lines.includes(`Task id: ${id}`);
 }
+
+/** Without the task's own status beside it, a line such as "pending" would be wrong for good. */
+const isSubmissionStatus = (line: WriteLine) =>
+  typeof line === 'string' && line.startsWith('Submission status: ');

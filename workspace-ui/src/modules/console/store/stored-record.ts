@@ -1,3 +1,4 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import type { ConsoleCommandRecord } from '@workspace-ui/components/command-console/command-record';
 import type { DispatchResult } from '../dispatch/dispatch-command';
@@ -15,7 +16,7 @@ export interface StoredRecord
 export type RecordOutcome = Omit<StoredRecord, 'id' | 'command'>;
 
 export function errorResult(error: unknown): RecordOutcome {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = thrownMessage(error);
   const text = !message.trim() && isKxClientError(error) ? error.code : message;
   return {
     status: 'error',

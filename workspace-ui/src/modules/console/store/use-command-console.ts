@@ -16,8 +16,6 @@ type Options = Pick<
   'scopeKey' | 'commandHistoryKey' | 'requestOptions' | 'taskService' | 'commandOptions'
 >;
 
-export type CommandConsoleModel = ReturnType<typeof useCommandConsole>;
-
 /** The state and actions of the command mode. Another scope starts with a new store. */
 export function useCommandConsole(
   { scopeKey, commandHistoryKey: historyKey, requestOptions = {}, taskService, commandOptions }: Options,

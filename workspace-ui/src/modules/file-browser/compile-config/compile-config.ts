@@ -1,8 +1,9 @@
+import { textsIn } from '@shared/untyped-input';
 import { isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 
-export interface CompileSchedule {
+interface CompileSchedule {
   frequency: 'daily' | 'weekly';
   /** Beijing time. */
   hour: number;
@@ -43,7 +44,7 @@ export async function readCompileConfig(
     compile_name: compileName,
     args: stored.args,
     to: stored.to,
-    from: Array.isArray(stored.from) ? stored.from.filter((uri) => typeof uri === 'string') : [],
+    from: textsIn(stored.from),
     skill: textOrNothing(stored.skill) ?? '',
     instruction: textOrNothing(stored.instruction) ?? null,
     auto_update: stored.auto_update === true,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-export interface CompileSourcePickerContext {
+interface CompileSourcePickerContext {
   compileName?: string;
   ownerUserId?: string | null;
   skillUri: string;
@@ -14,7 +14,7 @@ export interface CompileSourcePickerContext {
   onConfirm(sources: string[], skillUri?: string): void;
 }
 
-export interface CompileConfigurationContext {
+interface CompileConfigurationContext {
   compileName: string;
   skillUri?: string;
   canWrite: boolean;

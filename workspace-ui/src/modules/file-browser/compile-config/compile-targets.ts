@@ -1,7 +1,7 @@
-import { isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isPlainObject, numberOrNothing, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
+import { isExampleSkillUri, isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
 import {
   canonicalUri,
   findCompileTarget,
@@ -25,7 +25,6 @@ export interface CompileTargetRegistry {
 
 const PAGE_SIZE = 100;
 const COMPILE_AREA = /^halvet:\/\/(?:system|user\/[^/]+|~)\/(?:peers\/[^/]+\/)?compile\//i;
-const EXAMPLE_SKILLS = /^halvet:\/\/system\/compile\/example-skills(?:\/|$)/i;
 
 /** Lists the configurations whose output directory is the URI, lies inside it or contains it. */
 export async function listCompileTargets(
@@ -68,8 +67,8 @@ export async function compileTargetsForUri(
 }
 
 /** Whether the path alone marks a URI as compile output. Undefined when it doesn't tell. */
-export function isCompileAreaUri(uri: string): boolean | undefined {
-  if (EXAMPLE_SKILLS.test(uri)) return false;
+function isCompileAreaUri(uri: string): boolean | undefined {
+  if (isExampleSkillUri(uri)) return false;
   return COMPILE_AREA.test(uri) ? true : undefined;
 }
 
@@ -101,7 +100,7 @@ function parseEntry(entry: unknown): CompileTargetEntry[] {
       to: entry.to,
       compile_name: textOrNothing(entry.compile_name),
       skill: textOrNothing(entry.skill),
-      conflicts_num: typeof entry.conflicts_num === 'number' ? entry.conflicts_num : undefined,
+      conflicts_num: numberOrNothing(entry.conflicts_num),
     },
   ];
 }

@@ -1,4 +1,5 @@
-import { uriBaseName, uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import { uriBaseName } from '@shared/slash-paths';
+import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
 import type { ResourceType } from '@workspace-ui/components/directory-tree/tree-entry-metadata';
 import type {

@@ -1,8 +1,9 @@
+import { toError } from '@shared/thrown-values';
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { ValueStore } from '@ui-base/state/value-store';
 import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isTimeout, toError, withSignal } from '@workspace-ui/client/request-options';
+import { isTimeout, withSignal } from '@workspace-ui/client/request-options';
 import { hasDynamicIdentity } from '@workspace-ui/client/scoped/scoped-client';
 import type { ResourceType } from '@workspace-ui/components/directory-tree/tree-entry-metadata';
 import { normalizeTimestamp } from '@workspace-ui/components/resources/normalize-timestamp';
@@ -23,7 +24,7 @@ export interface WikiSaveFeedback {
   indexing: boolean;
 }
 
-export interface StatMetadata {
+interface StatMetadata {
   isDirectory?: boolean;
   updatedAt?: string;
   expiresAt?: string | number;

@@ -1,8 +1,8 @@
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
+import { uriBaseName } from '@shared/slash-paths';
+import { toError } from '@shared/thrown-values';
 import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { toError } from '@workspace-ui/client/request-options';
 
 export interface DirectorySummary {
   abstract: string;

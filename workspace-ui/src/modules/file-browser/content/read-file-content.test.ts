@@ -1,8 +1,5 @@
-import {
-  FakeTreeServer,
-  ok,
-  refusal,
-} from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
+import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
+import { refusal } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
 import { readDirectorySummary } from './read-directory-summary';
 import { readFileContent } from './read-file-content';

@@ -1,6 +1,7 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { ValueStore } from '@ui-base/state/value-store';
+import { isBinaryText } from '@ui-base/text/is-binary-text';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { DirectoryEntry } from '@workspace-ui/components/directory-tree/listing/directory-listing';
 import { normalizeTimestamp } from '@workspace-ui/components/resources/normalize-timestamp';
@@ -52,7 +53,7 @@ export function usePreviewContent(options: PreviewContentOptions) {
     wikiSaveFeedback: state.wikiSave,
     hasDirectorySummary: level?.hasSummary === true,
     isCompileOutput: read?.compileOutput === true,
-    characterCount: (level?.source ?? read)?.content?.length,
+    characterCount: read && isBinaryText(read.content) ? undefined : (level?.source ?? read)?.content?.length,
     updatedAt: state.stat?.updatedAt ?? normalizeTimestamp(listed?.modTime),
     expiresAt: state.stat?.expiresAt ?? listed?.expires_at,
   };

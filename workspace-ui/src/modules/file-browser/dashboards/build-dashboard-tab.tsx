@@ -4,7 +4,7 @@ import { ExperienceBoardIcon, WikiBoardIcon } from '@workspace-ui/icons/interfac
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import type { ReactNode } from 'react';
 import type { DashboardTexts } from '../texts/dashboard-texts';
-import type { DashboardDescriptor } from './dashboard-descriptor';
+import { type DashboardDescriptor, dashboardKeyOf } from './dashboard-descriptor';
 import type { ExperienceDashboardContainerProps } from './experience/experience-dashboard-container';
 import type { WikiDashboardData } from './use-wiki-dashboard-query';
 import type { WikiDashboardViewProps } from './wiki-dashboard-view';
@@ -24,7 +24,7 @@ const loadExperienceView = () => import('./experience/experience-dashboard-conta
 export function buildDashboardTab(options: DashboardTabOptions): ContentPreviewTab {
   const { descriptor, text, hostContent, wiki, experience } = options;
   const { kind, uri } = descriptor;
-  const tab = { kind: 'content', key: `dashboard:${uri}`, hideWhileEditing: true } as const;
+  const tab = { kind: 'content', key: dashboardKeyOf(uri), hideWhileEditing: true } as const;
   if (kind === 'experience') {
     return {
       ...tab,

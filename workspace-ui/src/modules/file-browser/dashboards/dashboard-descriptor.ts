@@ -1,6 +1,6 @@
 export type DashboardKind = 'wiki' | 'experience';
 
-export interface WikiDashboardDescriptor {
+interface WikiDashboardDescriptor {
   kind: 'wiki';
   uri: string;
   /** The compile target that the URI belongs to. */
@@ -11,3 +11,6 @@ export interface WikiDashboardDescriptor {
 }
 
 export type DashboardDescriptor = { kind: 'experience'; uri: string } | WikiDashboardDescriptor;
+
+/** The key of the preview tab that shows a node's dashboard. */
+export const dashboardKeyOf = (uri: string): string => `dashboard:${uri}`;

@@ -1,8 +1,9 @@
-import { isPlainObject } from '@ui-base/records/plain-object';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { walkPages } from '@workspace-ui/client/walk-pages';
+import type { DirectoryEntry } from '@workspace-ui/components/directory-tree/listing/directory-listing';
+import { isEntryList } from '@workspace-ui/components/directory-tree/listing/list-directory-page';
 import { isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
 import { canonicalUri } from '@workspace-ui/components/resources/resource-requests';
 import { CONFLICT_TAG, selfAndAncestors } from './dashboard-detector';
@@ -11,13 +12,6 @@ export interface ConflictListing {
   roots: string[];
   /** The conflicting files and their ancestors, up to their root. */
   paths: Set<string>;
-}
-
-interface ListedEntry {
-  uri: string;
-  isDir?: unknown;
-  access?: unknown;
-  tags?: unknown;
 }
 
 const PAGE_SIZE = 100;
@@ -72,7 +66,7 @@ async function* conflictingFiles(client: KxClient, root: string, options?: Reque
 
 function listDirectory(client: KxClient, uri: string, options?: RequestOptions) {
   const query = { uri, recursive: false, output: 'agent', include_abstract: false, include_tags: true };
-  return walkPages<ListedEntry>({
+  return walkPages<DirectoryEntry>({
     pageSize: PAGE_SIZE,
     listing: 'Wiki conflict listing',
     keyOf: (entry) => entry.uri,
@@ -83,15 +77,11 @@ function listDirectory(client: KxClient, uri: string, options?: RequestOptions) 
         query: { ...query, limit: PAGE_SIZE, offset },
         options,
       });
-      if (!Array.isArray(result) || !result.every(isListedEntry))
-        throw new Error('Invalid Wiki conflict listing');
+      if (!isEntryList(result)) throw new Error('Invalid Wiki conflict listing');
       return { entries: result, hasMore };
     },
   });
 }
-
-const isListedEntry = (entry: unknown): entry is ListedEntry =>
-  isPlainObject(entry) && typeof entry.uri === 'string';
 
 function isChildOf(uri: string, directory: string): boolean {
   const prefix = directory.endsWith('/') ? directory : `${directory}/`;

@@ -3,7 +3,7 @@ import type { UiLocale } from '@ui-base/language/ui-language';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import type { ExperienceDashboardSlots } from '@workspace-ui/components/experience-dashboard/experience-dashboard-props';
 import type { ExperienceDataSource } from '@workspace-ui/components/experience-dashboard/experience-records';
-import { isMemoryUri } from '@workspace-ui/components/resources/path-rules';
+import { isMarkdownFile, isMemoryUri } from '@workspace-ui/components/resources/path-rules';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/components/resources/resource-requests';
 import { type LocaleCopyOverrides, mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
 import { type ReactNode, useCallback, useState } from 'react';
@@ -56,7 +56,7 @@ export function useBrowserDashboards(options: BrowserDashboardOptions) {
     // Without a hint the caller asks the server itself.
     return dashboardHint.hint.readPending()?.catch(() => undefined);
   });
-  const mayBeWikiPage = currentUri !== undefined && /\.md$/i.test(currentUri) && !isMemoryUri(currentUri);
+  const mayBeWikiPage = currentUri !== undefined && isMarkdownFile(currentUri) && !isMemoryUri(currentUri);
 
   const tab =
     current &&

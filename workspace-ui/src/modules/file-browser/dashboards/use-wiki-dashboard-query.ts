@@ -22,7 +22,7 @@ export type WikiDashboardData =
     }
   | { kind: 'directory'; data: WikiConflictSummary };
 
-export async function loadWikiDashboardData(
+async function loadWikiDashboardData(
   client: KxClient,
   uri: string,
   options: RequestOptions,

@@ -1,3 +1,4 @@
+import '@ui-base/theme/selection-bar.css';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { VERSION_LOG_LIMIT } from '@workspace-ui/components/versions/version-requests';
@@ -38,7 +39,7 @@ export function VersionSidebar({ history, text, showContent }: HistoryViewProps 
             <button
               key={version.id}
               type="button"
-              className={`kx-file-history__commit${version === selected ? ' kx-file-history__commit-active' : ''}`}
+              className={`kx-file-history__commit kx-selection-bar${version === selected ? ' kx-file-history__commit-active' : ''}`}
               aria-pressed={version === selected}
               aria-label={version.numbered ? numberedName : undefined}
               onClick={() => select(version.id)}

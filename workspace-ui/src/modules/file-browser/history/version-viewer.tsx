@@ -1,3 +1,4 @@
+import { versionDiffStyles } from '@agent-ui/file-viewer/viewers/diff/version-diff-styles';
 import { useUiLocale } from '@ui-base/language/locale-context';
 import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
@@ -50,10 +51,10 @@ export function VersionViewer({ history, text, view }: HistoryViewProps & { view
         </ErrorBoundary>
       </div>
       {changes && (
-        <p className="kx-file-history__legend">
-          <span data-kind="removed">{text.removedLines}</span>
-          <span data-kind="added">{text.addedLines}</span>
-        </p>
+        <div className={versionDiffStyles.legend}>
+          <span className={versionDiffStyles.removedLegend}>{text.removedLines}</span>
+          <span className={versionDiffStyles.addedLegend}>{text.addedLines}</span>
+        </div>
       )}
     </>
   );

@@ -1,9 +1,6 @@
-import {
-  FakeTreeServer,
-  ok,
-  refusal,
-} from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
+import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
 import type { VideoDetails } from '@workspace-ui/components/file-preview/preview-media';
+import { refusal } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
 import { createImageResolver } from './image-resolver';
 import { attachVideoDetails, findVideoArtifacts } from './video-details';

@@ -1,5 +1,6 @@
+import { forEachConcurrently } from '@shared/for-each-concurrently';
+import { uriBaseName } from '@shared/slash-paths';
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
@@ -36,7 +37,7 @@ export async function findVideoArtifacts(
   return { metadata, frames: files.filter(isImageName) };
 }
 
-export function parseSegmentInfo(text: string): TranscriptSegment[] {
+function parseSegmentInfo(text: string): TranscriptSegment[] {
   const stored = recordOrEmpty(JSON.parse(text)).audio_segments;
   if (!Array.isArray(stored)) throw new Error('Invalid video segment info');
   const isTime = (value: unknown): value is number => Number.isFinite(value);
@@ -82,13 +83,11 @@ export async function attachVideoDetails(
     const queue = details.frames.filter((frame) => !frame.src);
     if (!queue.length || details.framesLoading) return;
     update({ framesLoading: true, frames: details.frames.map((frame) => ({ ...frame, failed: false })) });
-    const work = async () => {
-      for (let frame = queue.shift(); frame && !options.signal?.aborted; frame = queue.shift()) {
-        const src = await downloadImageDataUrl(client, frame.id, options).catch(() => undefined);
-        updateFrame(frame.id, { src, failed: src === undefined });
-      }
-    };
-    await Promise.all(Array.from({ length: FRAME_WORKERS }, work));
+    await forEachConcurrently(queue, FRAME_WORKERS, async (frame) => {
+      if (options.signal?.aborted) return;
+      const src = await downloadImageDataUrl(client, frame.id, options).catch(() => undefined);
+      updateFrame(frame.id, { src, failed: src === undefined });
+    });
     update({ framesLoading: false });
   }
 

@@ -2,6 +2,7 @@ import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 import { type IdentityValue, resolveIdentity } from '@workspace-ui/client/identity';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { readStat } from '@workspace-ui/components/resources/resource-requests';
 import type { ClientContext, PrincipalListRequest, PrincipalPage } from './acl-options';
 import { type AclLevel, type AclReport, isAclLevel, parseAclReport } from './acl-report';
 import type { AclChange } from './plan-acl-change';
@@ -36,9 +37,7 @@ export async function loadResourcePermission(
   context: ClientContext,
 ): Promise<AclLevel | undefined> {
   const { client, requestOptions: options } = context;
-  const { access } = recordOrEmpty(
-    await client.request({ method: 'GET', path: ApiPaths.fsStat, query: { uri }, options }),
-  );
+  const { access } = await readStat(client, uri, options);
   if (isAclLevel(access)) return access;
   if (access === 'denied' || access === 'container') return undefined;
   if (access !== undefined) throw new TypeError('Unknown resource permission');

@@ -1,13 +1,13 @@
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
-import { EXAMPLE_SKILLS_URI, isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
+import { isExampleSkillUri } from '@workspace-ui/components/directory-tree/tree-uri';
 import { isGeneratedMemory, isSummaryFile } from '@workspace-ui/components/resources/path-rules';
 import type { ReactNode } from 'react';
 import type { FileBrowserState } from '../state/file-browser-state';
 import type { BrowserTexts } from '../texts/browser-labels';
 import type { BrowserPreviewSlots } from './preview-slots';
 
-export interface PreviewMetaProps {
+interface PreviewMetaProps {
   characterCount?: number;
   /** In ISO 8601. */
   updatedAt?: string;
@@ -20,7 +20,7 @@ export interface PreviewMetaProps {
 const RESOURCE_URI = /^halvet:\/\/(?:(?:users?\/[^/]+|~)\/)?resources?(?:\/|$)/i;
 
 export function isAiGeneratedPath(uri: string, isCompileOutput: boolean): boolean {
-  if (isSameOrDescendant(uri.toLowerCase(), EXAMPLE_SKILLS_URI)) return false;
+  if (isExampleSkillUri(uri)) return false;
   return isCompileOutput || isSummaryFile(uri) || isGeneratedMemory(uri);
 }
 
@@ -51,7 +51,7 @@ export function previewFooterMeta(
   );
 }
 
-export function PreviewMeta({
+function PreviewMeta({
   characterCount,
   updatedAt,
   aiGenerated,

@@ -5,14 +5,16 @@ import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-bou
 import { PreviewBreadcrumbCacheContext } from '@workspace-ui/components/file-preview/preview-host-context';
 import { useClient } from '@workspace-ui/context/use-client';
 import { MonitoringFlowProvider } from '@workspace-ui/monitoring/monitoring-context';
-import { useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { fileBrowserRenderErrorTexts } from '../texts/browser-texts';
 import { PreviewPane, type PreviewPaneProps } from './preview-pane';
 import { useWikiRepair } from './use-wiki-repair';
 import { WikiSaveNotices } from './wiki-save-notices';
 
 /** Holds what must outlast the pane, which is mounted anew for each node. */
-export function PreviewPaneFrame(props: Omit<PreviewPaneProps, 'repairFile' | 'takeDirectoryRepair'>) {
+export function PreviewPaneFrame(
+  props: Omit<PreviewPaneProps, 'paneRef' | 'repairFile' | 'takeDirectoryRepair'>,
+) {
   const { browser, rootUri, readOnly, requestOptions, previewActions } = props;
   const { currentUri, preview } = browser;
   const scope = directoryCacheKey(useClient('local'), requestOptions, rootUri);
@@ -20,6 +22,7 @@ export function PreviewPaneFrame(props: Omit<PreviewPaneProps, 'repairFile' | 't
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the files of one directory share a layout
   const breadcrumbCache = useMemo(() => ({}), [scope, parent]);
   const repair = useWikiRepair(browser, scope, !readOnly && previewActions?.edit !== false);
+  const paneRef = useFocusAfterNavigation(currentUri);
 
   return (
     <PreviewBreadcrumbCacheContext value={breadcrumbCache}>
@@ -32,6 +35,7 @@ export function PreviewPaneFrame(props: Omit<PreviewPaneProps, 'repairFile' | 't
           <PreviewPane
             key={scope + currentUri}
             {...props}
+            paneRef={paneRef}
             repairFile={repair.repairFile}
             takeDirectoryRepair={repair.takeRepair}
           />
@@ -41,4 +45,16 @@ export function PreviewPaneFrame(props: Omit<PreviewPaneProps, 'repairFile' | 't
       {repair.notices}
     </PreviewBreadcrumbCacheContext>
   );
+}
+
+/** A link or a deletion removes the pane that had the focus. The next node's pane takes it over. */
+function useFocusAfterNavigation(currentUri: string | null) {
+  const paneRef = useRef<HTMLDivElement>(null);
+  const shownUri = useRef(currentUri);
+  useEffect(() => {
+    const isFocusLost = shownUri.current !== currentUri && document.activeElement === document.body;
+    shownUri.current = currentUri;
+    if (isFocusLost) paneRef.current?.focus({ preventScroll: true });
+  }, [currentUri]);
+  return paneRef;
 }

@@ -2,7 +2,7 @@ import { isSystemScopeUri, parentHalvetUri } from '@ui-base/resource-uri/halvet-
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
 import type { FilePreviewProps } from '@workspace-ui/components/file-preview/file-preview-props';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
-import { useRef } from 'react';
+import type { RefObject } from 'react';
 import { usePreviewActions } from '../actions/use-preview-actions';
 import type { CompileHostHooks } from '../compile-config/compile-host-hooks';
 import { readFileContent } from '../content/read-file-content';
@@ -27,16 +27,25 @@ export interface PreviewPaneProps extends Pick<CompileHostHooks, 'canEditCompile
   onEditingStateChange?: FilePreviewProps['onEditingStateChange'];
   /** Asks before a draft is left, opens the URI and shows it in the tree. */
   onOpenResource(uri: string, options?: OpenResourceOptions): void;
+  paneRef: RefObject<HTMLDivElement | null>;
   repairFile?(uri: string): void;
   takeDirectoryRepair(): boolean;
 }
 
 /** The tabs of the current node with their actions, or a placeholder. Mounted anew for each node. */
 export function PreviewPane(props: PreviewPaneProps) {
-  const { browser, rootUri, text, readOnly, requestOptions, previewActions = {}, previewSlots = {} } = props;
+  const {
+    browser,
+    paneRef,
+    rootUri,
+    text,
+    readOnly,
+    requestOptions,
+    previewActions = {},
+    previewSlots = {},
+  } = props;
   const { currentUri, permissions, previewKey, previewDashboard, actions } = browser;
   const client = useClientOrDefault();
-  const paneRef = useRef<HTMLDivElement>(null);
   const tabs = applySystemPreviewSlots(browser.previewTabs, previewSlots);
   const activeTab = tabs.find(({ key }) => key === previewKey) ?? tabs[0];
   const nodeTab = tabs.find((tab) => tab.kind !== 'content');

@@ -1,5 +1,5 @@
 import { Button } from '@ui-base/controls/primitives/button';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { Illustration } from '@workspace-ui/components/error-content/illustrations';
 import { translate } from '@workspace-ui/i18n/translate';
@@ -14,7 +14,7 @@ export interface PreviewPlaceholderProps {
   onRetry(): void;
 }
 
-export interface PreviewFailureProps {
+interface PreviewFailureProps {
   message: string;
   detail?: string;
   /** "neutral" is for what is not a fault, such as a file that is gone. */
@@ -22,9 +22,6 @@ export interface PreviewFailureProps {
   retryLabel: string;
   onRetry(): void;
 }
-
-export const isMissingResourceError = (error: unknown): boolean =>
-  isKxClientError(error) && (error.statusCode === 404 || error.code === 'NOT_FOUND');
 
 /** What the pane shows while it has no tabs. */
 export function PreviewPlaceholder({ currentUri, error, blocked, text, onRetry }: PreviewPlaceholderProps) {
@@ -55,13 +52,7 @@ export function PreviewPlaceholder({ currentUri, error, blocked, text, onRetry }
   return <div className="kx-file-browser__detail">{renderContent()}</div>;
 }
 
-export function PreviewFailure({
-  message,
-  detail,
-  tone = 'error',
-  retryLabel,
-  onRetry,
-}: PreviewFailureProps) {
+function PreviewFailure({ message, detail, tone = 'error', retryLabel, onRetry }: PreviewFailureProps) {
   const isError = tone === 'error';
   return (
     <div className="kx-file-browser__failure" data-tone={tone}>
@@ -81,7 +72,7 @@ export function PreviewFailure({
   );
 }
 
-export function PreviewEmpty({ label }: { label: string }) {
+function PreviewEmpty({ label }: { label: string }) {
   return (
     <div className="kx-file-browser__empty">
       <div className="kx-file-browser__empty-art" aria-hidden="true">

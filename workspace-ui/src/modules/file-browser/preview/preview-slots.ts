@@ -36,7 +36,7 @@ export interface BrowserActionContext extends PreviewActionContext {
   defaultActions: readonly (readonly PreviewActionItem[])[];
 }
 
-export interface FooterMetaContext {
+interface FooterMetaContext {
   uri: string;
   kind: 'file' | 'directory';
   expiresAt?: string | number | null;

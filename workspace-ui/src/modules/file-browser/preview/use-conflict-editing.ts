@@ -4,8 +4,8 @@ import type { FilePreviewTab, PreviewTab } from '@workspace-ui/components/file-p
 import { isEditableTextFile } from '@workspace-ui/components/resources/path-rules';
 import type { WikiConflictRecord } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { useRef } from 'react';
+import { dashboardKeyOf } from '../dashboards/dashboard-descriptor';
 import type { BrowserFileEditing } from '../editing/file-editing';
-import { dashboardKeyOf } from '../state/file-browser-state';
 import type { PreviewActionSwitches } from './preview-slots';
 
 export interface ConflictEditingOptions {

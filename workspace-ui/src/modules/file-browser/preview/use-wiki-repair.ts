@@ -1,5 +1,5 @@
+import { toError } from '@shared/thrown-values';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
-import { toError } from '@workspace-ui/client/request-options';
 import { translate } from '@workspace-ui/i18n/translate';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
 import { useLayoutEffect, useRef } from 'react';

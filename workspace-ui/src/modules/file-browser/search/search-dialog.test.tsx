@@ -1,4 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react';
+import type { AnalyticsEvent } from '@workspace-ui/analytics/analytics-emitter';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -8,6 +9,7 @@ import { SearchDialog } from './search-dialog';
 function openSearch(answer: () => unknown) {
   const { fetch, requests } = scriptedClient(answer);
   const onOpenResource = vi.fn();
+  const events: AnalyticsEvent[] = [];
   const dialog = (
     <SearchDialog
       open
@@ -18,10 +20,11 @@ function openSearch(answer: () => unknown) {
       onOpenResource={onOpenResource}
     />
   );
-  renderInProvider(dialog, { fetch });
+  renderInProvider(dialog, { fetch, analytics: { onEvent: (event) => events.push(event) } });
   const field = screen.getByRole('combobox', { name: '搜索文件和内容' });
   return {
     requests,
+    events,
     onOpenResource,
     type: (value: string) => fireEvent.change(field, { target: { value } }),
     press: (key: string) => fireEvent.keyDown(field, { key }),
@@ -58,4 +61,18 @@ test('a refused pattern is explained, Enter retries, and ArrowUp wraps to the la
   press('ArrowUp');
   press('Enter');
   expect(onOpenResource).toHaveBeenCalledWith('halvet://b');
+});
+
+test("the analytics count a search and its hits, and never see the user's words or files", async () => {
+  const { type, press, events } = openSearch(() => ({ resources: [{ uri: 'halvet://resources/salaries' }] }));
+  type('salaries');
+  await screen.findByRole('option');
+  press('Enter');
+  const actions = events.filter(({ name }) => !name.endsWith('_show'));
+  expect(actions).toMatchObject([
+    { name: 'quorindale_file_browser_search_submit', params: { mode: 'find', has_filters: false } },
+    { name: 'quorindale_file_browser_search_success', params: { result_count: 1 } },
+    { name: 'quorindale_file_browser_search_result_select' },
+  ]);
+  expect(JSON.stringify(events)).not.toContain('salaries');
 });

@@ -27,7 +27,7 @@ export const EMPTY_FILTERS: SearchFilters = {
   caseInsensitive: false,
 };
 
-export const DEFAULT_SEARCH_SCOPES = [
+const DEFAULT_SEARCH_SCOPES = [
   'halvet://~/resources',
   'halvet://resources',
   'halvet://~/memories',

@@ -1,6 +1,6 @@
 import '@ui-base/theme/visually-hidden.css';
+import { uriBaseName } from '@shared/slash-paths';
 import { Button } from '@ui-base/controls/primitives/button';
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
@@ -137,7 +137,7 @@ function SearchResultRow({ id, hit, query, isActive, onActivate, onOpen }: Searc
       <span className="kx-file-browser-search__body">
         <span className="kx-file-browser-search__line">
           <span className="kx-file-browser-search__name" title={name}>
-            <KeywordHighlight text={name} keyword={query} />
+            <KeywordHighlight text={name} keyword={query} firstOnly />
           </span>
           <span className="kx-file-browser-search__uri" title={hit.uri}>
             {location}

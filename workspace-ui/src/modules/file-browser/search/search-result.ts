@@ -1,4 +1,11 @@
-import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { trimTrailingSlashes } from '@shared/slash-paths';
+import { listOrEmpty } from '@shared/untyped-input';
+import {
+  numberOrNothing,
+  type PlainObject,
+  recordOrEmpty,
+  textOrNothing,
+} from '@ui-base/records/plain-object';
 import { decodeUriSegment, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { SearchMode } from './search-filters';
 
@@ -28,11 +35,11 @@ const PLAIN_HIT = { contextType: 'resource', abstract: '', score: 0, level: 2 } 
 export function parseSearchResult(mode: SearchMode, answer: unknown): SearchResult {
   const fields = recordOrEmpty(answer);
   if (mode === 'grep' || mode === 'glob') {
-    const resources = listOf(fields.matches).flatMap(mode === 'grep' ? parseGrepMatch : parseGlobMatch);
+    const resources = listOrEmpty(fields.matches).flatMap(mode === 'grep' ? parseGrepMatch : parseGlobMatch);
     return { memories: [], resources, skills: [], total: resources.length };
   }
   const hitsOf = (list: unknown, type: SearchHit['contextType']) =>
-    listOf(list).flatMap((item) => parseVectorHit(recordOrEmpty(item), type));
+    listOrEmpty(list).flatMap((item) => parseVectorHit(recordOrEmpty(item), type));
   const memories = hitsOf(fields.memories, 'memory');
   const resources = hitsOf(fields.resources, 'resource');
   const skills = hitsOf(fields.skills, 'skill');
@@ -72,9 +79,6 @@ export function describeHit({ uri, line }: Pick<SearchHit, 'uri' | 'line'>): {
   };
 }
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const numberOrNothing = (value: unknown) => (typeof value === 'number' ? value : undefined);
-
 function parseVectorHit(item: PlainObject, listType: SearchHit['contextType']): SearchHit[] {
   const uri = textOrNothing(item.uri);
   if (!uri) return [];
@@ -99,6 +103,11 @@ function parseGrepMatch(match: unknown): SearchHit[] {
 function parseGlobMatch(match: unknown): SearchHit[] {
   if (typeof match !== 'string') return [];
   return [
-    { ...PLAIN_HIT, uri: match.replace(/\/+$/, '') || match, isDir: match.endsWith('/'), resultKind: 'glob' },
+    {
+      ...PLAIN_HIT,
+      uri: trimTrailingSlashes(match) || match,
+      isDir: match.endsWith('/'),
+      resultKind: 'glob',
+    },
   ];
 }

@@ -1,4 +1,5 @@
-import { uriBaseName, uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import { uriBaseName } from '@shared/slash-paths';
+import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { isShallowEqual, useShallowStable } from '@ui-base/state/use-shallow-stable';
 import type { EntryRow, TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
@@ -53,13 +54,14 @@ export function BrowserFileTree({
     [dashboards],
   );
   const renderRowTrailing = useCallback(
-    ({ uri }: EntryRow) => {
+    ({ uri }: EntryRow, isTabStop: boolean) => {
       const dashboard = dashboards.get(uri);
       return (
         dashboard && (
           <DashboardEntryButton
             dashboard={dashboard}
             labels={dashboardLabels}
+            isTabStop={isTabStop}
             onOpen={() => actions.openDashboard(uri)}
           />
         )

@@ -12,13 +12,14 @@ import type { DashboardTexts } from '../texts/dashboard-texts';
 export interface DashboardEntryButtonProps {
   dashboard: DashboardDescriptor;
   labels: DashboardTexts;
+  isTabStop: boolean;
   onOpen(): void;
 }
 
 const BLOCK = 'kx-file-browser__dashboard';
 
 /** The button at the end of a row that has a dashboard. */
-export function DashboardEntryButton({ dashboard, labels, onOpen }: DashboardEntryButtonProps) {
+export function DashboardEntryButton({ dashboard, labels, isTabStop, onOpen }: DashboardEntryButtonProps) {
   const { label, Icon, modifier } = appearanceOf(dashboard, labels);
   const open = (event: MouseEvent) => {
     event.stopPropagation();
@@ -30,6 +31,7 @@ export function DashboardEntryButton({ dashboard, labels, onOpen }: DashboardEnt
         type="button"
         className={classNames(BLOCK, `${BLOCK}--${dashboard.kind}`, modifier && `${BLOCK}--${modifier}`)}
         aria-label={label}
+        tabIndex={isTabStop ? 0 : -1}
         onClick={open}
       >
         <Icon width={12} height={12} />

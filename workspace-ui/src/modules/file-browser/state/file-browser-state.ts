@@ -64,5 +64,3 @@ export interface FileBrowserState {
   consumeAnchor(uri: string): void;
   refreshWikiConflicts(): void;
 }
-
-export const dashboardKeyOf = (uri: string): string => `dashboard:${uri}`;

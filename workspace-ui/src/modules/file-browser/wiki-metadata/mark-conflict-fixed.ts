@@ -42,7 +42,7 @@ export function markConflictFixed(
 }
 
 /** Joins a document and its trailer, with a separator only when the document would swallow the blocks. */
-export function attachTrailer(document: string, trailerText: string): string {
+function attachTrailer(document: string, trailerText: string): string {
   if (!trailerText) return document;
   const withoutLeading = trailerText.startsWith(BODY_SEPARATOR)
     ? trailerText.slice(BODY_SEPARATOR.length).trimStart()

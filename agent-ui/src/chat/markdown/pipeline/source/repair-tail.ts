@@ -1,3 +1,4 @@
+import { replaceOutsideCode } from './code-ranges';
 import { findFences } from './fence-scanner';
 
 /** Closes the constructs that are cut off at the end of a streaming text. Finished code stays untouched. */
@@ -5,18 +6,21 @@ export function repairStreamingTail(text: string, aggressiveEmphasis: boolean): 
   const fence = findFences(text).at(-1);
   if (fence?.open) return `${text}${text.endsWith('\n') ? '' : '\n'}${fence.linePrefix}${fence.marker}`;
   const start = fence?.end ?? 0;
-  let tail = closeInlineCode(closeLinks(text.slice(start)));
+  let tail = closeLinks(closeInlineCode(text.slice(start)));
   if (!aggressiveEmphasis || !hasDanglingStrong(tail)) tail = closeMarker(closeMarker(tail, '**'), '*');
   tail = closeMath(closeMarker(tail, '~~'));
   return text.slice(0, start) + escapeUnfinishedTag(dropTrailingBackslash(tail));
 }
 
 function closeLinks(text: string): string {
-  const closed = text
-    .replace(/(!\[[^\]\n]*\]\()[^)\n]*$/, '$1)')
-    .replace(/^(?:!\[[^\]\n]*|\[[^\]\n]+)\]\([^)\r\n]*$/gm, '$&)');
-  if (closed.lastIndexOf('[') > closed.lastIndexOf(']')) return `${closed}]`;
-  return /(?:!\[[^\]]*|\[[^\]]+)\]\([^)]*$/.test(closed) ? `${closed})` : closed;
+  const closed = replaceOutsideCode(
+    replaceOutsideCode(text, /(!\[[^\]\n]*\]\()[^)\n]*$/g, ([, opening]) => `${opening})`),
+    /^(?:!\[[^\]\n]*|\[[^\]\n]+)\]\([^)\r\n]*$/gm,
+    ([line]) => `${line})`,
+  );
+  const prose = maskCode(closed);
+  if (prose.lastIndexOf('[') > prose.lastIndexOf(']')) return `${closed}]`;
+  return /(?:!\[[^\]]*|\[[^\]]+)\]\([^)]*$/.test(prose) ? `${closed})` : closed;
 }
 
 function closeInlineCode(text: string): string {
@@ -33,9 +37,10 @@ function hasDanglingStrong(text: string): boolean {
   return pieces.length % 2 === 0 && /^[ \t]+\S[^\n]*$/.test(pieces.at(-1)!);
 }
 
+/** A single dollar sign opens a formula only on the last line, and not as part of a price. */
 function closeMath(text: string): string {
-  if (isOdd(text, '$$')) return `${text}$$`;
-  return isOdd(text, /(?<!\$)\$(?!\$)/) ? `${text}$` : text;
+  if (isOdd(maskCode(text), '$$')) return `${text}$$`;
+  return /(?<!\\)\$(?!\d)[^$\n]+$/.test(maskLiterals(text)) ? `${text}$` : text;
 }
 
 function dropTrailingBackslash(text: string): string {
@@ -45,19 +50,26 @@ function dropTrailingBackslash(text: string): string {
 }
 
 function escapeUnfinishedTag(text: string): string {
-  return text.replace(/<([a-z][^<>]*)$/i, '&lt;$1');
+  const start = maskCode(text).search(/<[a-z][^<>]*$/i);
+  return start < 0 ? text : `${text.slice(0, start)}&lt;${text.slice(start + 1)}`;
 }
 
 /** Blanks out code spans, formulas and list bullets, whose characters aren't emphasis marks. */
 function maskLiterals(text: string): string {
-  const blank = (stretch: string) => stretch.replace(/[^\n]/g, ' ');
-  return text
-    .replace(/(`+)(?!`).*?(?:(?<!`)\1(?!`)|$)/gs, blank)
+  return maskCode(text)
     .replace(/\$\$.*?\$\$/gs, blank)
     .replace(/\$[^$\n]+\$/g, blank)
     .replace(/^[ \t>]*\*[ \t]/gm, blank);
 }
 
-function isOdd(text: string, marker: string | RegExp): boolean {
+function maskCode(text: string): string {
+  return text.replace(/(`+)(?!`).*?(?:(?<!`)\1(?!`)|$)/gs, blank);
+}
+
+function blank(stretch: string): string {
+  return stretch.replace(/[^\n]/g, ' ');
+}
+
+function isOdd(text: string, marker: string): boolean {
   return text.split(marker).length % 2 === 0;
 }

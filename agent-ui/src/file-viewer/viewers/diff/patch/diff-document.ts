@@ -16,7 +16,7 @@ export interface PatchSourceLine extends Span {
 }
 
 /** One mail of a patch series, or the whole text if it is no series. */
-export interface PatchPart {
+interface PatchPart {
   index: number;
   title?: string;
   sourceSpan: Span;

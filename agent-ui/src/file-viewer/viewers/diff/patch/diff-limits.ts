@@ -23,7 +23,7 @@ export const DIFF_LIMITS = {
   searchResults: 1_000,
 };
 
-export class DiffLimitError extends Error {
+class DiffLimitError extends Error {
   override name = 'DiffLimitError';
   readonly downloadReason = 'oversized';
 }

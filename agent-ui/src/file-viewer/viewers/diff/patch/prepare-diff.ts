@@ -1,3 +1,4 @@
+import { toHex } from '@ui-base/text/hex';
 import { decodeBytes } from '../../../decoding/decode-bytes';
 import { detectEncoding } from '../../../decoding/detect-encoding';
 import type { ContentResource } from '../../../readers/content-resource';
@@ -45,5 +46,5 @@ export async function parseDiffDocument(rawText: string, signal: AbortSignal): P
 
 async function revisionOf(text: string): Promise<string> {
   const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text)));
-  return `diff-text-v1:sha256:${Array.from(hash, (byte) => byte.toString(16).padStart(2, '0')).join('')}`;
+  return `diff-text-v1:sha256:${toHex(hash)}`;
 }

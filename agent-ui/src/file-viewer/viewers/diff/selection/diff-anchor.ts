@@ -2,7 +2,7 @@ import { isPlainObject } from '@ui-base/records/plain-object';
 import type { DiffSide, Span } from '../patch/diff-document';
 
 /** Lines count from 1 on their side, columns from 0. */
-export interface LinePoint {
+interface LinePoint {
   line: number;
   column: number;
 }

@@ -1,3 +1,4 @@
+import '@ui-base/theme/visually-hidden.css';
 import { Button } from '@ui-base/controls/primitives/button';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { useCopy } from '@ui-base/copying/use-copy';
@@ -45,7 +46,7 @@ function CopyPathButton({ path }: { path: string }) {
           <Icon aria-hidden />
         </Button>
       </Tooltip>
-      <span className={`${block}__copy-feedback`} role="status">
+      <span className={`${block}__copy-feedback kx-visually-hidden`} role="status">
         {status !== 'idle' && label}
       </span>
     </>

@@ -67,6 +67,8 @@ function ColumnRows({ page, side }: { page: HunkPage; side: ColumnSide }) {
   const { block, labels } = useDiffSkin();
   const { entry, hunks, collapsed, presentation, marks, onToggle, onDrawn } = page;
   const rows = useMemo(() => columnRows(entry, hunks, collapsed, side), [entry, hunks, collapsed, side]);
+  const oldStarts = new Set<number | undefined>(hunks.map((hunk) => hunk.oldStart));
+  const newStarts = new Set<number | undefined>(hunks.map((hunk) => hunk.newStart));
 
   const renderRow = (row: DiffRow) => {
     switch (row.kind) {
@@ -81,6 +83,8 @@ function ColumnRows({ page, side }: { page: HunkPage; side: ColumnSide }) {
             side={side}
             presentation={presentation}
             isSelected={isSelected(line, side, marks.lineSelection)}
+            startsOld={oldStarts.has(line.oldLine)}
+            startsNew={newStarts.has(line.newLine)}
             fill={side === 'both' || side === fill?.side ? fill?.color : undefined}
             hits={hits}
             currentHit={currentHit}

@@ -12,13 +12,16 @@ interface LineRowProps extends LineHits {
   side: ColumnSide;
   presentation: EntryPresentation;
   isSelected: boolean;
+  /** The line is its hunk's first on the old side, or on the new one. */
+  startsOld: boolean;
+  startsNew: boolean;
   fill?: string;
 }
 
 const OPERATIONS = { context: ' ', insert: '+', delete: '−' };
 
 export const LineRow = memo(function LineRow(props: LineRowProps) {
-  const { line, side, presentation, isSelected, fill, hits, currentHit } = props;
+  const { line, side, presentation, isSelected, startsOld, startsNew, fill, hits, currentHit } = props;
   const { block } = useDiffSkin();
   const tokens = side === 'old' || line.kind === 'delete' ? presentation.oldTokens : presentation.newTokens;
   const edits = presentation.edits.get(line.id) ?? [];
@@ -35,8 +38,8 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
       data-diff-row={line.id}
       data-side={side}
     >
-      {side !== 'new' && <LineNumber line={line} side="old" />}
-      {side !== 'old' && <LineNumber line={line} side="new" />}
+      {side !== 'new' && <LineNumber line={line} side="old" isTabStop={startsOld} />}
+      {side !== 'old' && <LineNumber line={line} side="new" isTabStop={startsNew} />}
       <span className={`${block}__operation`}>{OPERATIONS[line.kind]}</span>
       <span
         className={`${block}__text`}
@@ -58,7 +61,7 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
 });
 
 /** `DiffSelection` listens to these buttons. Tab reaches the first of each hunk, and the arrow keys the rest. */
-function LineNumber({ line, side }: { line: DiffLine; side: DiffSide }) {
+function LineNumber({ line, side, isTabStop }: { line: DiffLine; side: DiffSide; isTabStop: boolean }) {
   const { block, labels } = useDiffSkin();
   const number = lineNumberOn(line, side);
   if (number === undefined) return <span className={`${block}__gutter`} />;
@@ -66,7 +69,7 @@ function LineNumber({ line, side }: { line: DiffLine; side: DiffSide }) {
     <button
       type="button"
       className={`${block}__gutter`}
-      tabIndex={line.id.endsWith('/l0') ? 0 : -1}
+      tabIndex={isTabStop ? 0 : -1}
       aria-label={`${labels.selectLine} ${labels[side]} ${number}`}
       data-diff-line-number={number}
       data-side={side}

@@ -1,4 +1,4 @@
-import { Button } from '@ui-base/controls/primitives/button';
+import { StepButton } from '../../../chrome/step-button';
 import type { Paging } from './diff-pages';
 import { useDiffSkin } from './diff-skin';
 
@@ -6,21 +6,14 @@ export function Pager({ paging, onNavigate }: { paging: Paging<unknown>; onNavig
   const { block, labels } = useDiffSkin();
   const { index, starts } = paging;
   if (starts.length < 2) return null;
+  const stepTo = (start?: number) => (start === undefined ? undefined : () => onNavigate(start));
   return (
     <div className={`${block}__paging`}>
-      <Button size="small" disabled={index === 0} onClick={() => onNavigate(starts[index - 1]!)}>
-        {labels.previous}
-      </Button>
+      <StepButton onStep={stepTo(starts[index - 1])}>{labels.previous}</StepButton>
       <span>
         {index + 1}/{starts.length}
       </span>
-      <Button
-        size="small"
-        disabled={index === starts.length - 1}
-        onClick={() => onNavigate(starts[index + 1]!)}
-      >
-        {labels.more}
-      </Button>
+      <StepButton onStep={stepTo(starts[index + 1])}>{labels.more}</StepButton>
     </div>
   );
 }

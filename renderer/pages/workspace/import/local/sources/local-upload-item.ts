@@ -10,7 +10,7 @@ export interface LocalUploadResourceItem {
   file?: File;
 }
 
-export interface LocalFile {
+interface LocalFile {
   file: File;
   relativePath: string;
 }

@@ -8,7 +8,7 @@ import type {
   HollowmereSessionInfo,
   HollowmereTurnInfo,
 } from '@shared/hollowmere';
-import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { machineIdOf, type RemoteMachine } from '@shared/machines';
 import type { SessionDetail } from '@shared/sessions';
 import {
   type Archive,
@@ -103,7 +103,7 @@ export class HollowmereArchives {
     instanceName: string,
     remote: RemoteMachine | null,
   ): Promise<KxCliEndpoint | undefined> {
-    return this.#kxConfigCache.find(`${remote?.id ?? LOCAL_MACHINE_ID}::${instanceName}`, async () => ({
+    return this.#kxConfigCache.find(`${machineIdOf(remote)}::${instanceName}`, async () => ({
       value: await readHollowmereInstanceKxConfig(instanceName, machineFileReader(remote, this.machines)),
       lifetimeMs: LOCAL_KXCLI_CACHE_TTL_MS,
     }));

@@ -5,6 +5,7 @@ import { noAnswer, readServerAnswer, type ServerAnswer } from '@main/shared/serv
 import type { SyncTarget } from '@shared/connections';
 import type { ArchiveImpactSource } from '@shared/hollowmere';
 import type { RemoteMachine } from '@shared/machines';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { safeParseJsonObject } from '../../parsers/shared/json-text';
 import type { Look } from '../../server/archives';
@@ -84,7 +85,7 @@ function isDirectFetchAllowed(url: string, remote: RemoteMachine | null): boolea
 /** Strips the path, query and credentials from a URL. */
 function sanitizeEndpointUrl(rawUrl: string | undefined): string | undefined {
   if (!rawUrl) return undefined;
-  if (!URL.canParse(rawUrl)) return rawUrl.replace(/\/+$/, '');
+  if (!URL.canParse(rawUrl)) return trimTrailingSlashes(rawUrl);
   const { protocol, host } = new URL(rawUrl);
   return `${protocol}//${host}`;
 }
@@ -95,7 +96,7 @@ async function fetchJsonViaDirectKx(
   path: string,
 ): Promise<ServerAnswer> {
   try {
-    const response = await httpFetch(url.replace(/\/+$/, '') + path, {
+    const response = await httpFetch(trimTrailingSlashes(url) + path, {
       headers: { Accept: 'application/json', ...(apiKey && { 'X-API-Key': apiKey }) },
       signal: AbortSignal.timeout(DIRECT_READ_TIMEOUT_MS),
     });

@@ -1,4 +1,5 @@
 import type { RecalledMemoryItem } from '@shared/memories';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 
 const FOUND_ITEM_CHARS = 360;
@@ -59,7 +60,7 @@ export function parseFoundItemsFromMcpText(text: string): RecalledMemoryItem[] {
 
 /** A folder summary takes its folder's name; a short name is prefixed with the parent's. */
 export function uriTitleAndDir(uri: string): { title: string; directory: string } {
-  const segments = uri.replace(/\/+$/, '').split('/');
+  const segments = trimTrailingSlashes(uri).split('/');
   const leaf = segments.pop() ?? '';
   const stem = leaf.replace(/\.md$/i, '');
   const directory = segments.join('/');

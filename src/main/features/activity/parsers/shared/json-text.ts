@@ -1,13 +1,8 @@
-import { type Fields, fieldsOf } from '@shared/untyped-input';
+import { type Fields, fieldsOf, parseJson } from '@shared/untyped-input';
 
 /** Parses a JSON object. Returns an empty object for anything else. */
 export function safeParseJsonObject(raw: unknown): Fields {
-  if (typeof raw !== 'string' || !raw.trim()) return {};
-  try {
-    return fieldsOf(JSON.parse(raw));
-  } catch {
-    return {};
-  }
+  return typeof raw === 'string' ? fieldsOf(parseJson(raw)) : {};
 }
 
 /** The arguments of a tool call come as a record or as its JSON text. */

@@ -1,4 +1,4 @@
-import { type Fields, isRecord } from '@shared/untyped-input';
+import { type Fields, isRecord, parseJson } from '@shared/untyped-input';
 import { LOG_CUT_LINE } from '../session-parse-input';
 
 /** Yielded between records where the middle of the log was left out. */
@@ -23,10 +23,6 @@ export function* logRecords(jsonlText: string): Generator<Fields | typeof LOG_CU
 }
 
 function parseRecord(line: string): Fields | null {
-  try {
-    const value: unknown = JSON.parse(line);
-    return isRecord(value) ? value : null;
-  } catch {
-    return null;
-  }
+  const value = parseJson(line);
+  return isRecord(value) ? value : null;
 }

@@ -1,3 +1,4 @@
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import { removeContextBlocks } from './injected-context';
 import { replaceElements, taggedElements } from './tagged-elements';
 
@@ -49,8 +50,4 @@ export function stripHostWrappedUserText(text: string, { stripTimestamp = false 
     if (query.length > longest.length) longest = query;
   }
   return longest || rest.trim();
-}
-
-function collapseWhiteSpace(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
 }

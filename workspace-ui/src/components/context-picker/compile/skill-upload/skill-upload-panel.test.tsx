@@ -23,6 +23,7 @@ test.each([
   [undefined, {}],
 ])('the skill of the user %s is stored and its file selected', async (userId, destination) => {
   const { requests, onUploaded } = upload([skillFile()], { root_uri: 'halvet://~/skills/s/' }, userId);
+  expect(document.activeElement?.textContent).toBe('确定');
   await expect.poll(() => onUploaded.mock.lastCall?.[0].uri).toBe('halvet://~/skills/s/SKILL.md');
   expect(requests[0]?.body).toEqual({ data: '# 技能', wait: true, ...destination });
 });

@@ -10,7 +10,7 @@ import { SelectOption } from '@workspace-ui/components/select/select-option';
 import { useRequestIdentity } from '@workspace-ui/context/provider-context';
 import { ArrowRightIcon, FolderIcon } from '@workspace-ui/icons/interface-icons';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
-import { useId, useLayoutEffect, useState } from 'react';
+import { useId, useLayoutEffect, useRef, useState } from 'react';
 import type { ContextReference } from '../../context-reference';
 import { compileCardLabels } from '../compile-card-labels';
 import { SKILL_FILE_NAME } from '../compile-uri-rules';
@@ -41,6 +41,12 @@ export function SkillUploadPanel(props: SkillUploadPanelProps) {
     onBusyChange(busy);
     return () => onBusyChange(false);
   }, [busy, onBusyChange]);
+
+  // The chosen file replaces the drop zone, which had the focus.
+  const confirmRef = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    if (file) confirmRef.current?.focus();
+  }, [file]);
 
   const choose = (files: File[]) => {
     const isAccepted = files.length === 1 && files[0]?.name === SKILL_FILE_NAME;
@@ -96,6 +102,7 @@ export function SkillUploadPanel(props: SkillUploadPanelProps) {
           {labels.skillUploadCancel}
         </Button>
         <Button
+          ref={confirmRef}
           variant="primary"
           loading={busy}
           disabled={!file}

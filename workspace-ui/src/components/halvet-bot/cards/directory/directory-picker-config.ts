@@ -2,7 +2,7 @@ import type { CreateDirectoryOperations } from '@workspace-ui/components/context
 import type { DirectoryPermission } from '@workspace-ui/components/context-picker/compile/directory-checks';
 import type { ContextPickerContentProps } from '@workspace-ui/components/context-picker/context-picker-props';
 
-export type DirectoryOperations = CreateDirectoryOperations & ContextPickerContentProps['operations'];
+type DirectoryOperations = CreateDirectoryOperations & ContextPickerContentProps['operations'];
 
 type TreeProps = Pick<
   ContextPickerContentProps,

@@ -1,5 +1,5 @@
+import { uriBaseName } from '@shared/slash-paths';
 import { Button } from '@ui-base/controls/primitives/button';
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
 import { CreateDirectoryDialog } from '@workspace-ui/components/context-picker/compile/create-directory-dialog';
 import { directoryCheckState } from '@workspace-ui/components/context-picker/compile/directory-checks';
 import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';

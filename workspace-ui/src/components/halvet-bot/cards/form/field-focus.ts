@@ -18,3 +18,9 @@ export function focusFirstInvalidField(form: Element | null): void {
   const invalid = form?.querySelector<HTMLElement>('[aria-invalid="true"]');
   (invalid?.matches(FOCUSABLE) ? invalid : invalid?.querySelector<HTMLElement>(FOCUSABLE))?.focus();
 }
+
+/** An element that was just hidden stays the active one until the next frame. */
+export function isFocusLost(): boolean {
+  const focused = document.activeElement;
+  return focused === document.body || Boolean(focused?.closest('[hidden]'));
+}

@@ -1,6 +1,7 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { isFocusLost } from './field-focus';
 
 interface InteractionHeaderProps {
   id: string;
@@ -15,7 +16,7 @@ export function InteractionHeader({ id, title, labels, disabled, onCancel }: Int
 
   // A card replaces the composer or the previous card, and the keyboard focus is lost with it.
   useEffect(() => {
-    if (document.activeElement === document.body) heading.current?.focus({ preventScroll: true });
+    if (isFocusLost()) heading.current?.focus({ preventScroll: true });
   }, []);
 
   return (

@@ -1,6 +1,6 @@
 import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import {
   isSkillFileUri,
   type TargetProblem,
@@ -58,7 +58,7 @@ export async function checkCompileTarget(
     } catch (error) {
       options.signal?.throwIfAborted();
       if (isAccessRefusal(error)) return { error: 'targetReadOnly' };
-      if (!isNotFound(error)) break;
+      if (!isMissingResourceError(error)) break;
     }
   }
   return { error: 'targetCheckFailed' };
@@ -78,6 +78,3 @@ function judgeAncestor(record: StatRecord | undefined, missingLevels: string): T
     ? { error: 'targetReadOnly' }
     : { uri: record.uri + missingLevels };
 }
-
-const isNotFound = (error: unknown): boolean =>
-  isKxClientError(error) && (error.statusCode === 404 || error.code === 'NOT_FOUND');

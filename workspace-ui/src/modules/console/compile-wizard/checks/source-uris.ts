@@ -1,6 +1,9 @@
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { expandHomeAlias, isSystemScopeUri, userRootUri } from '@ui-base/resource-uri/halvet-uri';
-import { normalizeHalvetUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import {
+  normalizeHalvetUri,
+  targetUriProblem,
+} from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
 
 export interface SourceTargetRelation {
   source: string;
@@ -23,6 +26,12 @@ export function parseSourceUris(text: string): string[] | undefined {
 export function withoutReadOnlyLines(text: string): string {
   const lines = uniqueLines(text);
   return lines.some(isSystemScopeUri) ? lines.filter((line) => !isSystemScopeUri(line)).join('\n') : text;
+}
+
+/** Returns the normalised URI if it is acceptable as a target. */
+export function validTarget(text = ''): string | undefined {
+  const uri = normalizeHalvetUri(text);
+  return uri && !targetUriProblem(uri) ? uri : undefined;
 }
 
 /** Returns a spelling in which two URIs of the same place are equal. */

@@ -1,4 +1,4 @@
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
+import { uriBaseName } from '@shared/slash-paths';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import { ContextTreePickerDialog } from '@workspace-ui/components/context-picker/compile/context-tree-picker-dialog';
 import type { FieldState } from '@workspace-ui/components/halvet-bot/cards/form/interaction-fields';

@@ -1,4 +1,5 @@
-import { displayHalvetUri, uriBaseName } from '@ui-base/resource-uri/display-uri';
+import { uriBaseName } from '@shared/slash-paths';
+import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import { ContextTreePickerDialog } from '@workspace-ui/components/context-picker/compile/context-tree-picker-dialog';
 import { interactionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';

@@ -1,4 +1,4 @@
-import { isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isFilledText, isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import type {
@@ -10,7 +10,6 @@ import {
   type CompileCardGroup,
   type HitlOptions,
   isBuiltInCardType,
-  isFilledText,
 } from '../compile-card';
 import { collectCompileRequests, hostCardOptions } from '../protocol/compile-requests';
 import { type CompileResponse, readCompileResponse } from '../protocol/compile-response';

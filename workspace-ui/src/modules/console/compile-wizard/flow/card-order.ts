@@ -1,4 +1,4 @@
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
+import { uriBaseName } from '@shared/slash-paths';
 import {
   answeredText,
   type BuiltInCardType,

@@ -1,24 +1,19 @@
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
-import type {
-  InteractionAnswer,
-  QuestionRequest,
-} from '@workspace-ui/components/halvet-bot/cards/interaction-request';
+import type { QuestionRequest } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { parseSourceUris, withoutReadOnlyLines } from '../checks/source-uris';
+import { parseSourceUris, validTarget, withoutReadOnlyLines } from '../checks/source-uris';
 import { type BuiltInCardType, builtInType, type CompileCard } from '../compile-card';
 import { compileCardFields } from '../fields/compile-card-fields';
 import type { FieldScope } from '../fields/field-scope';
 import { suggestedCompileSources } from './suggested-sources';
-import { recommendTargets, type TargetContext, validTarget } from './target-recommendations';
+import { recommendTargets, type TargetContext } from './target-recommendations';
 
 export interface CardViewContext extends TargetContext {
   scope: FieldScope;
   userTurn?: HalvetBotMessage;
   /** The user chose to edit the suggestions. */
   manual: boolean;
-  /** The answer that the user gave to this card before going back to it. */
-  kept?: InteractionAnswer;
 }
 
 type CardView = Pick<InteractionProps, 'request' | 'fields' | 'className'>;

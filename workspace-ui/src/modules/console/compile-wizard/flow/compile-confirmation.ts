@@ -1,13 +1,10 @@
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
-import {
-  normalizeHalvetUri,
-  targetUriProblem,
-} from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { normalizeHalvetUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import { isValidName } from '@workspace-ui/tasks/compile-name';
 import type { ConfirmedUris } from '../checks/answer-checks';
-import { parseSourceUris, sourceTargetRelation, uniqueLines } from '../checks/source-uris';
+import { parseSourceUris, sourceTargetRelation, uniqueLines, validTarget } from '../checks/source-uris';
 import {
   answeredText,
   type CardAnswers,
@@ -101,10 +98,8 @@ function suggestedText(
       return isValidName(initialValue) ? initialValue : undefined;
     case 'compile_source':
       return (Array.isArray(sources) && parseSourceUris(sources.join('\n'))?.join('\n')) || undefined;
-    case 'compile_target': {
-      const uri = normalizeHalvetUri(initialValue ?? '');
-      return uri && !targetUriProblem(uri) ? uri : undefined;
-    }
+    case 'compile_target':
+      return validTarget(initialValue);
     default:
       return initialValue ?? '';
   }

@@ -1,7 +1,7 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
 import { normalizeHalvetUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { parseReferencesBlock } from '../../conversation/service/references-block';
+import { extractReferenceUris } from '../../conversation/service/references-block';
 import { distinct } from '../checks/source-uris';
 import type { CompileCard } from '../compile-card';
 import { textsOf } from './earlier-answers';
@@ -19,11 +19,6 @@ export function suggestedCompileSources(
   const uris = normalizeAll([...attached, ...referenced]).filter((uri) => !isSystemScopeUri(uri));
   const { suggested_values: suggested } = card.payload;
   return Array.isArray(suggested) ? uris.filter((uri) => normalizeAll(suggested).includes(uri)) : uris;
-}
-
-function extractReferenceUris(text: string): string[] {
-  const references = parseReferencesBlock(text)?.references ?? [];
-  return references.filter(({ type }) => type === 'directory').map(({ uri }) => uri);
 }
 
 const normalizeAll = (texts: readonly string[]): string[] =>

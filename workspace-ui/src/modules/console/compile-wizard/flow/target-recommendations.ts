@@ -2,12 +2,9 @@ import { textOrNothing } from '@ui-base/records/plain-object';
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { HOME_ALIAS_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
-import {
-  normalizeHalvetUri,
-  targetUriProblem,
-} from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import { spacesToUnderscores } from '@workspace-ui/tasks/compile-name';
-import { comparableUri, distinct, sourceTargetRelation } from '../checks/source-uris';
+import { comparableUri, distinct, sourceTargetRelation, validTarget } from '../checks/source-uris';
 import {
   answeredText,
   type CardAnswers,
@@ -23,6 +20,8 @@ export interface TargetContext {
   earlier: EarlierAnswers;
   outputType?: string;
   userId?: string;
+  /** The answer that the user gave to this card before going back to it. */
+  kept?: InteractionAnswer;
 }
 
 export interface TargetRecommendations {
@@ -40,22 +39,16 @@ const SUFFIXES = new Map([
 
 const outputTypeSuffix = (type = ''): string => SUFFIXES.get(type) ?? '';
 
-/** Returns the normalised URI if it is acceptable as a target. */
-export function validTarget(text = ''): string | undefined {
-  const uri = normalizeHalvetUri(text);
-  return uri && !targetUriProblem(uri) ? uri : undefined;
-}
-
 export function recommendTargets(
   card: CompileCard,
   context: TargetContext,
   sources: readonly string[],
 ): TargetRecommendations {
-  const { userId } = context;
+  const { userId, kept } = context;
   const suggested = serverSuggestion(card, context);
   const valid = compileTargetSuggestions(suggested, context).filter(validTarget);
   const usable = valid.filter((uri) => !sourceTargetRelation(uri, sources, userId));
-  const uri = valid.find((candidate) => candidate === suggested) ?? valid[0];
+  const uri = valid.find((candidate) => !kept && candidate === suggested) ?? valid[0];
   const overlap = uri && usable.length === 0 && sourceTargetRelation(uri, sources, userId);
   if (!overlap) return { usable };
   const description = compileCardLabels().blockedTarget[overlap.relation](displayHalvetUri(overlap.source));

@@ -1,6 +1,6 @@
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { attachSpansToData, spansForData } from '@workspace-ui/monitoring/data-spans';
+import { inheritSpans } from '@workspace-ui/monitoring/data-spans';
 import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
 import { useMemo } from 'react';
 import type { HitlOptions } from '../compile-card';
@@ -10,9 +10,8 @@ export function useSummarizedMessages(messages: readonly HalvetBotMessage[], hit
   const revision = useTranslationRevision();
   const frame = useMonitoringFrame();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the summaries contain translated texts
-  return useMemo(() => {
-    const summarized = annotateAnswerSummaries(messages, hitl);
-    if (frame) attachSpansToData(frame, summarized, spansForData(frame, [messages]));
-    return summarized;
-  }, [messages, hitl, frame, revision]);
+  return useMemo(
+    () => inheritSpans(frame, annotateAnswerSummaries(messages, hitl), messages),
+    [messages, hitl, frame, revision],
+  );
 }

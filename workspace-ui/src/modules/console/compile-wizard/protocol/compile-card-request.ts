@@ -1,4 +1,4 @@
-import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isFilledText, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import type {
   ChoiceRequest,
   InteractionOption,
@@ -6,7 +6,7 @@ import type {
   ScheduleRequest,
   TextRequest,
 } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
-import { isFilledText, type WireCard } from '../compile-card';
+import { type WireCard } from '../compile-card';
 import { DEFAULT_TIMEZONE, isTimezone, readWireSchedule } from './wire-schedule';
 
 /** Returns the question that a built-in card asks, or nothing for an unknown type or a malformed payload. */

@@ -1,4 +1,10 @@
-import { isPlainObject, type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import {
+  isFilledText,
+  isPlainObject,
+  type PlainObject,
+  recordOrEmpty,
+  textOrNothing,
+} from '@ui-base/records/plain-object';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { foldToolResults } from '@workspace-ui/components/halvet-bot/model/fold-tool-results';
@@ -7,7 +13,6 @@ import {
   type CompileCardGroup,
   type HitlOptions,
   type HostCardOptions,
-  isFilledText,
   type WireCard,
 } from '../compile-card';
 import { compileCardRequest } from './compile-card-request';

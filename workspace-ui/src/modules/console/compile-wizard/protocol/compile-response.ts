@@ -1,11 +1,8 @@
 import { isPlainObject, type PlainObject } from '@ui-base/records/plain-object';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
-import {
-  normalizeHalvetUri,
-  targetUriProblem,
-} from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { normalizeHalvetUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
-import { parseSourceUris, uniqueLines } from '../checks/source-uris';
+import { parseSourceUris, uniqueLines, validTarget } from '../checks/source-uris';
 import type { CompileCard, CompileCardGroup } from '../compile-card';
 import { SCHEMA_VERSION } from './compile-requests';
 import { writeWireSchedule } from './wire-schedule';
@@ -70,7 +67,7 @@ function checkedSources(text: string): string[] {
 }
 
 function checkedTarget(text: string): string {
-  const uri = normalizeHalvetUri(text);
-  if (!uri || targetUriProblem(uri)) throw new Error('Invalid compile output directory');
+  const uri = validTarget(text);
+  if (!uri) throw new Error('Invalid compile output directory');
   return uri;
 }

@@ -1,7 +1,6 @@
-import { isPlainObject } from '@ui-base/records/plain-object';
+import { isFilledText, isPlainObject } from '@ui-base/records/plain-object';
 import type { ScheduleValue } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import { isTimeOfDay } from '@workspace-ui/components/time-picker/time-value';
-import { isFilledText } from '../compile-card';
 
 export const DEFAULT_TIMEZONE = 'Asia/Shanghai';
 

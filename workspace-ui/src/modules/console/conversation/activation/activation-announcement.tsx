@@ -1,11 +1,13 @@
 import '@ui-base/theme/visually-hidden.css';
+import { useSurfaceActive } from '@ui-base/surface/surface-active';
 import { observeFirstVisibility } from '@workspace-ui/analytics/first-visibility';
 import { useEffect, useRef, useState } from 'react';
 import { activationCardTexts } from '../../texts/activation-card-texts';
 import type { ActivationState, ActivationStatus } from './chat-activation';
 
 /** Announces the bot's status. The text is written once the region is visible, or screen readers would miss it. */
-export function ActivationAnnouncement({ state, active }: { state: ActivationState; active: boolean }) {
+export function ActivationAnnouncement({ state }: { state: ActivationState }) {
+  const active = useSurfaceActive();
   const region = useRef<HTMLDivElement>(null);
   const [announced, setAnnounced] = useState<ActivationState>();
   useEffect(() => {

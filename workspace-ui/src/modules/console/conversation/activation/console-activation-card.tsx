@@ -17,7 +17,7 @@ interface ConsoleActivationCardProps {
   intro?: ReactNode;
   actions?: ReactNode;
   actionDisabled?: boolean;
-  onAction(event: MouseEvent<HTMLElement>): void;
+  onAction?(event: MouseEvent<HTMLElement>): void;
 }
 
 const ArrowIcon = lineIcon(14, 'M2.5 7h9M8 3.5 11.5 7 8 10.5');
@@ -69,7 +69,7 @@ export function ConsoleActivationCard(props: ConsoleActivationCardProps) {
             variant="primary"
             className="kx-console-activation__action kx-inline-button"
             loading={isStarting}
-            disabled={props.actionDisabled}
+            disabled={props.actionDisabled || (!props.onAction && !isStarting)}
             onClick={props.onAction}
           >
             {isStarting ? texts.activating : idleLabel}

@@ -28,7 +28,8 @@ export async function withLeaseLock<T>(
   try {
     signal.throwIfAborted();
     while (!(await acquire())) {
-      await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+      const wait = AbortSignal.any([signal, AbortSignal.timeout(RETRY_MS)]);
+      if (!wait.aborted) await new Promise((resolve) => wait.addEventListener('abort', resolve));
       signal.throwIfAborted();
     }
     signal.throwIfAborted();

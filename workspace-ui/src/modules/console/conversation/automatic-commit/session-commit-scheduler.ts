@@ -66,7 +66,12 @@ export class SessionCommitScheduler {
     if (batch && batchKey(batch) === this.#timer?.key) return;
     this.#clearTimer();
     if (!batch || this.#submitter.resultFor(batch) || this.#submitter.isInFlight(batch)) return;
-    this.#timer = { key: batchKey(batch), handle: setTimeout(() => this.#try(batch), IDLE_MS) };
+    const commit = () => {
+      // Forget the timer, so that a commit that fails gets a new one.
+      this.#timer = undefined;
+      void this.#try(batch);
+    };
+    this.#timer = { key: batchKey(batch), handle: setTimeout(commit, IDLE_MS) };
   }
 
   /** Commits the conversation or, if its last turn is unfinished, the state before. Resolves once that is prepared. */

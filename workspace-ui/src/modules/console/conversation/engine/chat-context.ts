@@ -1,8 +1,11 @@
 import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { MonitoringBinding } from '@workspace-ui/monitoring/span';
+import type { MonitoringBinding, Span } from '@workspace-ui/monitoring/span';
 import type { ChatInput, HalvetBotService } from '../service/bot-service';
 import type { ConversationState, StatePatch } from './conversation-state';
+
+/** How long Stop waits for the server. */
+export const STOP_WAIT_MS = 3000;
 
 /** What the store lends to the one request that may run at a time: a turn or a history load. */
 export interface ChatContext {
@@ -10,12 +13,14 @@ export interface ChatContext {
   analytics?: AnalyticsEmitter;
   monitoring?: MonitoringBinding;
   signal: AbortSignal;
+  /** Outlives a stop and a change of session, like the saves. */
+  storeSignal: AbortSignal;
   /** The inputs that failed before the server confirmed them. */
   undelivered: ChatInput[];
   /** False once the store has stopped or moved to another session. */
   isCurrent(): boolean;
   getState(): ConversationState;
-  /** Does nothing unless the request is current. */
-  update(patch: StatePatch): void;
+  /** Does nothing unless the request is current. `span` is recorded as the producer of the new messages. */
+  update(patch: StatePatch, span?: Span): void;
   save(sessionId: string, messages: readonly HalvetBotMessage[]): void;
 }

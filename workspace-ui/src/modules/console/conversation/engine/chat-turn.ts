@@ -1,13 +1,14 @@
+import { toError } from '@shared/thrown-values';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { botError, toError } from '../service/bot-errors';
+import { botError } from '../service/bot-errors';
 import {
   type BotStreamEvent,
   type ChatInput,
   type HalvetBotService,
   serviceWithin,
 } from '../service/bot-service';
-import type { ChatContext } from './chat-context';
+import { type ChatContext, STOP_WAIT_MS } from './chat-context';
 import type { StatePatch } from './conversation-state';
 import { mergeQueuedInputs } from './merge-queued-inputs';
 import { ReplyReport } from './reply-report';
@@ -25,6 +26,11 @@ export class ChatTurn {
   readonly #reply: StreamingReply;
   readonly #report: ReplyReport;
   readonly #service: HalvetBotService;
+  #sessionId: string | undefined;
+  /** Never rejects. */
+  #sessionCreation: Promise<unknown> | undefined;
+  /** The messages of a turn that was left before its session existed. */
+  #unsaved: readonly HalvetBotMessage[] = [];
   #isDelivered = false;
   #hasEnded = false;
 
@@ -33,6 +39,7 @@ export class ChatTurn {
     this.#input = input;
     this.#onDelivered = onDelivered;
     this.#earlier = chat.getState().messages;
+    this.#sessionId = chat.getState().sessionId;
     this.#reply = new StreamingReply(this.#earlier, createUserMessage(input));
     this.#report = new ReplyReport(chat.analytics, chat.monitoring);
     this.#service = serviceWithin(chat.service, this.#report.span);
@@ -41,7 +48,7 @@ export class ChatTurn {
   /** Resolves when the reply has ended, with true if it was neither stopped nor failed. */
   async run(): Promise<boolean> {
     const chat = this.#chat;
-    chat.update({
+    this.#update({
       ...this.#reply.snapshot(),
       status: 'streaming',
       responseComplete: false,
@@ -51,7 +58,7 @@ export class ChatTurn {
       isSubmitting: false,
     });
     try {
-      const last = await this.#readReply(chat.getState().sessionId ?? (await this.#createSession()));
+      const last = await this.#readReply(await this.#session());
       return chat.isCurrent() && this.#end(last);
     } catch (error) {
       await this.#reply.settled();
@@ -68,32 +75,45 @@ export class ChatTurn {
     const placed = this.#reply.append(createUserMessage(input), this.#requestSteer(input, sessionId));
     chat.update({ isSubmitting: true, error: undefined });
     const isPlaced = await placed;
-    if (!this.#hasEnded) chat.update({ ...this.#reply.snapshot(), isSubmitting: false });
+    if (!this.#hasEnded) this.#update({ ...this.#reply.snapshot(), isSubmitting: false });
     return isPlaced;
   }
 
-  /** Saves what has arrived so far, as a stop does. The store calls it before it leaves the session. */
-  saveUnfinished(): void {
+  /** Saves what has arrived so far, as a stop does. Resolves once that is queued, which may need a session first. */
+  async saveUnfinished(): Promise<void> {
     if (this.#hasEnded) return;
     this.#finish('interrupted');
-    this.#report.cancel();
+    this.#report.cancel('user-cancel');
+    await this.#sessionCreation;
   }
 
+  async #session(): Promise<string> {
+    if (this.#sessionId) return this.#sessionId;
+    const creation = this.#createSession();
+    this.#sessionCreation = creation.catch(() => {});
+    return creation;
+  }
+
+  /** Goes on after the user has stopped or left, because the question can't be saved without a session. */
   async #createSession(): Promise<string> {
-    const { signal, update, save } = this.#chat;
-    const { id } = await this.#service.createSession(signal);
-    signal.throwIfAborted();
-    update({ sessionId: id });
+    const { signal, storeSignal, save } = this.#chat;
+    const patience = new AbortController();
+    signal.addEventListener('abort', () => {
+      // After Stop the user is waiting for the turn to end. After leaving, nobody is.
+      if (!this.#sessionId && !this.#hasEnded) setTimeout(() => patience.abort(), STOP_WAIT_MS);
+    });
+    const { id } = await this.#service.createSession(AbortSignal.any([storeSignal, patience.signal]));
+    storeSignal.throwIfAborted();
+    this.#sessionId = id;
+    this.#update({ sessionId: id });
     // Earlier attempts had no session to be saved to.
-    save(
-      id,
-      this.#earlier.filter(({ role }) => role === 'user'),
-    );
+    save(id, [...this.#earlier.filter(({ role }) => role === 'user'), ...this.#unsaved]);
     return id;
   }
 
   async #readReply(sessionId: string): Promise<LastEvent> {
-    const { signal, undelivered, update } = this.#chat;
+    const { signal, undelivered } = this.#chat;
+    signal.throwIfAborted();
     const draft = { ...mergeQueuedInputs(undelivered, this.#input), sessionId };
     for await (const event of this.#service.stream(draft, signal, this.#markDelivered)) {
       this.#markDelivered();
@@ -101,9 +121,9 @@ export class ChatTurn {
       signal.throwIfAborted();
       if (event.type === 'recovered-history') return event;
       this.#report.observe(event);
-      this.#reply.apply(event);
+      this.#report.measure('normalize-response', () => this.#reply.apply(event));
       if (event.type === 'complete' || event.type === 'interrupted') return event;
-      update(this.#reply.snapshot());
+      this.#update(this.#reply.snapshot());
     }
     throw botError('BOT_STREAM_TRUNCATED');
   }
@@ -131,14 +151,15 @@ export class ChatTurn {
     const isRecovered = last.type === 'recovered-history';
     const outcome = isRecovered ? last.outcome : last.type;
     const isComplete = outcome !== 'interrupted' && outcome !== 'failed';
-    const messages = isRecovered ? last.messages : this.#finish(isComplete ? 'completed' : 'interrupted');
-    this.#publishEnd({
-      messages,
-      status: outcome === 'failed' ? 'error' : 'idle',
-      responseComplete: isComplete,
-    });
+    this.#report.measure('view-commit', () =>
+      this.#publishEnd({
+        messages: isRecovered ? last.messages : this.#finish(isComplete ? 'completed' : 'interrupted'),
+        status: outcome === 'failed' ? 'error' : 'idle',
+        responseComplete: isComplete,
+      }),
+    );
     if (isComplete) this.#report.complete();
-    else if (outcome === 'interrupted') this.#report.cancel();
+    else if (outcome === 'interrupted') this.#report.cancel('interrupted');
     else this.#report.fail(new Error('The recovered HalvetBot turn failed'), 'host-service');
     return isComplete;
   }
@@ -148,7 +169,7 @@ export class ChatTurn {
     const mayBeDelivered = this.#isDelivered || recordOrEmpty(error).code === 'BOT_DELIVERY_UNKNOWN';
     if (!mayBeDelivered) undelivered.push(this.#input);
     if (signal.aborted) {
-      this.#report.cancel();
+      this.#report.cancel('user-cancel');
       this.#publishEnd({ messages: this.#finish('interrupted'), status: 'idle' });
     } else {
       this.#report.fail(error, service.within ? 'unknown' : 'host-service');
@@ -163,14 +184,18 @@ export class ChatTurn {
   #finish(outcome: 'completed' | 'interrupted' | 'failed'): readonly HalvetBotMessage[] {
     this.#hasEnded = true;
     const { messages, added } = this.#reply.finish(outcome);
-    const { sessionId } = this.#chat.getState();
-    if (sessionId) this.#chat.save(sessionId, added);
+    if (this.#sessionId) this.#chat.save(this.#sessionId, added);
+    else this.#unsaved = added;
     return messages;
   }
 
   #publishEnd(patch: StatePatch): void {
     this.#hasEnded = true;
-    this.#chat.update({ ...patch, streaming: undefined, isSubmitting: false });
+    this.#update({ ...patch, streaming: undefined, isSubmitting: false });
+  }
+
+  #update(patch: StatePatch): void {
+    this.#chat.update(patch, this.#report.span);
   }
 }
 

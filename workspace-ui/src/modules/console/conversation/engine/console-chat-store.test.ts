@@ -78,3 +78,50 @@ test.each<[string, (store: ConsoleChatStore) => void, number]>([
   await settle();
   expect(service.saveMessage).toHaveBeenCalledTimes(saves);
 });
+
+/** Sends a first question whose session the server creates only when the test calls `create`. */
+function askBeforeSessionExists() {
+  const bot = scriptedBot();
+  let create = () => {};
+  bot.service.createSession.mockImplementation(
+    (signal) =>
+      new Promise((resolve, reject) => {
+        create = () => resolve({ id: 's1', title: 's1' });
+        signal.addEventListener('abort', () => reject(signal.reason));
+      }),
+  );
+  const sent = bot.store.send('Q');
+  return { ...bot, sent, create };
+}
+
+test.each<[string, (store: ConsoleChatStore) => unknown, string[], string | undefined]>([
+  ['a new conversation', (store) => store.selectSession(), ['user: Q'], undefined],
+  ['another session', (store) => store.selectSession('s2'), ['user: Q'], 's2'],
+  ['closing the console', (store) => store.stop(), ['user: Q'], undefined],
+  ['Stop', (store) => store.abort(), ['user: Q'], 's1'],
+  ['a change of scope', (store) => store.stop({ scopeChanged: true }), [], undefined],
+])('While the session is being created, %s saves the question where that is safe', async (...row) => {
+  const [, leave, expected, shownSession] = row;
+  const { store, service, sent, create, saved } = askBeforeSessionExists();
+  leave(store);
+  await settle();
+  create();
+  expect(await sent).toBe(false);
+  await expect.poll(saved).toEqual(expected);
+  expect(service.saveMessage.mock.calls.map(([id]) => id)).toEqual(expected.map(() => 's1'));
+  expect(store.getSnapshot().sessionId).toBe(shownSession);
+});
+
+test('Stop gives up on a session that the server never creates, and the next message saves both', async () => {
+  vi.useFakeTimers();
+  const { store, service, sent, exchange, saved } = askBeforeSessionExists();
+  await store.abort();
+  await vi.advanceTimersByTimeAsync(3000);
+  vi.useRealTimers();
+  await sent;
+  expect(store.getSnapshot().status).toBe('idle');
+
+  service.createSession.mockReset();
+  await exchange('Again', 'A');
+  await expect.poll(saved).toEqual(['user: Q', 'user: Again', 'assistant: A']);
+});

@@ -1,11 +1,12 @@
+import { toError } from '@shared/thrown-values';
 import { type Observable, ValueStore } from '@ui-base/state/value-store';
 import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { type MonitoringBinding, startSpan } from '@workspace-ui/monitoring/span';
+import { attachSpansToData } from '@workspace-ui/monitoring/data-spans';
+import { type MonitoringBinding, type Span, startSpan } from '@workspace-ui/monitoring/span';
 import { type SchedulerOptions, SessionCommitScheduler } from '../automatic-commit/session-commit-scheduler';
-import { toError } from '../service/bot-errors';
 import type { ChatInput, HalvetBotService, MemoryCommitResult } from '../service/bot-service';
-import type { ChatContext } from './chat-context';
+import { type ChatContext, STOP_WAIT_MS } from './chat-context';
 import { ChatTurn } from './chat-turn';
 import { type ConversationState, initialConversationState, type StatePatch } from './conversation-state';
 import { InterruptedTurns } from './interrupted-turns';
@@ -34,9 +35,6 @@ interface RunningRequest {
   leavesAfterwards?: boolean;
 }
 
-/** How long Stop waits for the server to confirm the interrupt. */
-const INTERRUPT_WAIT_MS = 3000;
-
 /** One conversation with the bot. It runs one request at a time: a turn or a history load. */
 export class ConsoleChatStore implements Observable<ConversationState> {
   readonly scheduler: SessionCommitScheduler | undefined;
@@ -48,6 +46,8 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   readonly #undelivered: ChatInput[] = [];
   #lifetime = new AbortController();
   #request: RunningRequest | undefined;
+  /** Resolves when the turns that were left have queued their messages. */
+  #leftTurns: Promise<unknown> = Promise.resolve();
   #isActive = false;
   #stopScheduler: (() => void) | undefined;
 
@@ -99,7 +99,8 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     this.#stopScheduler?.();
     this.#isActive = false;
     const lifetime = this.#lifetime;
-    void Promise.all([leaving, this.#queue.pending]).then(() => lifetime.abort());
+    const saving = this.#leftTurns.then(() => this.#queue.pending);
+    void Promise.all([leaving, saving]).then(() => lifetime.abort());
   }
 
   /** Starts a turn and resolves when its reply has ended. During a reply, it steers that reply instead. */
@@ -121,7 +122,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     const { sessionId, status } = this.getSnapshot();
     const { signal, update } = request.context;
     const stop = () => request.controller.abort();
-    const timer = setTimeout(stop, INTERRUPT_WAIT_MS);
+    const timer = setTimeout(stop, STOP_WAIT_MS);
     try {
       if (sessionId && status === 'streaming') await this.#service.interrupt?.(sessionId, signal);
     } catch (error) {
@@ -187,10 +188,11 @@ export class ConsoleChatStore implements Observable<ConversationState> {
       analytics: this.#options.analytics,
       monitoring: this.#options.monitoring,
       signal: this.#joinSignals(controller.signal),
+      storeSignal: this.#joinSignals(),
       undelivered: this.#undelivered,
       isCurrent,
       getState: this.getSnapshot,
-      update: (patch) => isCurrent() && this.#update(patch),
+      update: (patch, span) => isCurrent() && this.#update(patch, span),
       save: (sessionId, messages) => {
         this.#interrupted.remember(messages);
         this.#queue.save(sessionId, messages);
@@ -211,15 +213,16 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   #leaveRequest(): void {
     const request = this.#request;
     this.#request = undefined;
-    request?.turn?.saveUnfinished();
+    if (request?.turn) this.#leftTurns = Promise.all([this.#leftTurns, request.turn.saveUnfinished()]);
     request?.controller.abort();
   }
 
-  #update(patch: StatePatch): void {
+  #update(patch: StatePatch, span?: Span): void {
     const before = this.getSnapshot();
     const state = { ...before, ...patch };
     const hasLoaded = before.status === 'loading' && state.status === 'idle';
     const messages = hasLoaded ? this.#interrupted.mark(state.messages) : state.messages;
+    if (span) for (const data of [messages, state.streaming]) attachSpansToData(span.binding, data, [span]);
     this.#state.set({ ...state, messages, memoryCommit: this.scheduler?.submission(state) });
     if (this.#isActive) this.scheduler?.updateIdleTimer();
   }
@@ -228,7 +231,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     const { monitoring } = this.#options;
     if (error && monitoring) {
       const kind = this.#service.within ? 'storage' : 'host-service';
-      startSpan(monitoring, 'console-chat-history-save')?.fail('console_chat_history_save_fail', error, kind);
+      startSpan(monitoring, 'reply-persistence')?.fail('console_chat_history_save_fail', error, kind);
     }
     if (sessionId === this.getSnapshot().sessionId) this.#update({ persistenceError: error });
   }

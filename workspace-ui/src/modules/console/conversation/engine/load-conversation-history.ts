@@ -1,5 +1,5 @@
+import { toError } from '@shared/thrown-values';
 import { beginMonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
-import { toError } from '../service/bot-errors';
 import { type HalvetBotService, type HistoryPatch, serviceWithin } from '../service/bot-service';
 import type { ChatContext } from './chat-context';
 
@@ -23,7 +23,7 @@ export async function loadConversationHistory(
     signal.throwIfAborted();
     for await (const patch of historyPatches(serviceWithin(service, operation?.span), sessionId, signal)) {
       signal.throwIfAborted();
-      update(patch);
+      update(patch, operation?.span);
       if (patch.status === 'idle') operation?.ready({ messageCount: chat.getState().messages.length });
     }
   } catch (error) {

@@ -1,5 +1,5 @@
+import { toError } from '@shared/thrown-values';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { toError } from '../service/bot-errors';
 import type { HalvetBotService } from '../service/bot-service';
 
 export interface PersistenceOptions {

@@ -1,6 +1,8 @@
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { inheritSpans } from '@workspace-ui/monitoring/data-spans';
+import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
 import { isTerminalTaskStatus, type TaskSnapshot } from '@workspace-ui/tasks/task-model';
 import { taskKey } from '@workspace-ui/tasks/task-tracker';
 import { useMemo } from 'react';
@@ -19,6 +21,7 @@ export function useMemoryCommitAction(
   enabled: boolean,
 ) {
   const revision = useTranslationRevision();
+  const frame = useMonitoringFrame();
   const isAtRest = chat.status === 'idle' && chat.responseComplete !== false && !chat.signal?.aborted;
   const isOffered = Boolean(enabled && isAtRest && chat.commitSession && chat.sessionId);
   const candidate = useMemo(() => findCommitCandidate(isOffered ? messages : []), [isOffered, messages]);
@@ -47,13 +50,11 @@ export function useMemoryCommitAction(
 
   return {
     // biome-ignore lint/correctness/useExhaustiveDependencies: the label changes with the language
-    messages: useMemo(
-      () =>
-        targetId
-          ? messages.map((each) => (each.id === targetId ? withCommitAction(each, status) : each))
-          : messages,
-      [messages, targetId, status, revision],
-    ),
+    messages: useMemo(() => {
+      if (!targetId) return messages;
+      const offered = messages.map((each) => (each.id === targetId ? withCommitAction(each, status) : each));
+      return inheritSpans(frame, offered, messages);
+    }, [messages, targetId, status, frame, revision]),
     /** Returns false for an action that is not the commit. */
     onMessageAction(messageId: string, key: string): boolean {
       const isCommit = key === COMMIT_ACTION_KEY && candidate.id !== undefined;

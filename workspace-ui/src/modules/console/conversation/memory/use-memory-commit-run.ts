@@ -1,6 +1,6 @@
+import { toError } from '@shared/thrown-values';
 import { isAbortedRequest } from '@workspace-ui/client/aborted-request';
 import { useEffect, useMemo, useState } from 'react';
-import { toError } from '../service/bot-errors';
 import type { ConsoleChat } from '../use-console-chat';
 import type { CommitSubmission } from './commit-submission';
 
@@ -34,6 +34,9 @@ export function useMemoryCommitRun(chat: ConsoleChat, { onSkipped, onFailed }: C
     owner.requests.set(sessionId, controller);
     keep({ messageId, status: 'pending' });
     try {
+      // The button is offered beside an accepted automatic commit only if its task failed.
+      const automatic = chat.memoryCommit?.result;
+      if (automatic?.status === 'accepted') await chat.retryMemoryCommit(automatic.taskId);
       const result = await commitSession(sessionId, controller.signal, { retryUnconfirmed });
       if (controller.signal.aborted) return;
       if (result.status === 'skipped') {

@@ -35,5 +35,3 @@ export function localizeBotError(error: Error): Error {
   const message = BOT_ERRORS[error.code as BotErrorCode].text();
   return new KxClientError({ code: error.code, message, cause: error });
 }
-
-export const toError = (error: unknown): Error => (error instanceof Error ? error : new Error(String(error)));

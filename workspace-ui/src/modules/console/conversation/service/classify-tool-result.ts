@@ -6,7 +6,10 @@ export interface ToolResult {
   /** The path of the endpoint that the tool called. */
   path?: string;
   output: unknown;
+  content?: unknown;
   isError?: boolean;
+  /** The status that the tool reported beside its output. */
+  resultStatus?: string;
 }
 
 /** What a tool's result means for long-term memory. */
@@ -33,12 +36,13 @@ const DONE = ['completed', 'completed_after_retry_observation'];
 const MAX_DEPTH = 6;
 const NESTED_FIELDS = ['result', 'structuredContent', 'content', 'json', 'text'];
 
-export function classifyToolResult({ name = '', path = '', output, isError }: ToolResult): ToolResultClass {
+export function classifyToolResult(result: ToolResult): ToolResultClass {
+  const { name = '', path = '', output, content, isError, resultStatus } = result;
   const remembers = REMEMBER_NAME.test(name) || REMEMBER_PATH.test(path);
   if (!remembers && !COMMIT_NAME.test(name) && !COMMIT_PATH.test(path)) return { written: false };
 
-  const values = collectResultValues([output]);
-  const objects = values.filter(isPlainObject);
+  const values = collectResultValues([output, content]);
+  const objects: PlainObject[] = [...values.filter(isPlainObject), { status: resultStatus }];
   if (isError || objects.some(reportsFailure)) return { written: false, failed: true };
 
   const task = objects.find(({ task_id }) => textOrNothing(task_id)?.trim());

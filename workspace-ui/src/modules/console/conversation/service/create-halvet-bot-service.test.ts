@@ -4,7 +4,7 @@ import { describeMessage } from '../testing/scripted-bot';
 import type { BotStreamEvent } from './bot-service';
 import { classifyToolResult } from './classify-tool-result';
 import { createHalvetBotService } from './create-halvet-bot-service';
-import { buildReferencedMessage, parseReferencesBlock } from './references-block';
+import { buildReferencedMessage, extractReferenceUris, parseReferencesBlock } from './references-block';
 
 const { signal } = new AbortController();
 const serviceOver = (answer: (url: string) => Response) =>
@@ -71,6 +71,7 @@ test('References survive backticks, and a line break in one is refused', () => {
   const message = buildReferencedMessage('Why?', [reference, { ...reference, type: 'file' }]);
   expect(parseReferencesBlock(message)).toEqual({ query: 'Why?', references: [reference] });
   expect(parseReferencesBlock(message.replaceAll('```', '````'))).toBeUndefined();
+  expect(extractReferenceUris(message.replaceAll('```', '````'))).toEqual([reference.uri]);
   expect(() => buildReferencedMessage('', [{ ...reference, uri: 'halvet://a\nb' }])).toThrow('reference URI');
 });
 
@@ -86,4 +87,12 @@ test.each([
   ['search', { status: 'completed' }, { written: false }],
 ])('The result of %s, %j, is classified', (name, output, expected) => {
   expect(classifyToolResult({ name, output })).toEqual(expected);
+});
+
+test.each([
+  ['SKIPPED', { written: false, failed: true }],
+  ['completed', { written: true, completedTaskId: 't' }],
+])('The status %s beside a result decides for the task in its content', (resultStatus, expected) => {
+  const result = { name: 'remember', output: 'ok', content: [{ text: '{"task_id":"t"}' }], resultStatus };
+  expect(classifyToolResult(result)).toEqual(expected);
 });

@@ -21,11 +21,24 @@ export function buildReferencedMessage(text: string, references: readonly BotRef
 export function parseReferencesBlock(
   text: string,
 ): { query: string; references: BotReference[] } | undefined {
+  const block = splitBlock(text);
+  const references = block?.lines.map(parseLine);
+  if (!block || !references?.every((reference) => reference !== undefined)) return undefined;
+  return { query: block.query, references };
+}
+
+/** Returns the directories that a block names, and passes over the lines that it can't read. */
+export function extractReferenceUris(text: string): string[] {
+  return (splitBlock(text)?.lines ?? []).flatMap((line) => {
+    const [, kind, , uri] = LINE.exec(line) ?? [];
+    return kind === '目录' && uri ? [uri] : [];
+  });
+}
+
+function splitBlock(text: string): { lines: string[]; query: string } | undefined {
   const end = text.startsWith(PREAMBLE) ? text.indexOf(SEPARATOR, PREAMBLE.length) : -1;
   if (end < 0) return undefined;
-  const references = text.slice(PREAMBLE.length, end).split('\n').map(parseLine);
-  if (!references.every((reference) => reference !== undefined)) return undefined;
-  return { query: text.slice(end + SEPARATOR.length), references };
+  return { lines: text.slice(PREAMBLE.length, end).split('\n'), query: text.slice(end + SEPARATOR.length) };
 }
 
 const isReferenceUri = (uri: string): boolean => /^halvet:\/\/[^\r\n\u2028\u2029]*$/.test(uri);

@@ -1,4 +1,9 @@
-import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import {
+  numberOrNothing,
+  type PlainObject,
+  recordOrEmpty,
+  textOrNothing,
+} from '@ui-base/records/plain-object';
 import type {
   HalvetBotMessage,
   HalvetBotPart,
@@ -79,7 +84,7 @@ function convertStoredTool(part: PlainObject): ToolPart {
     status,
     input: part.tool_input,
     output,
-    durationMs: typeof part.duration_ms === 'number' ? part.duration_ms : undefined,
+    durationMs: numberOrNothing(part.duration_ms),
     memoryWritten: result.written || undefined,
     tasks: status === 'error' ? [] : tasksOfResult(name, output, result),
   };

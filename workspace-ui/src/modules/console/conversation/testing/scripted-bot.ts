@@ -23,7 +23,7 @@ export function scriptedBot(options: ChatStoreOptions = {}) {
       }).getReader();
       for (let next = await events.read(); !next.done; next = await events.read()) yield next.value;
     },
-    createSession: async () => ({ id: 's1', title: 's1' }),
+    createSession: vi.fn(async (_: AbortSignal) => ({ id: 's1', title: 's1' })),
     listSessions: async () => [],
     removeSession: async () => {},
     loadMessages: async () => saved.map((message) => ({ ...message, interrupted: undefined })),

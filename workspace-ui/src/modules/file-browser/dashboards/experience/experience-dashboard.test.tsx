@@ -1,3 +1,5 @@
+// Loaded up front, so that no test waits for the markdown renderer to compile.
+import '@workspace-ui/components/experience-dashboard/trajectory-detail';
 import { fireEvent, screen } from '@testing-library/react';
 import { outcomeBars } from '@workspace-ui/components/experience-dashboard/experience-format';
 import { paginationItems } from '@workspace-ui/components/pagination/pagination-items';
@@ -43,6 +45,25 @@ test('a directory offers the next page as long as the server has more', async ()
   await screen.findByRole('button', { name: 'from-20.md' });
   screen.getByText('#21');
   expect(screen.getByRole('button', { name: '下一页' }).getAttribute('aria-disabled')).toBe('true');
+});
+
+test("a trajectory's details show its document and messages without their HTML and pictures", async () => {
+  const uri = 'halvet://user/u/memories/trajectories/run.md';
+  const { fetch } = scriptedClient(() => '# Steps\n\n<div>markup</div>\n\n![](https://example.com/a.png)');
+  const dataSource = {
+    sources: async () => [{ uri, name: 'Run' }],
+    trajectoryMessages: async () => ({ items: [{ role: ' Agent', content: 'Done <kbd>now</kbd>' }] }),
+  };
+  renderInProvider(<ExperienceDashboardContainer uri={`${DIRECTORY}/a.md`} dataSource={dataSource} />, {
+    fetch,
+  });
+  fireEvent.click(screen.getByRole('tab', { name: '来源追溯' }));
+  fireEvent.click(await screen.findByRole('button', { name: '轨迹详情' }));
+  await screen.findByRole('heading', { name: 'Steps' });
+  const dialog = screen.getByRole('dialog');
+  expect(dialog.textContent).toContain('助手Done now');
+  expect(dialog.textContent).not.toContain('markup');
+  expect(dialog.querySelector('img')).toBeNull();
 });
 
 test('a small share of the outcomes stays visible', () => {

@@ -1,5 +1,6 @@
+import { toError } from '@shared/thrown-values';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { toError, withSignal } from '@workspace-ui/client/request-options';
+import { withSignal } from '@workspace-ui/client/request-options';
 import { EXPERIENCE_PAGE_SIZE } from '@workspace-ui/components/experience-dashboard/experience-dashboard-props';
 import type {
   ExperienceDataSource,

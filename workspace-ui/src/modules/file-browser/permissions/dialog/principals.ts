@@ -2,7 +2,7 @@ import type { PrincipalType } from '../acl-options';
 import { type AclEntry, type AclReport, levelOf } from '../acl-report';
 import type { AclTexts } from '../acl-texts';
 
-export const ALL_USERS = 'user:*';
+const ALL_USERS = 'user:*';
 
 export const isSystemPrincipal = (principal: string): boolean =>
   principal === 'user:system' || principal === 'user:System';

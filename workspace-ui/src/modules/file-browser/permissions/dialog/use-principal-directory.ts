@@ -1,5 +1,6 @@
+import { toError } from '@shared/thrown-values';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
-import { toError, withSignal } from '@workspace-ui/client/request-options';
+import { withSignal } from '@workspace-ui/client/request-options';
 import { useRequestIdentity } from '@workspace-ui/context/provider-context';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { useEffect, useMemo, useState } from 'react';

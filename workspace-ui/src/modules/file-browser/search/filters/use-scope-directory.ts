@@ -1,5 +1,5 @@
+import { uriBaseName } from '@shared/slash-paths';
 import { useInfiniteQuery } from '@tanstack/react-query';
-import { uriBaseName } from '@ui-base/resource-uri/display-uri';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { directoryQueryOptions } from '@workspace-ui/components/directory-tree/listing/directory-query';
 import type { DirectoryRequest } from '@workspace-ui/components/directory-tree/listing/use-directory-request';

@@ -1,11 +1,17 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
-const ARROW_X = '--kx-ui-path-copy-arrow-x';
 // Keeps the arrow off the rounded corners.
 const ARROW_MARGIN = 12;
 
-/** Keeps a bubble's arrow under its anchor. Attach the returned ref to the bubble's text. */
-export function useArrowTracking(anchor: RefObject<HTMLElement | null>): (text: HTMLElement | null) => void {
+/**
+ * Keeps a bubble's arrow pointing at its anchor, by writing the arrow's offset along `axis` into the bubble's CSS
+ * `variable`. Attach the returned ref to the bubble's text.
+ */
+export function useArrowTracking(
+  anchor: RefObject<HTMLElement | null>,
+  axis: 'x' | 'y',
+  variable: string,
+): (text: HTMLElement | null) => void {
   const [text, setText] = useState<HTMLElement | null>(null);
 
   useLayoutEffect(() => {
@@ -15,9 +21,10 @@ export function useArrowTracking(anchor: RefObject<HTMLElement | null>): (text: 
     const point = () => {
       const edges = element.getBoundingClientRect();
       const bubble = surface.getBoundingClientRect();
-      const center = (edges.left + edges.right) / 2 - bubble.left;
-      const x = `${Math.max(ARROW_MARGIN, Math.min(center, bubble.width - ARROW_MARGIN))}px`;
-      if (surface.style.getPropertyValue(ARROW_X) !== x) surface.style.setProperty(ARROW_X, x);
+      const size = axis === 'x' ? 'width' : 'height';
+      const center = edges[axis] + edges[size] / 2 - bubble[axis];
+      const offset = `${Math.max(ARROW_MARGIN, Math.min(center, bubble[size] - ARROW_MARGIN))}px`;
+      if (surface.style.getPropertyValue(variable) !== offset) surface.style.setProperty(variable, offset);
     };
     // The surface is positioned through its `style` attribute.
     const moves = new MutationObserver(point);
@@ -28,9 +35,9 @@ export function useArrowTracking(anchor: RefObject<HTMLElement | null>): (text: 
     return () => {
       moves.disconnect();
       sizes.disconnect();
-      surface.style.removeProperty(ARROW_X);
+      surface.style.removeProperty(variable);
     };
-  }, [text, anchor]);
+  }, [text, anchor, axis, variable]);
 
   return setText;
 }

@@ -1,0 +1,119 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { MAIN_USER } from '../../sample-server/start-accounts';
+import { BOT_MODE, CARD, conversationDriver, INPUT, STREAM, WAIT } from '../testing/conversation-driver';
+import { treeRow } from '../testing/preview-driver';
+import { sharedWorkspace } from '../testing/shared-by-file';
+
+const workspace = sharedWorkspace();
+const { click, clickInDialog, texts, send, sessionId, startNewSession, openSession } =
+  conversationDriver(workspace);
+
+const HOME = `halvet://user/${MAIN_USER}`;
+
+const press = (name: string) => click(`${CARD} button::-p-text(${name})`);
+const waitForCard = (title: string) => workspace.page.waitForSelector(`${CARD} h3::-p-text(${title})`);
+const sentMessages = async () =>
+  (await workspace.control.requests(STREAM)).map(({ body }) => JSON.parse(String(body)).message);
+
+/** Stores a session in which the sources are answered and the bot suggests a target, and opens it. */
+async function openTargetCard(source: string, target: string) {
+  const answers = [{ card_type: 'compile_source', value: [source] }];
+  const response = { type: 'request_user_input_response', schema_version: '1.0', tool_call_id: 'a', answers };
+  const cards = [{ card_type: 'compile_target', title: 'Target', payload: { suggested_value: target } }];
+  const tool_output = JSON.stringify({ schema_version: '1.0', cards });
+  const messages = [
+    { role: 'user', content: JSON.stringify(response) },
+    {
+      role: 'assistant',
+      parts: [{ type: 'tool', tool_id: 'b', tool_name: 'request_user_input', tool_output }],
+    },
+  ];
+  const { session_id } = await workspace.api.result('POST', '/api/v1/sessions', {});
+  await workspace.api.result('POST', `/api/v1/sessions/${session_id}/messages/batch`, { messages });
+  await openSession(session_id);
+  await waitForCard('输出目录');
+}
+
+beforeAll(() => click(BOT_MODE), 60_000);
+beforeEach(async () => {
+  await startNewSession();
+  await workspace.control.reset();
+});
+
+test('The cards come back after a reload, and their answers become a wiki in the tree', async () => {
+  const { page } = workspace;
+  await send('我要整理一份Wiki。');
+  await page.waitForSelector(`${CARD} h3:focus`);
+  const id = await sessionId();
+  await expect
+    .poll(() => workspace.api.result('GET', `/api/v1/sessions/${id}`), WAIT)
+    .toMatchObject({ message_count: 2 });
+  await page.reload();
+  await click(BOT_MODE);
+  await openSession(id);
+  await waitForCard('确认生成 Wiki 的全部信息');
+
+  await press('自定义');
+  await press('请选择目录');
+  await clickInDialog(`${treeRow('halvet://resources')} [data-role="toggle"]`);
+  await clickInDialog(treeRow('halvet://resources/design-notes'));
+  await clickInDialog('button:enabled::-p-text(确定)');
+  await page.waitForSelector('[role="dialog"]', { hidden: true });
+  for (const next of [
+    '确认任务名称',
+    'Wiki 保存目录位置',
+    '选择编译 Wiki 的 Skill',
+    '填写补充要求',
+    '更新的频次',
+  ]) {
+    await press('下一步');
+    await waitForCard(next);
+  }
+  await press('提交');
+  await page.waitForSelector(`${INPUT}:focus`);
+
+  const target = 'halvet://resources/team_wiki';
+  const [, response] = await sentMessages();
+  const answer = (type: string, title: string, value: unknown) => ({
+    card_type: `compile_${type}`,
+    title,
+    value,
+  });
+  expect(response).toBe(
+    JSON.stringify({
+      type: 'request_user_input_response',
+      schema_version: '1.0',
+      tool_call_id: /native-tool-[\w-]+/.exec(response)?.[0],
+      answers: [
+        answer('source', '数据源目录', ['halvet://resources/design-notes']),
+        answer('name', '任务名称', 'team_wiki'),
+        answer('target', '输出目录', target),
+        answer('skill', '编译技能', 'halvet://system/compile/example-skills/llm-wiki/SKILL.md'),
+        answer('instruction', '补充要求', ''),
+        answer('schedule', '更新频次', { frequency: 'daily', time: '09:00', timezone: 'Asia/Shanghai' }),
+      ],
+    }),
+  );
+  const checks = await workspace.control.requests('/fs/stat');
+  expect(checks.map(({ query }) => query.uri)).toContain(target);
+  expect(await texts('.kx-halvet-bot__answer-summary dd')).toContain('每日 09:00');
+
+  await page.waitForSelector('.kx-task-notice-card::-p-text(知识编译成功)');
+  await page.waitForSelector('.kx-halvet-bot__submit--stop', { hidden: true });
+  await click(`.kx-halvet-bot__text--markdown a[href="${target}"]`);
+  await page.waitForSelector(`${treeRow(target)}[aria-selected="true"]`);
+  expect(await workspace.api.result('GET', `/api/v1/fs/ls?uri=${target}`)).not.toEqual([]);
+  expect(workspace.problems).toEqual([]);
+});
+
+test.each([
+  ['halvet://resources/design-notes', 'halvet://resources/contracts/wiki', '此目录不可写'],
+  ['halvet://resources/design-notes', 'halvet://resources/design-notes/wiki', '保存目录在源目录'],
+  [`${HOME}/resources`, 'halvet://~/resources/wiki', '源目录'],
+  ['halvet://~/resources', `${HOME}/resources/wiki`, '源目录'],
+])('With the source %s, the target %s is refused with the reason', async (source, target, reason) => {
+  await openTargetCard(source, target);
+  await workspace.page.$eval(`${CARD} form`, (form) => form.requestSubmit());
+  await workspace.page.waitForSelector(`${CARD} ::-p-text(${reason})`);
+  expect(await sentMessages()).toEqual([]);
+});

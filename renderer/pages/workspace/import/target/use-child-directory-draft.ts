@@ -1,0 +1,41 @@
+import { textIn } from '@renderer/language/pick-text';
+import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { useState } from 'react';
+import { messageOf } from '../flow/message-of';
+import type { CreateDraft } from './directory-tree-props';
+
+/** Holds the name of a new directory while it is typed, and creates the directory on the server. */
+export function useChildDirectoryDraft(
+  language: InterfaceLanguage,
+  onCreated: (parentUri: string, uri: string) => void,
+) {
+  const text = textIn(language);
+  const [draft, setDraft] = useState<CreateDraft>();
+
+  async function confirm(): Promise<void> {
+    if (!draft) return;
+    const { parentUri, value } = draft;
+    const refuse = (errorMessage: string) => setDraft({ parentUri, value, errorMessage });
+    const name = value.trim();
+    if (['', '.', '..'].includes(name) || /[/\\]/.test(name)) {
+      return refuse(text('目录名不能包含斜杠或为空', 'Directory name cannot be empty or contain slashes'));
+    }
+    const uri = `${parentUri}/${name}`;
+    setDraft({ parentUri, value, isLoading: true });
+    const { ok, error } = await DesktopApi.workbench
+      .createDirectory(uri)
+      .catch((cause) => ({ ok: false, error: messageOf(cause) }));
+    if (!ok) return refuse(error || text('创建目录失败', 'Failed to create directory'));
+    onCreated(parentUri, uri);
+    setDraft(undefined);
+  }
+
+  return {
+    draft,
+    start: (parentUri: string) => setDraft({ parentUri, value: '' }),
+    change: (value: string) => setDraft(draft && { parentUri: draft.parentUri, value }),
+    cancel: () => setDraft(undefined),
+    confirm,
+  };
+}

@@ -1,0 +1,14 @@
+import type { Translate } from '../model/translate';
+
+export type ActionTexts = ReturnType<typeof actionTexts>;
+
+/** The reasons why an action on a compile task is refused or fails. */
+export const actionTexts = (t: Translate) => ({
+  changed: t('compile_action_changed', {}, '配置或执行状态已变化，请刷新后重新确认'),
+  readOnly: t('compile_action_read_only', {}, '当前无法修改编译任务'),
+  submitting: t('compile_action_submitting', {}, '正在提交操作，请稍候'),
+  targetBusy: t('compile_target_busy', {}, '当前已有活动任务，请等待任务结束'),
+  configMissing: t('compile_action_config_missing', {}, '请先补全来源目录和 Skill 配置'),
+  submitFailed: t('compile_action_submit_failed_retry', {}, '执行提交失败，请重试'),
+  requestFailed: t('compile_action_failed_retry', {}, '操作失败，请重试'),
+});

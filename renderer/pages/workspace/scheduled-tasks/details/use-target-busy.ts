@@ -1,0 +1,33 @@
+import { useCompileTargetRunning } from '../actions/use-compile-target-running';
+import { type CompileRunRecord } from '../model/compile-records';
+import { isActiveCompileRun } from '../model/run-status';
+import { type TaskManagementScope } from '../model/task-management-scope';
+
+interface TargetBusyOptions {
+  scope: TaskManagementScope;
+  toUri: string;
+  /** Set while a run of another user is open. That user's tasks are then checked too. */
+  otherOwner: string | undefined;
+  runs: readonly CompileRunRecord[];
+}
+
+/** Whether a run may be writing to the target. Only the server's explicit "no" counts as idle. */
+export function useTargetBusy({ scope, toUri, otherOwner, runs }: TargetBusyOptions) {
+  const own = useCompileTargetRunning(scope, toUri);
+  const others = useCompileTargetRunning(scope, otherOwner ? toUri : '', otherOwner);
+  const isBusyForUser = own.data !== false;
+  // An idle target isn't polled, so the history may be the first to show a new run.
+  const isKnownBusy = isBusyForUser || runs.some(isActiveCompileRun);
+  if (!otherOwner || !toUri) return { isBusyForUser, isBusy: isKnownBusy };
+
+  return {
+    isBusyForUser,
+    isBusy: isKnownBusy || others.data !== false,
+    async recheck() {
+      const answers = await Promise.all(
+        [own, others].map(({ refetch }) => refetch({ cancelRefetch: false, throwOnError: true })),
+      );
+      return answers.some(({ data }) => data !== false);
+    },
+  };
+}

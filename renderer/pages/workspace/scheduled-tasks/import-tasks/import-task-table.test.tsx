@@ -1,0 +1,96 @@
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { applicationWrapper } from '../testing/application-wrapper';
+import { importTask } from '../testing/compile-fixtures';
+import { ImportTaskTableHost, type ImportTaskTableProps } from './import-task-table';
+
+const ROWS = [
+  importTask({ name: 'Timetable' }),
+  importTask({ name: 'reviews', isActive: false, watchInterval: 120 }),
+];
+
+afterEach(cleanup);
+
+const table = (props: Partial<ImportTaskTableProps> = {}) => (
+  <ImportTaskTableHost
+    rows={ROWS}
+    isLoading={false}
+    loadError={false}
+    searchKeyword=""
+    resourceId="r"
+    loadTaskList={() => {}}
+    {...props}
+  />
+);
+const showTable = (props?: Partial<ImportTaskTableProps>) =>
+  render(table(props), { wrapper: applicationWrapper() });
+const names = () =>
+  [...document.querySelectorAll('.ant-table-row td:first-child')].map((cell) => cell.textContent);
+const click = (text: string) => fireEvent.click(screen.getByText(text));
+const openFilter = () => fireEvent.click(document.querySelector('th button')!);
+const edit = (row: number) => fireEvent.click(screen.getAllByLabelText('编辑定时周期')[row]!);
+const field = () => document.querySelector<HTMLInputElement>('[role="spinbutton"]')!;
+
+test.each([
+  ['no tasks', { rows: [] }, '暂无任务'],
+  ['no tasks under a filter', { rows: [], scheduledOnly: true }, '暂无匹配的同步任务'],
+  ['a first load', { rows: [], isLoading: true }, '加载中...'],
+  ['a failed load', { rows: [], loadError: true }, '导入任务加载失败，请重试。重试'],
+])('%s', (_, props, text) => {
+  showTable(props);
+  expect(document.querySelector('.kx-import-tasks__empty')?.textContent).toBe(text);
+});
+
+test('the search narrows the rows after a pause, and clearing it shows all at once', async () => {
+  const { rerender } = showTable();
+  rerender(table({ searchKeyword: ' tIME ' }));
+  expect(names()).toHaveLength(2);
+  await waitFor(() => expect(names()).toEqual(['Timetable']));
+  rerender(table());
+  expect(names()).toHaveLength(2);
+});
+
+test('the filter applies only when it is confirmed', () => {
+  showTable();
+  openFilter();
+  click('已开启定时同步');
+  openFilter();
+  expect(names()).toHaveLength(2);
+
+  openFilter();
+  click('未开启定时同步');
+  click('确定');
+  expect(names()).toEqual(['Timetable']);
+
+  openFilter();
+  click('清空');
+  expect(names()).toHaveLength(2);
+});
+
+test('an empty interval is refused, but not once the sync is switched off', async () => {
+  const onUpdate = vi.fn(async () => {});
+  showTable({ onUpdate });
+  edit(0);
+  fireEvent.change(field(), { target: { value: '' } });
+  click('确定');
+  await screen.findByText('请输入有效的同步间隔');
+  expect(onUpdate).not.toHaveBeenCalled();
+
+  fireEvent.click(screen.getByLabelText('定时同步', { selector: 'button' }));
+  click('确定');
+  await screen.findByText('更新成功');
+  expect(onUpdate.mock.calls).toStrictEqual([[{ taskId: 'Timetable', isActive: false }]]);
+});
+
+test('a running update is sent once and keeps the editor open, also after it fails', async () => {
+  const onUpdate = vi.fn(() => Promise.reject(new Error('Too frequent')));
+  showTable({ onUpdate });
+  edit(1);
+  fireEvent.click(screen.getByLabelText('定时同步', { selector: 'button' }));
+  for (const button of ['确定', '确定', '取消']) click(button);
+  await screen.findByText('Too frequent');
+  expect(onUpdate.mock.calls).toEqual([[{ taskId: 'reviews', isActive: true, watchInterval: 120 }]]);
+
+  click('确定');
+  await waitFor(() => expect(onUpdate).toHaveBeenCalledTimes(2));
+});

@@ -1,0 +1,76 @@
+import { useNotices } from '@renderer/components/actions/notices';
+import { useSubmission } from '@ui-base/state/use-submission';
+import { useState } from 'react';
+import { useTranslate } from '../frame/text-contexts';
+import { errorMessageOf } from '../model/compile-errors';
+import { type ImportTaskUpdate } from '../model/import-task-record';
+import type { ImportTaskRow } from './import-task-row';
+import {
+  type SyncInterval,
+  type SyncIntervalUnit,
+  splitSyncInterval,
+  toSyncIntervalMinutes,
+  withSyncIntervalUnit,
+} from './sync-interval';
+
+export type UpdateImportTask = (update: ImportTaskUpdate) => Promise<unknown>;
+
+interface Draft extends SyncInterval {
+  isEnabled: boolean;
+}
+
+/** Holds the state of the scheduled-sync editor, and saves it. */
+export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
+  const { t } = useTranslate();
+  const { toast } = useNotices();
+  const submission = useSubmission();
+  const [taskId, setTaskId] = useState<string>();
+  // Kept after closing, so that the fields don't change while the dialog fades out.
+  const [draft, setDraft] = useState<Draft>({ isEnabled: false, unit: 'day', value: '1' });
+
+  function open(row: ImportTaskRow): void {
+    if (!row.taskId) {
+      toast('warning', t('sync_task_id_missing', {}, '缺少同步任务 ID，无法编辑'));
+      return;
+    }
+    setTaskId(row.taskId);
+    setDraft({ isEnabled: row.syncStatus === 'enabled', ...splitSyncInterval(row.watchInterval) });
+  }
+
+  function save(): void {
+    if (!taskId || !onUpdate) return;
+    const watchInterval = toSyncIntervalMinutes(draft.value, draft.unit);
+    if (draft.isEnabled && watchInterval === undefined) {
+      toast('warning', t('please_enter_a_valid_sync_interval', {}, '请输入有效的同步间隔'));
+      return;
+    }
+    const update = draft.isEnabled ? { taskId, isActive: true, watchInterval } : { taskId, isActive: false };
+    submission.run((signal) => reportOutcome(onUpdate(update), signal));
+  }
+
+  async function reportOutcome(request: Promise<unknown>, signal: AbortSignal): Promise<void> {
+    try {
+      await request;
+      if (signal.aborted) return;
+      toast('success', t('update_successful', {}, '更新成功'));
+      setTaskId(undefined);
+    } catch (error) {
+      if (signal.aborted) return;
+      toast('error', errorMessageOf(error) || t('update_sync_interval_failed', {}, '更新同步周期失败'));
+    }
+  }
+
+  return {
+    isOpen: taskId !== undefined,
+    isSubmitting: submission.busy,
+    draft,
+    open,
+    setEnabled: (isEnabled: boolean) => setDraft({ ...draft, isEnabled }),
+    setValue: (value: string) => setDraft({ ...draft, value }),
+    setUnit: (unit: SyncIntervalUnit) => setDraft({ ...draft, ...withSyncIntervalUnit(draft, unit) }),
+    save,
+    cancel() {
+      if (!submission.busy) setTaskId(undefined);
+    },
+  };
+}

@@ -1,0 +1,131 @@
+import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { FilterIcon } from '@workspace-ui/icons/interface-icons';
+import type { TableColumnType } from 'antd';
+import { COMPILE_TASK_TYPES, compileTaskTypeLabel } from '../model/compile-task-type';
+import { MAX_CONFLICT_COUNT } from '../model/count-compile-conflicts';
+import { type Translate } from '../model/translate';
+import { DirectoryPathLink } from '../widgets/directory-path-link';
+import { formatCompileTime } from '../widgets/format-compile-time';
+import { LinkButton } from '../widgets/link-button';
+import { MemberCell } from '../widgets/member-cell';
+import { ScheduleTag } from '../widgets/schedule-tag';
+import type { RowArrangement, TimeField } from './arrange-rows';
+import type { CompileTaskRow } from './compile-task-row';
+import { CompileTaskTypeTag } from './compile-task-type-tag';
+
+export const COMPILE_TASK_COLUMNS = [
+  'name',
+  'skillName',
+  'conflictFileCount',
+  'executorUserId',
+  'scheduleLabel',
+  'updatedBy',
+  'updatedAt',
+  'createdAt',
+  'taskType',
+  'toUri',
+] as const;
+
+export type DataColumnKey = (typeof COMPILE_TASK_COLUMNS)[number] | 'ownerUserId';
+
+export type CompileTaskColumn = TableColumnType<CompileTaskRow> & { width: number };
+
+interface ColumnOptions {
+  t: Translate;
+  /** All loaded rows, from which the skill filter takes its choices. */
+  rows: readonly CompileTaskRow[];
+  arrangement: RowArrangement;
+  syncLabel?: string;
+  onOpenTask?(row: CompileTaskRow): void;
+  onOpenDirectory?(uri: string): void;
+  getDirectoryHref?(uri: string): string | undefined;
+}
+
+/** Returns every column that the list can show, except the one for actions. */
+export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey, CompileTaskColumn> {
+  const { t, rows, arrangement, syncLabel, onOpenTask, onOpenDirectory, getDirectoryHref } = options;
+  const skillNames = new Set(rows.map((row) => row.skillName).filter(Boolean));
+
+  const pathLink = (uri: string, displayUri = uri) => (
+    <DirectoryPathLink
+      uri={uri}
+      displayUri={displayUri}
+      onOpenDirectory={onOpenDirectory}
+      getDirectoryHref={getDirectoryHref}
+    />
+  );
+  const timeColumn = (field: TimeField, title: string): CompileTaskColumn => ({
+    title,
+    width: 205,
+    sorter: true,
+    sortOrder: arrangement.sort?.field === field ? arrangement.sort.order : null,
+    render: (_, row) => formatCompileTime(row[field]),
+  });
+
+  return {
+    name: {
+      title: t('halvetbot_compile_task_name_title', {}, '任务名称'),
+      width: 240,
+      render: (_, row) => (
+        <Tooltip content={row.name} focusVisibleOnly>
+          {onOpenTask ? (
+            <LinkButton onClick={() => onOpenTask(row)}>{row.name}</LinkButton>
+          ) : (
+            <span className="kx-compile-text">{row.name}</span>
+          )}
+        </Tooltip>
+      ),
+    },
+    ownerUserId: {
+      title: t('compile_task_owner_label', {}, '发起人'),
+      width: 140,
+      render: (_, row) => <MemberCell name={row.ownerUserId} />,
+    },
+    skillName: {
+      title: t('skill', {}, '技能'),
+      width: 260,
+      filters: [...skillNames].map((name) => ({ text: name, value: name })),
+      filterIcon: <FilterIcon width={14} height={14} />,
+      filteredValue: arrangement.skillNames,
+      render: (_, { skillName, skillUri }) =>
+        skillName && skillUri ? pathLink(skillUri, skillUri.replace(/\/SKILL\.md$/, '')) : '-',
+    },
+    conflictFileCount: {
+      title: t('compile_conflict_files', {}, '冲突文件数'),
+      width: 175,
+      render: (_, { conflictFileCount: count }) => (count === MAX_CONFLICT_COUNT ? '99+' : (count ?? '-')),
+    },
+    executorUserId: {
+      title: t('compile_task_executor', {}, '任务执行方'),
+      width: 156,
+      render: (_, row) => <MemberCell name={row.executorUserId} isExecutor />,
+    },
+    scheduleLabel: {
+      title: t('scheduled_update', {}, '定时更新'),
+      width: 240,
+      render: (_, row) => (
+        <ScheduleTag label={row.scheduleLabel} autoUpdate={row.autoUpdate} syncLabel={syncLabel} />
+      ),
+    },
+    updatedBy: {
+      title: t('compile_task_updated_by', {}, '最近修改人'),
+      width: 140,
+      render: (_, row) => <MemberCell name={row.updatedBy} />,
+    },
+    updatedAt: timeColumn('updatedAt', t('last_execution_time', {}, '最近执行时间')),
+    createdAt: timeColumn('createdAt', t('task_creation_time', {}, '任务创建时间')),
+    taskType: {
+      title: t('task_type', {}, '任务类型'),
+      width: 160,
+      filters: COMPILE_TASK_TYPES.map((type) => ({ text: compileTaskTypeLabel(type, t), value: type })),
+      filterIcon: <FilterIcon width={14} height={14} />,
+      filteredValue: arrangement.taskTypes,
+      render: (_, row) => <CompileTaskTypeTag skillUri={row.skillUri} fallback={row.skillName || '-'} />,
+    },
+    toUri: {
+      title: t('target_directory', {}, '目标目录'),
+      width: 260,
+      render: (_, row) => pathLink(row.toUri),
+    },
+  };
+}

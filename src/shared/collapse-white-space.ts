@@ -1,0 +1,1 @@
+export const collapseWhiteSpace = (text: string): string => text.replace(/\s+/g, ' ').trim();

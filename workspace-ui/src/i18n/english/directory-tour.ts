@@ -1,0 +1,22 @@
+/** No screen of the desktop application shows these texts. */
+export const directoryTourTexts = {
+  directory_tour_close: 'Close the tour',
+  directory_tour_done: 'Done',
+  directory_tour_locating: 'Locating the directory…',
+  directory_tour_next: 'Next',
+  directory_tour_retry: 'Retry',
+  directory_tour_skip: 'Skip',
+  directory_tour_steps_shared_resources_description: 'Knowledge that all members of the team share.',
+  directory_tour_steps_shared_resources_title: 'Shared resources',
+  directory_tour_steps_user_experiences_description: 'What agents have learned from earlier tasks.',
+  directory_tour_steps_user_experiences_title: 'Experiences',
+  directory_tour_steps_user_memories_description: 'Long-term memories that carry over between sessions.',
+  directory_tour_steps_user_memories_title: 'Memories',
+  directory_tour_steps_user_peers_description: 'Memories and resources that belong to each peer.',
+  directory_tour_steps_user_peers_title: 'Peers',
+  directory_tour_steps_user_resources_description: 'Resources that belong to the current user.',
+  directory_tour_steps_user_resources_title: 'Your resources',
+  directory_tour_steps_user_sessions_description: 'Records of conversations and task runs.',
+  directory_tour_steps_user_sessions_title: 'Sessions',
+  directory_tour_unavailable: 'This directory is not available.',
+};
