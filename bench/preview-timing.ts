@@ -14,7 +14,7 @@ export interface PreviewTiming {
 const SETTLE_MS = 1500;
 
 /** Waits for the tree row with this label. */
-export async function treeRow(page: Page, name: string) {
+async function treeRow(page: Page, name: string) {
   return (await page.waitForSelector(`[role="treeitem"] ::-p-text(${JSON.stringify(name)})`))!;
 }
 

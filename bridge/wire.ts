@@ -10,7 +10,7 @@ export const PAGE_HOST = 'quorindale.localhost';
 export const PAGE_ORIGIN = `http://${PAGE_HOST}`;
 export const BRIDGE_PATH = '/bridge';
 export const SECRET_HEADER = 'x-bridge-secret';
-export const EVENT_CHANNEL = 'qelt-desktop-kit:event';
+const EVENT_CHANNEL = 'qelt-desktop-kit:event';
 export const OPEN_LINK_CHANNEL = 'qelt-desktop-kit:open-link';
 
 export type RequestMessage = { channel: typeof REQUEST_CHANNEL; id: number; route: string; input?: unknown };

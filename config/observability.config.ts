@@ -6,7 +6,7 @@ import { productSettings } from './product.config';
 export const MAX_LOG_FILE_SIZE_BYTES = 10 * 1024 * 1024;
 export const LOG_RETENTION_DAYS = 7;
 
-export const GOSK_ALLOWED_EVENTS: readonly string[] = [
+const GOSK_ALLOWED_EVENTS: readonly string[] = [
   'application_started',
   'application_shutdown_started',
   'page_view',
@@ -17,7 +17,7 @@ export const GOSK_ALLOWED_EVENTS: readonly string[] = [
   'updater_check_triggered',
 ];
 
-export const GOSK_ALLOWED_PROPERTIES: readonly string[] = [
+const GOSK_ALLOWED_PROPERTIES: readonly string[] = [
   'action',
   'module',
   'outcome',

@@ -20,7 +20,7 @@ export interface PageServer {
   close(): void;
 }
 
-export interface PageFile {
+interface PageFile {
   type: string;
   body: Buffer;
 }

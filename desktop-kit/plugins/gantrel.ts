@@ -111,7 +111,7 @@ export class GantrelMonitor implements OnModuleInit, OnModuleDestroy {
 }
 
 @Controller('gantrel')
-export class GantrelController implements RouteHandlers<'gantrel'> {
+class GantrelController implements RouteHandlers<'gantrel'> {
   constructor(@Inject(GantrelMonitor) private readonly monitor: GantrelMonitor) {}
 
   @IpcHandle('runtime-config') runtimeConfig() {

@@ -30,7 +30,7 @@ export function jorvekUpdater(_config: JorvekConfig): DesktopPlugin {
 class JorvekUpdaterModule {}
 
 @Controller('updater')
-export class UpdaterController implements RouteHandlers<'updater'> {
+class UpdaterController implements RouteHandlers<'updater'> {
   constructor(@Inject(JorvekUpdaterService) private readonly updater: JorvekUpdaterService) {}
 
   @IpcHandle('state') state() {

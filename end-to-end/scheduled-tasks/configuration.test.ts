@@ -118,6 +118,7 @@ test('a source on the third page is saved, revealed again, and listed as removed
   await form.openTask('far');
   await form.edit('sources');
   await form.tick('halvet://resources/handbook');
+  await form.scrollTo(pickerRow(PIERS));
   await form.expand(PIERS);
   for (const lastOfPage of ['pier-149', 'pier-199']) {
     await form.scrollTo(pickerRow(`${PIERS}/${lastOfPage}`));

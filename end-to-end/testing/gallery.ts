@@ -18,7 +18,7 @@ export interface GalleryOptions {
   server?: SampleServerOptions;
 }
 
-export interface GalleryView {
+interface GalleryView {
   /** Shows only the example of this name. */
   example?: string;
   language?: InterfaceLanguage;

@@ -1,13 +1,13 @@
 const FENCE = '```';
 
-export const FLOWCHART = `flowchart LR
+const FLOWCHART = `flowchart LR
   A[提问 Question] --> B{In memory?}
   B -->|yes| C[Recall]
   B -->|no| D[Search resources]
   C --> E[Answer]
   D --> E`;
 
-export const fenced = (language: string, code: string): string => `${FENCE}${language}\n${code}\n${FENCE}`;
+const fenced = (language: string, code: string): string => `${FENCE}${language}\n${code}\n${FENCE}`;
 
 const CODE = `def recall(query: str, limit: int = 5) -> list[Hit]:
     """Return the best matches."""

@@ -6,7 +6,7 @@ import { isAgentPresent } from './agent-lists';
 import type { AgentMetrics } from './agent-metrics';
 import { exclusiveTabLabel } from './asset-modules';
 
-export type AgentActionKind = 'install' | 'update' | 'sync' | 'copy-manual' | 'refresh';
+type AgentActionKind = 'install' | 'update' | 'sync' | 'copy-manual' | 'refresh';
 
 export interface AgentStatusModel {
   tone: 'connected' | 'disconnected' | 'native' | 'update';

@@ -60,7 +60,7 @@ export async function syncAgentPendingAssets(
   );
 }
 
-export function summarizeAssetSync(
+function summarizeAssetSync(
   name: string,
   language: InterfaceLanguage,
   counts: Counts,

@@ -29,6 +29,7 @@ export interface PendingAssets {
   totalPendingCount: number;
 }
 
+/** @public */
 export const EMPTY_PENDING_ASSETS: Readonly<PendingAssets> = {
   sessionIds: [],
   memoryIds: [],
@@ -37,7 +38,7 @@ export const EMPTY_PENDING_ASSETS: Readonly<PendingAssets> = {
   totalPendingCount: 0,
 };
 
-export const RECENT_WINDOW_MS = 7 * 24 * 60 * 60 * 1000;
+const RECENT_WINDOW_MS = 7 * 24 * 60 * 60 * 1000;
 
 /** Collects the unsynced assets of all installed agents, newest first. */
 export function collectPendingItems(

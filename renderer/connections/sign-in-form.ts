@@ -11,7 +11,7 @@ export function validateSignIn(email: string, password: string): SignInErrors {
   };
 }
 
-export const isValidEmail = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim());
+const isValidEmail = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim());
 
 export const validateResetEmail = (email: string): SignInErrors['email'] =>
   isValidEmail(email) ? undefined : 'invalidEmail';

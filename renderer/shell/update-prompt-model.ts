@@ -83,10 +83,10 @@ export function buildUpdaterPromptModel(
 }
 
 /** Formats a version with exactly one leading "v". Returns null for an empty version. */
-export function formatVersionTag(version: string): string | null {
+function formatVersionTag(version: string): string | null {
   const number = version.trim().replace(/^v+/i, '').trim();
   return number ? `v${number}` : null;
 }
 
-export const clampPercent = (value: unknown): number =>
+const clampPercent = (value: unknown): number =>
   typeof value === 'number' && Number.isFinite(value) ? clamp(Math.round(value), 0, 100) : 0;

@@ -35,13 +35,13 @@ export interface AppState {
   pendingWorkspaceUri: OpenUriRequest | null;
 }
 
-export interface ReloginRequest {
+interface ReloginRequest {
   email: string;
   /** The server's reason. */
   message?: string;
 }
 
-export interface OpenUriRequest {
+interface OpenUriRequest {
   /** Unique per request, so that the same URI can be requested again. */
   id: number;
   uri: string;

@@ -7,7 +7,7 @@ export interface User {
   apiKey: string;
 }
 /** A library of the hosted service; a personal one has no spaces of its own. */
-export interface Library {
+interface Library {
   id: string;
   name: string;
   personal?: boolean;

@@ -20,7 +20,7 @@ export interface DirectoryNode extends NodeBase {
 }
 export type TreeNode = FileNode | DirectoryNode;
 
-export interface NodeNotes {
+interface NodeNotes {
   abstract?: string;
   /** For an experience: the trajectories of the tasks that used it. */
   injections?: { uri: string; outcome: string; at: string; description: string }[];

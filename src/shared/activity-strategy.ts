@@ -1,7 +1,7 @@
 /** How the product's memory works inside an agent, and so how its sessions are drawn. */
 export type ActivityStrategyId = 'hook-plugin' | 'in-process-plugin' | 'hollowmere-daemon';
 
-export const IN_PROCESS_PLUGIN_AGENTS: ReadonlySet<string> = new Set([
+const IN_PROCESS_PLUGIN_AGENTS: ReadonlySet<string> = new Set([
   'dsh',
   'dsh-desktop',
   'hermes',

@@ -1,6 +1,6 @@
-export type AgentKind = 'cli' | 'native' | 'plugin' | 'mcp';
-export type AgentInstallMode = 'cli' | 'installer' | 'manual';
-export type PluginStatus = 'not-installed' | 'outdated' | 'config-mismatch' | 'ready';
+type AgentKind = 'cli' | 'native' | 'plugin' | 'mcp';
+type AgentInstallMode = 'cli' | 'installer' | 'manual';
+type PluginStatus = 'not-installed' | 'outdated' | 'config-mismatch' | 'ready';
 
 /** One coding agent as it was found on the active machine. */
 export interface AgentInfo {

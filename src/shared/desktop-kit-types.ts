@@ -1,5 +1,5 @@
 /** Types of the operations that desktop-kit itself serves. */
-export type UpdaterStatus =
+type UpdaterStatus =
   | 'available'
   | 'checking'
   | 'disabled'

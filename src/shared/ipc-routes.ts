@@ -87,7 +87,7 @@ type Ok = { ok: boolean };
 type OkOrError = { ok: boolean; error?: string };
 
 /** Every operation of the main process, with its input and result types. */
-export interface RequestRoutes {
+interface RequestRoutes {
   'activity.list': Request<{ limit?: number }, SessionSummary[]>;
   'activity.list-page': Request<SessionPageQuery, SessionPage>;
   'activity.recent-uncommitted': Request<{ agentId?: string; days?: number }, RecentUncommittedSessions>;
@@ -187,7 +187,7 @@ export interface RequestRoutes {
 }
 
 /** Every stream of the main process, with its input and frame types. */
-export interface StreamRoutes {
+interface StreamRoutes {
   'activity.batch-watch': Stream<void, BatchSnapshot>;
   'agent-access.batch-watch': Stream<void, BatchSnapshot>;
   'folder-sync.watch': Stream<void, FolderSyncState>;

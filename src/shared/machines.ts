@@ -1,6 +1,6 @@
 export const LOCAL_MACHINE_ID = 'local';
 
-export type MachineSource = 'manual' | 'ssh-config';
+type MachineSource = 'manual' | 'ssh-config';
 
 /** How ssh reaches a machine. */
 export interface MachineAddress {

@@ -1,4 +1,4 @@
-export const MEMORY_CATEGORIES = [
+const MEMORY_CATEGORIES = [
   'profile',
   'entities',
   'events',

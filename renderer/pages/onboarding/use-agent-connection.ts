@@ -79,5 +79,5 @@ export function useAgentConnection(
 }
 
 /** Returns the unconnected agents that the client can connect automatically. */
-export const autoConnectAgentIds = (agents: AgentInfo[]): string[] =>
+const autoConnectAgentIds = (agents: AgentInfo[]): string[] =>
   agents.filter((agent) => isAgentAutoConnectable(agent) && !agent.connected).map(({ id }) => id);

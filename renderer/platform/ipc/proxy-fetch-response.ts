@@ -25,7 +25,7 @@ export function buildStreamResponse(head: ProxyResponseHead, body: ReadableStrea
 }
 
 /** Skips a header that the browser rejects, without losing the others. */
-export function toResponseHeaders(record: Record<string, string>): Headers {
+function toResponseHeaders(record: Record<string, string>): Headers {
   const headers = new Headers();
   for (const [name, value] of Object.entries(record)) {
     if (DROPPED_HEADERS.includes(name.toLowerCase())) continue;

@@ -37,14 +37,14 @@ export function createProxyFetch(proxy: ServerProxy = DesktopApi.workbench): typ
   };
 }
 
-export function toHeaderRecord(headers: HeadersInit | undefined): Record<string, string> {
+function toHeaderRecord(headers: HeadersInit | undefined): Record<string, string> {
   if (!headers) return {};
   const entries: Iterable<string[]> =
     headers instanceof Headers || Array.isArray(headers) ? headers : Object.entries(headers);
   return Object.fromEntries([...entries].filter(([, value]) => typeof value === 'string'));
 }
 
-export function wantsEventStream(headers: Record<string, string>): boolean {
+function wantsEventStream(headers: Record<string, string>): boolean {
   return Object.entries(headers).some(
     ([name, value]) => name.toLowerCase() === 'accept' && value.toLowerCase().includes('text/event-stream'),
   );

@@ -1,7 +1,7 @@
 import { wait } from '@shared/wait';
 
 /** While the main process starts, its routes may not be registered yet. */
-export const IPC_RETRY_DELAYS_MS = [60, 120, 240, 400, 600, 800, 1000];
+const IPC_RETRY_DELAYS_MS = [60, 120, 240, 400, 600, 800, 1000];
 
 export interface RetryOptions {
   delaysMs?: readonly number[];
@@ -22,7 +22,7 @@ export async function retryIpc<T>(operation: () => Promise<T>, options: RetryOpt
   }
 }
 
-export function isRetryableIpcError(error: unknown): boolean {
+function isRetryableIpcError(error: unknown): boolean {
   const text = (error instanceof Error ? error.message : String(error ?? '')).toLowerCase();
   return (
     text.includes('no handler registered') ||

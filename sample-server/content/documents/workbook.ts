@@ -11,13 +11,13 @@ export interface Sheet {
 }
 
 export type Cell = string | number | StyledCell;
-export interface StyledCell {
+interface StyledCell {
   value: string | number;
   /** The cell's value is the cached result, shown by readers that don't calculate. */
   formula?: string;
   format?: Format;
 }
-export type Format = 'title' | 'head' | 'money' | 'share' | 'day' | 'total';
+type Format = 'title' | 'head' | 'money' | 'share' | 'day' | 'total';
 
 const TITLE_HEIGHT = ' ht="26" customHeight="1"';
 const MAIN = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';

@@ -37,7 +37,7 @@ const chain = (first: Handler, second: Handler) => (event: unknown) => {
 };
 
 /** Merges our ref with the child's own. */
-export function mergeRefs<T>(own: Ref<T> | undefined, ref: RefObject<T | null>) {
+function mergeRefs<T>(own: Ref<T> | undefined, ref: RefObject<T | null>) {
   return (element: T) => {
     ref.current = element;
     const release = typeof own === 'function' ? own(element) : undefined;

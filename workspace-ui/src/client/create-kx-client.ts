@@ -17,7 +17,7 @@ import { buildQueryString, joinUrl } from './request-url';
 import { parseBody, parseJsonBody, readBodyBlob, readBodyText, toNetworkError } from './response-body';
 
 /** The options of one request, merged over the client's. */
-export interface EffectiveConfig {
+interface EffectiveConfig {
   baseURL: string;
   credentials: RequestCredentials;
   headers: Record<string, string>;
@@ -87,7 +87,7 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
   };
 }
 
-export async function resolveRequestConfig(
+async function resolveRequestConfig(
   client: RequestOptions,
   request: RequestOptions = {},
 ): Promise<EffectiveConfig> {

@@ -89,7 +89,7 @@ export class EventDecoder {
 }
 
 /** Returns undefined for a block with only comments, unknown fields or a retry time. */
-export function parseSseEvent(lines: readonly string[]): SseEvent | undefined {
+function parseSseEvent(lines: readonly string[]): SseEvent | undefined {
   const data: string[] = [];
   const event: Omit<SseEvent, 'data'> = {};
   for (const line of lines) {

@@ -13,7 +13,7 @@ export type IdentityKey = keyof IdentityOptions;
 export type Identity = Partial<Record<IdentityKey, string>>;
 
 /** The headers that carry the identity; sent in lower case. */
-export const identityHeaders = {
+const identityHeaders = {
   apiKey: 'X-API-Key',
   accountId: 'X-Quorindale-Account',
   userId: 'X-Quorindale-User',

@@ -21,7 +21,10 @@ export interface ApiRequest {
   options?: RequestOptions;
 }
 
-/** The envelope around every JSON response from the server. */
+/**
+ * The envelope around every JSON response from the server.
+ * @public
+ */
 export interface ResponseEnvelope {
   /** "error" means failure, whatever the HTTP status. */
   status?: string;

@@ -7,7 +7,7 @@ const REQUEST_ID_IN_TEXT = /request\s*id\s*[:：]\s*([\w-]+)/i;
 export const requestIdFromText = (text: string): string | undefined => REQUEST_ID_IN_TEXT.exec(text)?.[1];
 
 /** Extracts the ids that let the server's operators trace a request. */
-export function extractRequestIds(
+function extractRequestIds(
   response: Response,
   body: unknown,
   message: string,

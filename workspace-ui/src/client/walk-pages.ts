@@ -1,4 +1,4 @@
-export interface ListingPage<Entry> {
+interface ListingPage<Entry> {
   entries: Entry[];
   hasMore: boolean;
 }

@@ -24,7 +24,7 @@ function kindOfSuffix(name: string): FileTypeKind | undefined {
 export const fileTypeIconComponent = (fileName: string): ComponentType<IconProps> =>
   FILE_TYPE_ICONS[resolveFileTypeKind(fileName)];
 
-export const fileTypeColor = (kind: FileTypeKind, theme: 'light' | 'dark' = 'light'): string =>
+const fileTypeColor = (kind: FileTypeKind, theme: 'light' | 'dark' = 'light'): string =>
   fileTypeTable.colors.get(kind)?.[theme] ?? 'currentColor';
 
 /** Renders a file's icon in its colour. Call it as a function; it isn't a component. */

@@ -5,14 +5,14 @@ import { RemoveIcon } from './remove-icon';
 
 const FONT_SIZE = { width: '1em', height: '1em' };
 
-export const NewSessionIcon = drawing(
+const NewSessionIcon = drawing(
   { viewBox: '0 0 16 16', strokeWidth: 1.4 },
   lines(
     'M3.87 2.67h8.26a1.67 1.67 0 0 1 1.67 1.66v5.34a1.67 1.67 0 0 1-1.67 1.66h-4.6l-2.66 2.4v-2.4h-1A1.67 1.67 0 0 1 2.2 9.67V4.33a1.67 1.67 0 0 1 1.67-1.66M8 5v4M6 7h4',
   ),
 );
 
-export const ContextCloseIcon = drawing(
+const ContextCloseIcon = drawing(
   { ...square(14), ...BLOCK_FRAME, strokeWidth: 1.2 },
   lines('m3.5 3.5 7 7m0-7-7 7'),
 );

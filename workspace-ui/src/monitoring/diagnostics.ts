@@ -35,4 +35,4 @@ export const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 const withinLimit = (fields: PlainObject, measured: unknown, limit: number): PlainObject =>
   measured !== undefined && utf8ByteLength(JSON.stringify(measured)) <= limit ? fields : {};
 
-export const utf8ByteLength = (text: string): number => new TextEncoder().encode(text).length;
+const utf8ByteLength = (text: string): number => new TextEncoder().encode(text).length;

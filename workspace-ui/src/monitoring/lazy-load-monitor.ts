@@ -4,7 +4,7 @@ import { regionBinding, type Span, startSpan } from './span';
 import { traceLink } from './trace-snapshot';
 
 /** The views that are loaded on demand, with the region of their component. */
-export const lazyLoadRegions = {
+const lazyLoadRegions = {
   file_preview_viewer_load: 'viewer-loader',
   file_preview_editor_load: 'editor-loader',
   halvet_bot_composer_load: 'composer',

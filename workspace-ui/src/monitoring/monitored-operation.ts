@@ -7,7 +7,7 @@ import type { FailureRecord, TraceLink, Trigger } from './telemetry';
 import { traceLink } from './trace-snapshot';
 
 /** Every monitored operation, with the component region in which it runs. */
-export const MonitoringEvents = {
+const MonitoringEvents = {
   file_browser_directory_load: 'directory',
   file_browser_preview_load: 'preview',
   file_browser_search_find: 'search',

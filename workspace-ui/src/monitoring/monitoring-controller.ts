@@ -13,7 +13,7 @@ import type {
 declare const __KX_UI_VERSION__: unknown;
 
 /** The package version, which the host's build may define. */
-export const UI_LIBRARY_VERSION = typeof __KX_UI_VERSION__ === 'string' ? __KX_UI_VERSION__ : '0.4.0';
+const UI_LIBRARY_VERSION = typeof __KX_UI_VERSION__ === 'string' ? __KX_UI_VERSION__ : '0.4.0';
 
 const PRUNE_EVERY = 64;
 

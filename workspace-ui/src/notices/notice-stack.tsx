@@ -12,7 +12,7 @@ import { noticeCorner } from './notice-corner';
 type RenderNotice = (notice: NoticeData, footer?: ReactNode) => ReactNode;
 
 /** The arguments of a custom `renderList`. */
-export interface NoticeListParts {
+interface NoticeListParts {
   notices: readonly NoticeData[];
   closeLabel: string;
   onRemove(id: string): void;

@@ -46,12 +46,12 @@ export function StackedNotifications({
   );
 }
 
-export interface WorkbenchTaskNoticeStackProps
+interface WorkbenchTaskNoticeStackProps
   extends Pick<StackedNotificationsProps, 'notices' | 'moreLabel' | 'collapseLabel'> {
   renderAnimatedNotice: FoldedNoticesProps['renderNotice'];
 }
 
-export function WorkbenchTaskNoticeStack({ renderAnimatedNotice, ...stack }: WorkbenchTaskNoticeStackProps) {
+function WorkbenchTaskNoticeStack({ renderAnimatedNotice, ...stack }: WorkbenchTaskNoticeStackProps) {
   return (
     <FoldedNotices {...stack} block="kx-workbench-task-notice-stack" renderNotice={renderAnimatedNotice} />
   );

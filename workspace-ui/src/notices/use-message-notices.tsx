@@ -6,7 +6,7 @@ import { feedbackLabels } from './requests/feedback-labels';
 
 export type MessageKind = 'info' | 'success' | 'warning' | 'error';
 
-export interface MessageNotice {
+interface MessageNotice {
   content: ReactNode;
   /** A message with the same id replaces the earlier one. */
   id?: string;

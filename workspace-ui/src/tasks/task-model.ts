@@ -40,7 +40,7 @@ export interface TaskQueryError {
 }
 
 /** The details that a host reports for an upload that it tracks itself. */
-export interface HostTaskDetails {
+interface HostTaskDetails {
   counts?: { completed: number; total: number; failed: number };
   items?: readonly { key: string; name?: string; state: string; detail?: string }[];
   compile?: unknown;

@@ -21,7 +21,7 @@ export function bindServiceMonitoring(
   return Object.assign(service, { [REBUILD]: within });
 }
 
-export function monitoredService(service: BoundService, span?: Span): TaskService {
+function monitoredService(service: BoundService, span?: Span): TaskService {
   if (span && !service[REBUILD]) span.gap('opaque-host-service');
   return (span && service[REBUILD]?.(span)) ?? service;
 }

@@ -5,7 +5,7 @@ import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { Tag } from 'antd';
 import type { ReactNode } from 'react';
 
-export const DETAIL_TIER_LABELS: Readonly<Record<RecalledMemoryItem['detailTier'], string>> = {
+const DETAIL_TIER_LABELS: Readonly<Record<RecalledMemoryItem['detailTier'], string>> = {
   abstract: '摘要',
   overview: '概览',
   uri: '仅路径',

@@ -4,7 +4,7 @@ import type { ActivityStrategy } from './activity-strategy';
 import { HOLLOWMERE_DAEMON_STRATEGY } from './daemon-strategy';
 import { createSwimlaneStrategy } from './swimlane-strategy';
 
-export const HOOK_PLUGIN_STRATEGY = createSwimlaneStrategy({
+const HOOK_PLUGIN_STRATEGY = createSwimlaneStrategy({
   id: 'hook-plugin',
   badgeLabel: 'Hook 插件',
   badgeLabelEn: 'Hook Plugin',
@@ -13,7 +13,7 @@ export const HOOK_PLUGIN_STRATEGY = createSwimlaneStrategy({
   mechanismPrefix: 'Hook',
 });
 
-export const IN_PROCESS_PLUGIN_STRATEGY = createSwimlaneStrategy({
+const IN_PROCESS_PLUGIN_STRATEGY = createSwimlaneStrategy({
   id: 'in-process-plugin',
   badgeLabel: '进程内插件',
   badgeLabelEn: 'In-Process Plugin',
@@ -22,13 +22,13 @@ export const IN_PROCESS_PLUGIN_STRATEGY = createSwimlaneStrategy({
   mechanismPrefix: '插件',
 });
 
-export const ACTIVITY_STRATEGIES: readonly ActivityStrategy[] = [
+const ACTIVITY_STRATEGIES: readonly ActivityStrategy[] = [
   HOOK_PLUGIN_STRATEGY,
   IN_PROCESS_PLUGIN_STRATEGY,
   HOLLOWMERE_DAEMON_STRATEGY,
 ];
 
-export const strategyById = (id: ActivityStrategyId): ActivityStrategy =>
+const strategyById = (id: ActivityStrategyId): ActivityStrategy =>
   ACTIVITY_STRATEGIES.find((strategy) => strategy.id === id) ?? HOOK_PLUGIN_STRATEGY;
 
 /** A strategy named by the session takes priority over its agent's default. */

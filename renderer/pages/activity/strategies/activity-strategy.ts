@@ -58,7 +58,7 @@ export interface TurnReplyInputs {
   onToggleChange: (key: string) => void;
 }
 
-export interface HeaderBarInputs {
+interface HeaderBarInputs {
   detail: SessionDetail;
   lastChatSessionId: string | null;
   onSelectSession: (sessionId: string) => void;

@@ -10,7 +10,7 @@ export interface AgentHookSpec {
   commitApi: string;
 }
 
-export const DEFAULT_AGENT_HOOKS: AgentHookSpec = {
+const DEFAULT_AGENT_HOOKS: AgentHookSpec = {
   sessionStartHook: 'SessionStart',
   sessionStartApi: 'GET /api/v1/content/read',
   recallHook: 'UserPromptSubmit',

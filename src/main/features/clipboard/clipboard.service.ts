@@ -3,7 +3,7 @@ import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/comm
 import { checkClipboardText } from './clipboard.input';
 import { type ClipboardAdapter, NativeClipboard } from './native-clipboard';
 
-export const CLIPBOARD_ADAPTER = Symbol('clipboard adapter');
+const CLIPBOARD_ADAPTER = Symbol('clipboard adapter');
 
 @Injectable()
 export class ClipboardService implements OnModuleDestroy {

@@ -30,7 +30,7 @@ export interface FolderSyncRule {
   lastError?: string;
 }
 
-export interface PendingImport {
+interface PendingImport {
   taskId: string;
   /** The digest of the uploaded content. */
   digest: string;

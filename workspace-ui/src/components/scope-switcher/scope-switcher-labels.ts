@@ -1,7 +1,7 @@
 import { memoCopy, mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
 import { translate } from '@workspace-ui/i18n/translate';
 
-export const scopeSwitcherLabels = memoCopy(() => ({
+const scopeSwitcherLabels = memoCopy(() => ({
   loading: translate('scope_switcher_loading', '加载中…'),
   searchPlaceholder: translate('scope_switcher_search_placeholder', '搜索'),
   empty: translate('scope_switcher_empty', '暂无选项'),

@@ -24,7 +24,7 @@ import { type SelectStateOptions, useSelectState } from './use-select-state';
 import { useSelectedOptions } from './use-selected-options';
 
 /** The state passed to a custom trigger. */
-export interface SelectTriggerState {
+interface SelectTriggerState {
   triggerRef: Ref<HTMLButtonElement>;
   triggerProps: ComponentProps<'button'>;
   content: ReactNode;

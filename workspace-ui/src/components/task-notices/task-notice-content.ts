@@ -2,7 +2,7 @@ import type { NoticeType } from '@workspace-ui/context/notice-data';
 import type { TaskSnapshot } from '@workspace-ui/tasks/task-model';
 import { type TaskKindTitles, taskNoticeTexts } from './task-notice-texts';
 
-export interface TaskNoticeAction {
+interface TaskNoticeAction {
   /** `requery`, `open-result` and `retry` are the built-in ones; any other goes to the host. */
   id: string;
   label: string;

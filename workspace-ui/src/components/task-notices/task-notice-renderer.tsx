@@ -37,14 +37,13 @@ export function TaskNoticeRenderer(props: TaskNoticeRendererProps) {
   );
 }
 
-export interface TaskNoticeStackProps
-  extends Pick<FoldedNoticesProps, 'notices' | 'moreLabel' | 'collapseLabel'> {
+interface TaskNoticeStackProps extends Pick<FoldedNoticesProps, 'notices' | 'moreLabel' | 'collapseLabel'> {
   closeLabel: string;
   onRemove(id: string): void;
 }
 
 /** Renders the stack inline, without a portal. */
-export function TaskNoticeStack({ closeLabel, onRemove, ...stack }: TaskNoticeStackProps) {
+function TaskNoticeStack({ closeLabel, onRemove, ...stack }: TaskNoticeStackProps) {
   return (
     <FoldedNotices
       {...stack}
@@ -65,7 +64,7 @@ export function TaskNoticeStack({ closeLabel, onRemove, ...stack }: TaskNoticeSt
   );
 }
 
-export interface NotificationProps {
+interface NotificationProps {
   type: NoticeType;
   title?: ReactNode;
   content?: ReactNode;
@@ -78,7 +77,7 @@ export interface NotificationProps {
 }
 
 /** One notice in the flow of the page. */
-export function Notification({ dismiss, closeLabel = '', duration = 0, ...notice }: NotificationProps) {
+function Notification({ dismiss, closeLabel = '', duration = 0, ...notice }: NotificationProps) {
   const id = useId();
   return (
     <Notice

@@ -5,9 +5,9 @@ import { isKxClientError, type KxClientError } from '@workspace-ui/client/kx-cli
 import { type FileVersion, parseFileVersion } from './file-version';
 
 /** The query parameter that asks for the next page, under the name that the server uses. */
-export type VersionCursor = { before_snapshot: unknown } | { before_version: unknown };
+type VersionCursor = { before_snapshot: unknown } | { before_version: unknown };
 
-export interface VersionPage {
+interface VersionPage {
   /** Newest first. */
   versions: FileVersion[];
   next?: VersionCursor;
@@ -16,7 +16,7 @@ export interface VersionPage {
 export const VERSION_LOG_LIMIT = 500;
 const VERSIONS_PAGE_SIZE = 100;
 
-export async function readVersionPage(
+async function readVersionPage(
   client: KxClient,
   uri: string,
   { limit, cursor }: { limit: number; cursor?: VersionCursor },

@@ -13,12 +13,12 @@ export function RequestFailureList({ errors }: { errors: FailureStore }) {
   ));
 }
 
-export interface RequestFailureNoticeProps {
+interface RequestFailureNoticeProps {
   failure: RequestFailure;
   errors: FailureStore;
 }
 
-export function RequestFailureNotice({ failure, errors }: RequestFailureNoticeProps) {
+function RequestFailureNotice({ failure, errors }: RequestFailureNoticeProps) {
   useTranslationRevision();
   const { id, error, signal } = failure;
   useEffect(() => {

@@ -29,7 +29,7 @@ interface Hunk {
 
 export const hunkHeaderPattern = /^@@\s+-(\d+)(?:,(\d+))?\s+\+(\d+)(?:,(\d+))?\s+@@/;
 export const noNewlineMarker = '\\ No newline at end of file';
-export const diffLineMarkers = { added: '+', removed: '-', context: ' ' } as const;
+const diffLineMarkers = { added: '+', removed: '-', context: ' ' } as const;
 export const DEFAULT_VERSION_PATH = 'version.md';
 
 /** Writes the lines as a unified diff. The mode `preview` removes their markdown marks. */

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import { CompileQueryKeys } from '../queries/query-keys';
 
 /** Reloads every compile read on screen. Each read reports its own failure. */

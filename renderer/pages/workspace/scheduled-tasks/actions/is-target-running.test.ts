@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type CompilationSource } from '../model/compile-data-source';
+import type { CompilationSource } from '../model/compile-data-source';
 import { compileConfig, compileRun } from '../testing/compile-fixtures';
 import { isTargetRunning } from './is-target-running';
 

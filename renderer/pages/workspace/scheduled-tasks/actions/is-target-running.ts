@@ -1,5 +1,5 @@
 import { trimTrailingSlashes } from '@shared/slash-paths';
-import { type CompilationSource } from '../model/compile-data-source';
+import type { CompilationSource } from '../model/compile-data-source';
 import { isActiveCompileRun } from '../model/run-status';
 import { allPages, SCAN_PAGE_SIZE } from '../queries/all-pages';
 

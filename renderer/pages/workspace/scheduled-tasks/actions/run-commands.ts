@@ -1,13 +1,9 @@
-import { type CompileConfigApi } from '../configuration/access/use-compile-config-api';
+import type { CompileConfigApi } from '../configuration/access/use-compile-config-api';
 import { CompileResponseError } from '../model/compile-errors';
-import {
-  type CompileConfigRecord,
-  type CompileRunRecord,
-  type CompileRuntimeTask,
-} from '../model/compile-records';
+import type { CompileConfigRecord, CompileRunRecord, CompileRuntimeTask } from '../model/compile-records';
 import { isCancellableRunStatus, isRetryableRunStatus } from '../model/run-status';
 import { manualRunId } from '../model/run-view';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import type { ActionTexts } from './action-texts';
 
 /** What is known about a task at the moment an action is sent. */

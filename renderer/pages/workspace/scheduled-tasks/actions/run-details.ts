@@ -1,8 +1,8 @@
-import {
-  type CompileRunMeta,
-  type CompileRunOutput,
-  type CompileRunRecord,
-  type CompileSchedule,
+import type {
+  CompileRunMeta,
+  CompileRunOutput,
+  CompileRunRecord,
+  CompileSchedule,
 } from '../model/compile-records';
 import { type CompileRunView, runView, secondsToMillis } from '../model/run-view';
 

@@ -1,8 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { type CompileConfigApi } from '../configuration/access/use-compile-config-api';
-import { type CompileRuntimeTask } from '../model/compile-records';
+import type { CompileConfigApi } from '../configuration/access/use-compile-config-api';
+import type { CompileRuntimeTask } from '../model/compile-records';
 import { isTerminalRunStatus } from '../model/run-status';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import { backOffInterval } from '../queries/poll-interval';
 import { COMPILE_REFRESH_MS, CompileQueryKeys } from '../queries/query-keys';
 import { writeRuntimeTask } from '../queries/runtime-task-cache';

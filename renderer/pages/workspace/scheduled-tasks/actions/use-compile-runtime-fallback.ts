@@ -2,7 +2,7 @@ import { hashKey, useQueries, useQuery, useQueryClient } from '@tanstack/react-q
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { compileConfigQueries } from '../configuration/access/compile-config-queries';
 import { useCompileConfigApi } from '../configuration/access/use-compile-config-api';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import { CompileQueryKeys } from '../queries/query-keys';
 import { RuntimePoll, type WatchedTask } from './runtime-poll';
 

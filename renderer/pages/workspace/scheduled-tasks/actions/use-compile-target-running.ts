@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useCompilationSource } from '../frame/compilation-source-context';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import { pollInterval } from '../queries/poll-interval';
 import { COMPILE_REFRESH_MS, CompileQueryKeys } from '../queries/query-keys';
 import { isTargetRunning } from './is-target-running';

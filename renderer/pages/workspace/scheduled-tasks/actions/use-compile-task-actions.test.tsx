@@ -3,7 +3,7 @@ import { act, cleanup, renderHook } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { CompilationSourceContext } from '../frame/compilation-source-context';
-import { type CompilationSource } from '../model/compile-data-source';
+import type { CompilationSource } from '../model/compile-data-source';
 import { CompileQueryKeys } from '../queries/query-keys';
 import { compileConfig, compileRun } from '../testing/compile-fixtures';
 import { type CompileTaskActionsOptions, useCompileTaskActions } from './use-compile-task-actions';

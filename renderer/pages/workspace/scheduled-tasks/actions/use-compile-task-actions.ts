@@ -5,14 +5,10 @@ import { CompileRequestError } from '../../server-requests/compile-request-error
 import { useCompileConfigApi } from '../configuration/access/use-compile-config-api';
 import { useTranslate } from '../frame/text-contexts';
 import { isNotifiedRequestError } from '../model/compile-errors';
-import {
-  type CompileConfigRecord,
-  type CompileRunRecord,
-  type CompileRuntimeTask,
-} from '../model/compile-records';
+import type { CompileConfigRecord, CompileRunRecord, CompileRuntimeTask } from '../model/compile-records';
 import { revisionOf } from '../model/current-configuration';
 import { isCancellableRunStatus, isRetryableRunStatus } from '../model/run-status';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import { CompileQueryKeys } from '../queries/query-keys';
 import { writeRuntimeTask } from '../queries/runtime-task-cache';
 import type { CompileActionControl } from '../widgets/task-confirmation';

@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useCompileConfigApi } from '../configuration/access/use-compile-config-api';
-import { type CompileRunRecord, type CompileRuntimeTask } from '../model/compile-records';
+import type { CompileRunRecord, CompileRuntimeTask } from '../model/compile-records';
 import { isActiveCompileRun, isTerminalRunStatus } from '../model/run-status';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import { invalidateCompileScope } from './invalidate-compile-scope';
 import { useCompileRuntimeFallback } from './use-compile-runtime-fallback';
 

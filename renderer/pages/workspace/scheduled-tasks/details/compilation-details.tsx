@@ -4,9 +4,9 @@ import { CompileExecutionDetails } from '../executions/compile-execution-details
 import type { RenderStatusIcon } from '../executions/execution-status-icon';
 import { useCompilationSource } from '../frame/compilation-source-context';
 import { useTranslate } from '../frame/text-contexts';
-import { type CompilationSource } from '../model/compile-data-source';
+import type { CompilationSource } from '../model/compile-data-source';
 import { editableRevisionOf, toCurrentConfiguration } from '../model/current-configuration';
-import { type TaskManagementScope, type WorkspaceEdition } from '../model/task-management-scope';
+import type { TaskManagementScope, WorkspaceEdition } from '../model/task-management-scope';
 import {
   type ConfigurationSlot,
   type DrawerTab,

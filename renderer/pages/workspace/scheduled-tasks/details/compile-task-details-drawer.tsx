@@ -9,7 +9,7 @@ import {
 } from '../executions/execution-history-row';
 import type { RenderStatusIcon } from '../executions/execution-status-icon';
 import { useTranslate } from '../frame/text-contexts';
-import { type CursorPagination } from '../queries/use-cursor-pages';
+import type { CursorPagination } from '../queries/use-cursor-pages';
 import { CompileDetailsStateView } from '../widgets/compile-details-state-view';
 import { StatusLine } from '../widgets/status-line';
 import { TaskConfirmDialog } from '../widgets/task-confirm-dialog';

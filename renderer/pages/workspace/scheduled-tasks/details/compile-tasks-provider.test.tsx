@@ -3,9 +3,9 @@ import { act, cleanup, render, screen, waitFor, within } from '@testing-library/
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
 import { invalidResponse } from '../../server-requests/compile-request-error';
-import { type CompilationSource } from '../model/compile-data-source';
+import type { CompilationSource } from '../model/compile-data-source';
 import { CompileConfigNotFoundError } from '../model/compile-errors';
-import { type CompileConfigRecord, type CompileRunRecord } from '../model/compile-records';
+import type { CompileConfigRecord, CompileRunRecord } from '../model/compile-records';
 import { fillPlaceholders } from '../model/translate';
 import { compileConfig, compileRun } from '../testing/compile-fixtures';
 import type { CompilationDetailsProps } from './compilation-details';

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useCompilationSource } from '../frame/compilation-source-context';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import { CONFLICT_COUNT_FRESH_MS, CompileQueryKeys } from '../queries/query-keys';
 
 export interface ListedConflicts {

@@ -3,7 +3,7 @@ import { act, renderHook, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { CompilationSourceContext } from '../frame/compilation-source-context';
-import { type CompilationSource } from '../model/compile-data-source';
+import type { CompilationSource } from '../model/compile-data-source';
 import { useFileWritePermission } from './use-file-write-permission';
 
 test('a permission holds only until it is read again, and a failed read grants none', async () => {

@@ -1,7 +1,7 @@
 import { hashKey, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useLayoutEffect, useRef } from 'react';
 import { readWikiFileInfo, useCompilationSource } from '../frame/compilation-source-context';
-import { type TaskManagementScope, type WorkspaceEdition } from '../model/task-management-scope';
+import type { TaskManagementScope, WorkspaceEdition } from '../model/task-management-scope';
 import { CompileQueryKeys } from '../queries/query-keys';
 
 interface FileWritePermissionOptions {

@@ -1,7 +1,7 @@
 import { useCompileTargetRunning } from '../actions/use-compile-target-running';
-import { type CompileRunRecord } from '../model/compile-records';
+import type { CompileRunRecord } from '../model/compile-records';
 import { isActiveCompileRun } from '../model/run-status';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 
 interface TargetBusyOptions {
   scope: TaskManagementScope;

@@ -1,5 +1,5 @@
 import { CompileConfigNotFoundError, errorMessageOf } from '../model/compile-errors';
-import { type Translate } from '../model/translate';
+import type { Translate } from '../model/translate';
 import type { ViewState } from '../widgets/view-state';
 
 /** Data takes precedence over an error, so a failed refresh leaves the last result on screen. */

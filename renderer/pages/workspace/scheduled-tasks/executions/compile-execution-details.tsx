@@ -6,7 +6,7 @@ import { Alert, Button, Tag } from 'antd';
 import { useState } from 'react';
 import type { CompileRunDetails } from '../actions/run-details';
 import { useTranslate } from '../frame/text-contexts';
-import { type CursorPagination } from '../queries/use-cursor-pages';
+import type { CursorPagination } from '../queries/use-cursor-pages';
 import { OutputVersionHistory, type OutputVersionHistoryProps } from '../versions/output-version-history';
 import { CompileDetailsStateView } from '../widgets/compile-details-state-view';
 import { LoadMoreFooter } from '../widgets/paging/load-more-footer';

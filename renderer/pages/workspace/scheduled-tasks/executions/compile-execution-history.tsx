@@ -4,7 +4,7 @@ import { InfoIcon } from '@renderer/components/icons/line-icons';
 import { useControllableValue } from '@ui-base/state/use-controllable-value';
 import { Table, type TableColumnsType } from 'antd';
 import { useLocale, useTranslate } from '../frame/text-contexts';
-import { type CursorPagination } from '../queries/use-cursor-pages';
+import type { CursorPagination } from '../queries/use-cursor-pages';
 import { CompileDetailsStateView } from '../widgets/compile-details-state-view';
 import { formatCompileTime } from '../widgets/format-compile-time';
 import { pageOf } from '../widgets/paging/page-of';

@@ -1,5 +1,5 @@
 import { useTranslate } from '../frame/text-contexts';
-import { type Translate } from '../model/translate';
+import type { Translate } from '../model/translate';
 import { DisabledReason } from '../widgets/disabled-reason';
 import { LinkButton } from '../widgets/link-button';
 import type { TaskConfirmation } from '../widgets/task-confirmation';

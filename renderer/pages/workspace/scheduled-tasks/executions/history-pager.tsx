@@ -1,7 +1,7 @@
 import '../widgets/paging/paging.css';
 import { Pagination } from 'antd';
 import { useTranslate } from '../frame/text-contexts';
-import { type CursorPagination } from '../queries/use-cursor-pages';
+import type { CursorPagination } from '../queries/use-cursor-pages';
 import { usePageJump } from '../widgets/paging/use-page-jump';
 import { RetryButton } from '../widgets/retry-button';
 

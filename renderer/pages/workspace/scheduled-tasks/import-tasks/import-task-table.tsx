@@ -4,8 +4,8 @@ import { ErrorContent } from '@workspace-ui/components/error-content/error-conte
 import { Table, type TableColumnsType } from 'antd';
 import { useMemo, useState } from 'react';
 import { TranslateContext, useTranslate } from '../frame/text-contexts';
-import { type ImportTaskRecord } from '../model/import-task-record';
-import { type Translate } from '../model/translate';
+import type { ImportTaskRecord } from '../model/import-task-record';
+import type { Translate } from '../model/translate';
 import { RetryButton } from '../widgets/retry-button';
 import { UriLink } from '../widgets/uri-link';
 import { LastRunCell, ResourceCell, SourceCell, SyncCell } from './import-task-cells';

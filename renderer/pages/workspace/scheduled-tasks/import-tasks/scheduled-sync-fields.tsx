@@ -1,7 +1,7 @@
 import { Input, Select, Space } from 'antd';
 import { type KeyboardEvent, useId } from 'react';
 import { useTranslate } from '../frame/text-contexts';
-import { type Translate } from '../model/translate';
+import type { Translate } from '../model/translate';
 import {
   clampSyncIntervalInput,
   maxSyncIntervalValue,

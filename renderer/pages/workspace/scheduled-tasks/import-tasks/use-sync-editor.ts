@@ -3,7 +3,7 @@ import { useSubmission } from '@ui-base/state/use-submission';
 import { useState } from 'react';
 import { useTranslate } from '../frame/text-contexts';
 import { errorMessageOf } from '../model/compile-errors';
-import { type ImportTaskUpdate } from '../model/import-task-record';
+import type { ImportTaskUpdate } from '../model/import-task-record';
 import type { ImportTaskRow } from './import-task-row';
 import {
   type SyncInterval,

@@ -3,7 +3,7 @@ import { FilterIcon } from '@workspace-ui/icons/interface-icons';
 import type { TableColumnType } from 'antd';
 import { COMPILE_TASK_TYPES, compileTaskTypeLabel } from '../model/compile-task-type';
 import { MAX_CONFLICT_COUNT } from '../model/count-compile-conflicts';
-import { type Translate } from '../model/translate';
+import type { Translate } from '../model/translate';
 import { DirectoryPathLink } from '../widgets/directory-path-link';
 import { formatCompileTime } from '../widgets/format-compile-time';
 import { LinkButton } from '../widgets/link-button';

@@ -19,8 +19,6 @@ import {
 import type { CompileTaskRow } from './compile-task-row';
 import { type SetAutoUpdate, useAutoUpdateSwitch } from './use-auto-update-switch';
 
-export type { CompileTaskListState };
-
 type TableChange = NonNullable<TableProps<CompileTaskRow>['onChange']>;
 
 export interface CompileTaskListProps {

@@ -1,8 +1,8 @@
-import { type CompilationListItem } from '../model/compile-records';
+import type { CompilationListItem } from '../model/compile-records';
 import { skillNameFromUri } from '../model/compile-task-type';
 import { secondsToMillis } from '../model/run-view';
 import { scheduleLabelOf } from '../model/schedule-label';
-import { type Translate } from '../model/translate';
+import type { Translate } from '../model/translate';
 
 export interface CompileTaskRow {
   rowKey: string;

@@ -5,7 +5,7 @@ const oneOf =
   (status: string | null | undefined): boolean =>
     statuses.includes(status ?? '');
 
-export const isActiveRunStatus = oneOf('pending', 'queued', 'running', 'committing', 'cancelling');
+const isActiveRunStatus = oneOf('pending', 'queued', 'running', 'committing', 'cancelling');
 export const isTerminalRunStatus = oneOf('completed', 'failed', 'cancelled');
 export const isCancellableRunStatus = oneOf('pending', 'queued', 'running');
 export const isRetryableRunStatus = oneOf('failed', 'cancelled');

@@ -1,8 +1,8 @@
 import type { CompileRunRecord } from './compile-records';
 
-export type CompileRunKind = 'scheduled' | 'rollback' | 'manual' | 'initialization' | 'unknown';
+type CompileRunKind = 'scheduled' | 'rollback' | 'manual' | 'initialization' | 'unknown';
 
-export type CompileRunViewStatus =
+type CompileRunViewStatus =
   | 'pending'
   | 'queued'
   | 'committing'

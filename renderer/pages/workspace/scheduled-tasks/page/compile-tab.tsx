@@ -2,12 +2,12 @@ import { Fragment, type ReactNode, useMemo } from 'react';
 import type { CompilationDetailsProps } from '../details/compilation-details';
 import { CompileTasksProvider } from '../details/compile-tasks-provider';
 import { useTranslate } from '../frame/text-contexts';
-import { type CompileTaskListState } from '../list/compile-list-placeholder';
+import type { CompileTaskListState } from '../list/compile-list-placeholder';
 import { CompileTaskList } from '../list/compile-task-list';
 import { type CompileTaskRow, toCompileTaskRow } from '../list/compile-task-row';
-import { type CompilationSource } from '../model/compile-data-source';
-import { type TaskManagementScope } from '../model/task-management-scope';
-import { type CompilationList } from '../queries/use-compilation-list';
+import type { CompilationSource } from '../model/compile-data-source';
+import type { TaskManagementScope } from '../model/task-management-scope';
+import type { CompilationList } from '../queries/use-compilation-list';
 import {
   findSelectedItem,
   isOfferedIn,

@@ -1,8 +1,8 @@
 import { compileRowKey } from '../list/compile-task-row';
-import { type CompilationListPage } from '../model/compile-data-source';
-import { type CompilationListItem } from '../model/compile-records';
+import type { CompilationListPage } from '../model/compile-data-source';
+import type { CompilationListItem } from '../model/compile-records';
 import { isTeamCompileTask } from '../model/compile-task-type';
-import { type TaskManagementScope } from '../model/task-management-scope';
+import type { TaskManagementScope } from '../model/task-management-scope';
 import type { SelectedCompilation } from './use-compilation-selection';
 
 /** The loaded compile tasks by row key. */

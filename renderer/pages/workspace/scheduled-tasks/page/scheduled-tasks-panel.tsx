@@ -8,7 +8,7 @@ import type { ImportDialogAction } from '../../import/import-action';
 import { createCompileDataSource } from '../data-source/create-compile-data-source';
 import type { CompilationDetailsProps } from '../details/compilation-details';
 import { CompileTasksProvider } from '../details/compile-tasks-provider';
-import { type CopyStateIcon } from '../frame/copy-icon-context';
+import type { CopyStateIcon } from '../frame/copy-icon-context';
 import { createScheduledTaskTranslate } from '../frame/create-scheduled-task-translate';
 import { TaskManagementQueryKeys } from '../queries/query-keys';
 import { taskScopeOf, workspaceEditionOf } from './connection-scope';

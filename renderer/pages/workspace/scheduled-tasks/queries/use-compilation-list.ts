@@ -6,7 +6,7 @@ import { annotateConflictCounts } from './annotate-conflict-counts';
 import { CompileQueryKeys } from './query-keys';
 import { type CursorPages, useCursorPages } from './use-cursor-pages';
 
-export interface AutoUpdateChange {
+interface AutoUpdateChange {
   name: string;
   autoUpdate: boolean;
   ownerUserId?: string;

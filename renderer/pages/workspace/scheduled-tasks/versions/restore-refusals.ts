@@ -1,5 +1,5 @@
 import { errorMessageOf } from '../model/compile-errors';
-import { type Translate } from '../model/translate';
+import type { Translate } from '../model/translate';
 
 /** A restore that the client refuses. The message is shown to the user. */
 export class CompileRestoreError extends Error {

@@ -1,6 +1,6 @@
 import { type QueryKey, skipToken, useInfiniteQuery, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCompilationSource } from '../frame/compilation-source-context';
-import { type SnapshotContent } from '../model/compile-data-source';
+import type { SnapshotContent } from '../model/compile-data-source';
 import { CompileResponseError } from '../model/compile-errors';
 
 /** One output file, as the history of one run views it. */

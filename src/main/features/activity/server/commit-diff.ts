@@ -7,7 +7,7 @@ import { type MemoryDiffResult, parseMemoryDiffPayload } from './memory-diff';
 import { OWN_SESSIONS_URI } from './session-tree';
 
 /** The server location of a commit's memory diff. */
-export interface DiffLocation {
+interface DiffLocation {
   archiveUri?: string;
   memoryDiffUri?: string;
   remoteSessionId?: string;

@@ -18,7 +18,7 @@ export interface RemoteSessionTree {
   hasMore: boolean;
 }
 
-export interface RemoteSessionTreePage extends RemoteSessionTree {
+interface RemoteSessionTreePage extends RemoteSessionTree {
   /** Counts all rows, including those that aren't sessions. */
   rowCount: number;
 }

@@ -27,7 +27,7 @@ export interface ContextReferenceOptions {
 }
 
 /** Feeds a picker with the server's tree or, while the user has typed something, with search results. */
-export interface ContextReferences {
+interface ContextReferences {
   rows: readonly TreeRow[];
   selected: readonly ContextReference[];
   query: string;

@@ -2,7 +2,7 @@ import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { type Ref, useImperativeHandle, useLayoutEffect, useMemo, useState } from 'react';
 import type { ContextReference } from '../context-reference';
 
-export type ReplaceReference = (uri: string, name?: string, type?: ContextReference['type']) => void;
+type ReplaceReference = (uri: string, name?: string, type?: ContextReference['type']) => void;
 
 /** A selection that the caller keeps. */
 export interface ControlledSelection {
