@@ -30,10 +30,21 @@ export class ShippedPackages {
 
 /** @param {string} folder */
 function describePackage(folder) {
-  const read = (/** @type {string} */ name) => readFileSync(join(folder, name), 'utf8').trim();
-  const { name, version, license = 'see the text' } = JSON.parse(read('package.json'));
-  const texts = readdirSync(folder, { withFileTypes: true })
-    .filter((entry) => entry.isFile() && LICENCE_FILE.test(entry.name))
-    .map((entry) => read(entry.name));
-  return [`## ${name} ${version} (${license})`, ...texts].join('\n\n');
+  const read = (/** @type {string} */ path) => readFileSync(path, 'utf8').trim();
+  const { name, version, license = 'see the text' } = JSON.parse(read(join(folder, 'package.json')));
+  return [`## ${name} ${version} (${license})`, ...licenceFilesIn(folder, 1).map(read)].join('\n\n');
+}
+
+/**
+ * Also looks into subfolders, where fonts and decoders have licences of their own.
+ * @param {string} folder
+ * @param {number} depth
+ * @returns {string[]}
+ */
+function licenceFilesIn(folder, depth) {
+  return readdirSync(folder, { withFileTypes: true }).flatMap((entry) => {
+    const path = join(folder, entry.name);
+    if (entry.isDirectory()) return depth ? licenceFilesIn(path, depth - 1) : [];
+    return LICENCE_FILE.test(entry.name) ? [path] : [];
+  });
 }

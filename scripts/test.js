@@ -54,7 +54,7 @@ try {
     const databaseReader = setUpDatabaseReader();
     await Promise.all([
       stage('Types', () => run([...NODE, 'node_modules/typescript/bin/tsc', '-p', '.'])),
-      stage('Lint, format and layers', () => run([...NODE, 'scripts/lint.js'])),
+      stage('Lint, format, layers and unused code', () => run([...NODE, 'scripts/lint.js'])),
     ]);
     await stage('End-to-end tests', () => runTests(['end-to-end']));
     await stage('Building the database reader', () => databaseReader);
