@@ -23,7 +23,11 @@ const reports = async (type: string) => (await batches()).flat().filter(({ ev_ty
 test('errors, requests and broken pictures are reported in batches, without secrets', async () => {
   const { page, server } = workspace;
   // The page was loaded twice; only the second load knows of the connection.
-  const loadedAt = await page.evaluate(() => performance.timeOrigin);
+  const loadedAt = await page.evaluate(() => {
+    // The first page keeps running for a while after the reload has begun.
+    const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+    return performance.timeOrigin + navigation!.domInteractive;
+  });
   const ofThisLoad = async () =>
     (await reports('pageview')).filter(({ common }) => common.timestamp >= loadedAt);
   await expect.poll(ofThisLoad, PATIENT).toHaveLength(1);
