@@ -86,7 +86,7 @@ test('only the events that a host lists are sent, and its exceptions are contain
   expect(params).toHaveBeenCalledOnce();
 });
 
-test('without a host nothing is reported', () => {
+test("without a host, emitting an event doesn't throw", () => {
   renderHook(() => useEmitEvent()).result.current('a');
 });
 

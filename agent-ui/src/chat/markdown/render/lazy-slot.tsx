@@ -1,3 +1,4 @@
+import { wait } from '@shared/wait';
 import { useObservable } from '@ui-base/state/use-observable';
 import { ValueStore } from '@ui-base/state/value-store';
 import { type ComponentType, useEffect } from 'react';
@@ -44,8 +45,7 @@ async function retry<T>(
       return await attempt();
     } catch {
       if (index === retryTimes - 1) break;
-      const wait = typeof retryInterval === 'function' ? retryInterval(index) : retryInterval;
-      await new Promise((resolve) => setTimeout(resolve, wait));
+      await wait(typeof retryInterval === 'function' ? retryInterval(index) : retryInterval);
     }
   }
   return undefined;

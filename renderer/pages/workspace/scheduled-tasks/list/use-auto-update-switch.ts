@@ -1,4 +1,5 @@
 import { useNotices } from '@renderer/components/actions/notices';
+import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
 import { useState } from 'react';
 import { useLocale, useTranslate } from '../frame/text-contexts';
 import { errorMessageOf } from '../model/compile-errors';
@@ -71,13 +72,8 @@ function questionFor({ name, autoUpdate }: CompileTaskRow, t: Translate) {
 
 /** Schedules are set in Beijing time, so the next update is shown in it too. */
 const SLOT_FORMAT: Intl.DateTimeFormatOptions = {
+  ...DATE_TIME_FIELDS,
   timeZone: 'Asia/Shanghai',
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
   timeZoneName: 'short',
 };
 

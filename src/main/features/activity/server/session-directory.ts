@@ -1,5 +1,6 @@
 import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { Answer } from '@main/shared/answer-cache';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';
 
@@ -29,7 +30,7 @@ export async function findSessionDirectory(
 
 /** Returns the directory's full URI, if the server reports one. */
 function directoryIn(entry: Fields): string | undefined {
-  const uri = textField(entry, 'uri')?.trim().replace(/\/+$/, '');
-  if (!uri?.startsWith('halvet://') || uri === 'halvet://~') return undefined;
+  const uri = trimTrailingSlashes(textField(entry, 'uri')?.trim() ?? '');
+  if (!uri.startsWith('halvet://') || uri === 'halvet://~') return undefined;
   return extractKxSessionDirUri(uri) ?? uri;
 }

@@ -1,5 +1,6 @@
 import { useCopyFeedback } from '@ui-base/copying/use-copy-feedback';
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
 import { PathCopyPopover } from '@workspace-ui/components/path-copy/path-copy-popover';
 import { CopyButton } from '../copying/copy-button';
 import { copyThrough } from '../copying/copy-to-clipboard';
@@ -7,17 +8,9 @@ import { type BotListMessage, timestampSource } from '../model/list-items';
 import { messagePlainText } from '../model/message-text';
 import { useMessageEnvironment } from '../parts/message-context';
 
-const TIME_FIELDS = {
-  year: 'numeric',
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-} as const;
 const TIME_FORMATS: Record<UiLocale, Intl.DateTimeFormat> = {
-  'zh-CN': new Intl.DateTimeFormat('zh-CN', TIME_FIELDS),
-  'en-US': new Intl.DateTimeFormat('en-US', TIME_FIELDS),
+  'zh-CN': new Intl.DateTimeFormat('zh-CN', DATE_TIME_FIELDS),
+  'en-US': new Intl.DateTimeFormat('en-US', DATE_TIME_FIELDS),
 };
 
 export function MessageFooter({ message, showsTime }: { message: BotListMessage; showsTime: boolean }) {

@@ -1,5 +1,6 @@
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
 import { isExampleSkillUri } from '@workspace-ui/components/directory-tree/tree-uri';
 import { isGeneratedMemory, isSummaryFile } from '@workspace-ui/components/resources/path-rules';
 import type { ReactNode } from 'react';
@@ -84,13 +85,6 @@ function PreviewMeta({
 }
 
 function formatTime(iso: string, locale: UiLocale): string {
-  const text = new Date(iso).toLocaleString(locale, {
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  });
+  const text = new Date(iso).toLocaleString(locale, DATE_TIME_FIELDS);
   return locale === 'zh-CN' ? text.replaceAll('/', '-') : text;
 }

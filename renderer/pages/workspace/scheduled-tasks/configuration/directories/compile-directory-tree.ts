@@ -69,6 +69,3 @@ export const rowPath = ({ node, key }: CompileTreeRow): string => node?.canonica
 
 export const flattenRows = (rows: readonly CompileTreeRow[]): CompileTreeRow[] =>
   rows.flatMap((row) => [row, ...flattenRows(row.children ?? [])]);
-
-/** The server writes these beside the content of every directory. */
-export const isSummaryFile = (path: string): boolean => /\/\.(?:abstract|overview)\.md$/i.test(path);

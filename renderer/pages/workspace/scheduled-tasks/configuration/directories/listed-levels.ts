@@ -1,10 +1,11 @@
 import { canonicalHalvetUri, decodedResourceUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+import { isSummaryFile } from '@workspace-ui/components/resources/path-rules';
 import type { CompilePickerNode } from '../../model/compile-records';
 import type { Translate } from '../../model/translate';
 import { isDirectoryKind } from '../selection/compile-picker-node';
 import { pathPrefixes } from '../selection/path-prefixes';
 import { selectionKey } from '../selection/selection-rules';
-import { type CompileTreeRow, entryRow, isSummaryFile } from './compile-directory-tree';
+import { type CompileTreeRow, entryRow } from './compile-directory-tree';
 
 /** What the pages of one directory have brought so far. */
 export interface ListedLevel {

@@ -1,9 +1,10 @@
 import { canonicalHalvetUri, parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import { isSummaryFile } from '@workspace-ui/components/resources/path-rules';
 import type { CompilationSource } from '../../model/compile-data-source';
 import type { CompileDirectoryItem, CompilePickerNode } from '../../model/compile-records';
 import { pathSelection, withPath } from '../selection/compile-picker-node';
 import { pathPrefixes } from '../selection/path-prefixes';
-import { type CompileTreeRow, entryRow, isSummaryFile } from './compile-directory-tree';
+import { type CompileTreeRow, entryRow } from './compile-directory-tree';
 
 /** The entries that listings have shown, by canonical path. */
 export type ListedEntries = ReadonlyMap<string, CompilePickerNode>;

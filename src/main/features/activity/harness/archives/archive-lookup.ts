@@ -10,6 +10,7 @@ import type {
 } from '@shared/hollowmere';
 import { machineIdOf, type RemoteMachine } from '@shared/machines';
 import type { SessionDetail } from '@shared/sessions';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import {
   type Archive,
   type Look,
@@ -191,7 +192,7 @@ function archivedEpochs(info: HollowmereSessionInfo, { turns }: SessionDetail): 
 }
 
 function sessionUrisOf({ kxSessionUri, kxSessionId }: HollowmereSessionInfo | HollowmereTurnInfo): string[] {
-  const uri = kxSessionUri?.trim().replace(/\/+$/, '');
+  const uri = trimTrailingSlashes(kxSessionUri?.trim() ?? '');
   const sessionId = kxSessionId?.trim();
   return [uri || [], sessionId ? OWN_SESSIONS_URI + sessionId : []].flat();
 }
