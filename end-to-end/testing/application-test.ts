@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'vitest';
 import { type Application, type StartOptions, startApplication } from './application';
+import { explainFailure } from './explain-failure';
 
 interface Fixtures {
   folder: string;
@@ -21,13 +22,14 @@ export const applicationTest = test.extend<Fixtures>({
     await use(folder);
     await rm(folder, { recursive: true, force: true, maxRetries: 5 });
   },
-  start: async ({ folder }, use) => {
+  start: async ({ folder, task }, use) => {
     const started: Application[] = [];
     await use(async (options) => {
       const application = await startApplication(folder, options);
       started.push(application);
       return application;
     });
+    await explainFailure(task, started.at(-1) ?? {});
     await Promise.all(started.map((application) => application.stop()));
   },
 });

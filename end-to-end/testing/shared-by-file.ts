@@ -1,4 +1,5 @@
-import { afterAll, beforeAll } from 'vitest';
+import { afterAll, afterEach, beforeAll } from 'vitest';
+import { explainFailure, type TestSubject } from './explain-failure';
 import { type Gallery, type GalleryOptions, openGallery } from './gallery';
 import { openWorkspace, type Workspace, type WorkspaceOptions } from './workspace';
 
@@ -10,9 +11,10 @@ export const sharedGallery = (options?: GalleryOptions): Gallery => share(() => 
 
 const OPEN_LIMIT_MS = 120_000;
 
-function share<T extends { close(): Promise<void> }>(open: () => Promise<T>): T {
+function share<T extends TestSubject & { close(): Promise<void> }>(open: () => Promise<T>): T {
   const shared: Partial<T> = {};
   beforeAll(async () => void Object.assign(shared, await open()), OPEN_LIMIT_MS);
+  afterEach(({ task }) => explainFailure(task, shared));
   afterAll(() => shared.close?.(), OPEN_LIMIT_MS);
   return shared as T;
 }
