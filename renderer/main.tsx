@@ -1,7 +1,7 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { createRoot } from 'react-dom/client';
 import { App } from './app';
-import { loadWorkspaceBody } from './pages/load-pages';
+import { loadWorkspaceBody, loadWorkspaceConnection } from './pages/load-pages';
 import { installClipboardBridge } from './platform/clipboard/clipboard-writer';
 import { RendererTelemetry } from './platform/telemetry/renderer-telemetry';
 import { keepFocusIn } from './shell/focus-keeper';
@@ -24,8 +24,8 @@ function rendererBootstrap(): void {
       <App />
     </QueryClientProvider>,
   );
-  // A failure is reported later, when the page requests its body.
-  loadWorkspaceBody().catch(() => {});
+  // A failure is reported later, when the page requests them.
+  Promise.all([loadWorkspaceConnection(), loadWorkspaceBody()]).catch(() => {});
 }
 
 rendererBootstrap();

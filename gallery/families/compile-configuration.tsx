@@ -5,13 +5,10 @@ import { pathPrefixes } from '@renderer/pages/workspace/scheduled-tasks/configur
 import { useCompileSelectionCheck } from '@renderer/pages/workspace/scheduled-tasks/configuration/selection/use-compile-selection-check';
 import { CompilationSourceContext } from '@renderer/pages/workspace/scheduled-tasks/frame/compilation-source-context';
 import type { CompilationSource } from '@renderer/pages/workspace/scheduled-tasks/model/compile-data-source';
-import type {
-  CompileConfigRecord,
-  CompilePickerNode,
-} from '@renderer/pages/workspace/scheduled-tasks/model/compile-records';
 import { uriBaseName } from '@shared/slash-paths';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import type { CompileConfigRecord, CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { Button } from 'antd';
 import { type ReactNode, useState } from 'react';
 import { type Family, say } from '../family';

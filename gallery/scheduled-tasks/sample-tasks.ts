@@ -1,7 +1,7 @@
 import type { ExecutionHistoryRow } from '@renderer/pages/workspace/scheduled-tasks/executions/execution-history-row';
-import type { CompilationListItem } from '@renderer/pages/workspace/scheduled-tasks/model/compile-records';
 import { TEAM_COMPILE_SKILL_URI } from '@renderer/pages/workspace/scheduled-tasks/model/compile-task-type';
 import type { ImportTaskRecord } from '@renderer/pages/workspace/scheduled-tasks/model/import-task-record';
+import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 
 const HOUR_MS = 3_600_000;
 const LATEST = Date.UTC(2026, 4, 12, 9);

@@ -5,7 +5,9 @@ const page = async <Props extends object>(view: Promise<ComponentType<Props>>) =
   default: memo(await view),
 });
 
-// The workspace's body starts loading during boot, the other pages when they are first shown.
+// The workspace starts loading during boot, the other pages when they are first shown.
+export const loadWorkspaceConnection = () =>
+  page(import('./workspace/workspace-connection').then(({ WorkspaceConnection }) => WorkspaceConnection));
 export const loadWorkspaceBody = () =>
   page(import('./workspace/workspace-body').then(({ WorkspaceBody }) => WorkspaceBody));
 export const loadTaskCenter = () =>

@@ -4,11 +4,9 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import { Console } from '@workspace-ui/modules/console/console';
 import { FileBrowser } from '@workspace-ui/modules/file-browser/file-browser';
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
-import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
 import { type Ref, useMemo } from 'react';
 import type { ImportDialogAction } from './import/import-action';
 import { ImportResourcesMenu } from './import/import-resources-menu';
-import { proxyFetch } from './server-requests/proxy-requests';
 import { ResizableSplit } from './split/resizable-split';
 import { scopeKeyOf } from './workspace-scope';
 
@@ -27,7 +25,7 @@ export interface WorkspaceBodyProps {
   onUriChange(uri: string | null): void;
 }
 
-/** The file browser beside the console, for one scope. */
+/** The file browser beside the console. */
 export function WorkspaceBody({
   browserRef,
   language,
@@ -41,54 +39,43 @@ export function WorkspaceBody({
   onOpenUri,
   onUriChange,
 }: WorkspaceBodyProps) {
-  const { mode, selection } = snapshot;
   const scopeKey = scopeKeyOf(snapshot);
   // The conversation still saves after the console has unmounted, which must not reach the next scope.
   const chatOptions = useMemo(() => ({ requestOptions: { signal: scopeSignal } }), [scopeSignal]);
   return (
-    <QuorindaleProvider
-      key={scopeKey}
-      baseURL=""
-      fetch={proxyFetch}
-      accountId={selection?.spaceId}
-      userId={selection?.userId}
-      resourceId={mode === 'email' ? selection?.libraryId : undefined}
-      userRootMode="current"
+    <ResizableSplit
+      label={pickText(language, '调整助手面板宽度', 'Resize assistant panel width')}
+      storageKey="kx-desktop.layout.assistantWidth.v1"
+      initialWidth={396}
+      minWidth={300}
+      maxWidth={760}
+      minFlexibleWidth={480}
     >
-      <ResizableSplit
-        label={pickText(language, '调整助手面板宽度', 'Resize assistant panel width')}
-        storageKey="kx-desktop.layout.assistantWidth.v1"
-        initialWidth={396}
-        minWidth={300}
-        maxWidth={760}
-        minFlexibleWidth={480}
-      >
-        <FileBrowser
-          ref={browserRef}
-          locale={language}
-          uri={uri}
-          revealInitialUri
-          renderImportResources={(trigger) => (
-            <ImportResourcesMenu
-              trigger={trigger}
-              connectionMode={mode}
-              watchedFolderCount={watchedFolderCount}
-              language={language}
-              onSelect={onImport}
-              onOpenScheduledTasks={onOpenScheduledTasks}
-            />
-          )}
-          onConnectAgent={onConnectAgent}
-          onUriChange={onUriChange}
-        />
-        <Console
-          locale={language}
-          scopeKey={scopeKey}
-          defaultMode="command"
-          chatOptions={chatOptions}
-          onOpenUri={onOpenUri}
-        />
-      </ResizableSplit>
-    </QuorindaleProvider>
+      <FileBrowser
+        ref={browserRef}
+        locale={language}
+        uri={uri}
+        revealInitialUri
+        renderImportResources={(trigger) => (
+          <ImportResourcesMenu
+            trigger={trigger}
+            connectionMode={snapshot.mode}
+            watchedFolderCount={watchedFolderCount}
+            language={language}
+            onSelect={onImport}
+            onOpenScheduledTasks={onOpenScheduledTasks}
+          />
+        )}
+        onConnectAgent={onConnectAgent}
+        onUriChange={onUriChange}
+      />
+      <Console
+        locale={language}
+        scopeKey={scopeKey}
+        defaultMode="command"
+        chatOptions={chatOptions}
+        onOpenUri={onOpenUri}
+      />
+    </ResizableSplit>
   );
 }

@@ -5,7 +5,13 @@ import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { useCallback, useEffect, useState } from 'react';
-import { loadConnectAgentDialog, loadScheduledTasks, loadTaskCenter, loadWorkspaceBody } from '../load-pages';
+import {
+  loadConnectAgentDialog,
+  loadScheduledTasks,
+  loadTaskCenter,
+  loadWorkspaceBody,
+  loadWorkspaceConnection,
+} from '../load-pages';
 import { BackgroundBatches } from './background-batches';
 import { DisconnectedView } from './disconnected-view';
 import { ImportActionHost } from './import/import-action-host';
@@ -52,6 +58,67 @@ export function WorkspacePage(props: WorkspacePageProps) {
     onConsumePendingOpenUri();
   }, [active, connected, pendingOpenUri, openResource, onConsumePendingOpenUri]);
 
+  const views = (
+    <>
+      {taskView === 'none' && (
+        <LazyComponent
+          load={loadWorkspaceBody}
+          fallback={<LoadingNote />}
+          contentProps={{
+            browserRef,
+            language,
+            scopeSignal,
+            snapshot,
+            uri,
+            watchedFolderCount: props.folderSyncState.activeCount,
+            onConnectAgent: openConnectAgent,
+            onImport: imports.start,
+            onOpenScheduledTasks: openScheduledTasks,
+            onOpenUri: openResource,
+            onUriChange: setUri,
+          }}
+        />
+      )}
+      {taskView === 'background-tasks' && (
+        <LazyComponent
+          load={loadTaskCenter}
+          fallback={<LoadingNote />}
+          contentProps={{
+            snapshot,
+            language,
+            onOpenResource: openResource,
+            onClose: () => showTaskView('none'),
+          }}
+        />
+      )}
+      {taskView === 'scheduled-tasks' && (
+        <LazyComponent
+          load={loadScheduledTasks}
+          fallback={<LoadingNote />}
+          contentProps={{
+            snapshot,
+            language,
+            refreshSignal: createdWatchCount,
+            onImportAction: imports.start,
+            onOpenResource: openResource,
+            onClose: () => showTaskView('none'),
+          }}
+        />
+      )}
+      <ImportActionHost
+        action={imports.action}
+        connectionMode={snapshot.mode}
+        folderSyncState={props.folderSyncState}
+        language={language}
+        machinesState={props.machinesState}
+        userId={snapshot.selection?.userId}
+        onClose={imports.close}
+        onImported={imports.showImported}
+        onWatchCreated={() => setCreatedWatchCount((count) => count + 1)}
+      />
+    </>
+  );
+
   return (
     <>
       <TopbarSlot active={active} dragRegion="workspace-topbar">
@@ -79,50 +146,12 @@ export function WorkspacePage(props: WorkspacePageProps) {
           onReloginEmail={onReloginEmail}
         />
       )}
-      {connected && taskView === 'none' && (
-        <LazyComponent
-          load={loadWorkspaceBody}
-          fallback={<LoadingNote />}
-          contentProps={{
-            browserRef,
-            language,
-            scopeSignal,
-            snapshot,
-            uri,
-            watchedFolderCount: props.folderSyncState.activeCount,
-            onConnectAgent: openConnectAgent,
-            onImport: imports.start,
-            onOpenScheduledTasks: openScheduledTasks,
-            onOpenUri: openResource,
-            onUriChange: setUri,
-          }}
-        />
-      )}
-      {connected && taskView === 'background-tasks' && (
+      {connected && (
         <LazyComponent
           key={scopeKey}
-          load={loadTaskCenter}
+          load={loadWorkspaceConnection}
           fallback={<LoadingNote />}
-          contentProps={{
-            snapshot,
-            language,
-            onOpenResource: openResource,
-            onClose: () => showTaskView('none'),
-          }}
-        />
-      )}
-      {connected && taskView === 'scheduled-tasks' && (
-        <LazyComponent
-          load={loadScheduledTasks}
-          fallback={<LoadingNote />}
-          contentProps={{
-            snapshot,
-            language,
-            refreshSignal: createdWatchCount,
-            onImportAction: imports.start,
-            onOpenResource: openResource,
-            onClose: () => showTaskView('none'),
-          }}
+          contentProps={{ snapshot, children: views }}
         />
       )}
       {isConnectAgentOpen !== undefined && (
@@ -143,17 +172,6 @@ export function WorkspacePage(props: WorkspacePageProps) {
           }}
         />
       )}
-      <ImportActionHost
-        action={imports.action}
-        connectionMode={snapshot.mode}
-        folderSyncState={props.folderSyncState}
-        language={language}
-        machinesState={props.machinesState}
-        userId={snapshot.selection?.userId}
-        onClose={imports.close}
-        onImported={imports.showImported}
-        onWatchCreated={() => setCreatedWatchCount((count) => count + 1)}
-      />
       <BackgroundBatches
         backgroundMemoryBatch={props.backgroundMemoryBatch}
         backgroundSkillBatch={props.backgroundSkillBatch}

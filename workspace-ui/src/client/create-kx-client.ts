@@ -9,7 +9,7 @@ import type {
   KxClient,
   RequestOptions,
 } from './kx-client';
-import { KxClientError } from './kx-client-error';
+import { invalidResponse, KxClientError } from './kx-client-error';
 import { isPageInPlaceOf, refusalInDownload } from './refused-download';
 import { buildRequestError, throwIfBusinessError } from './request-error';
 import { readRequestObserver } from './request-observer';
@@ -52,20 +52,23 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
       });
     }
     const config = await resolveRequestConfig(options, request.options);
-    return readEnvelope(await send(request, config), config.signal) as Promise<EnvelopeResult<T>>;
+    const response = await send(request, config);
+    if (response.ok) request.onHeaders?.(response.headers);
+    return readEnvelope(response, config.signal) as Promise<EnvelopeResult<T>>;
   };
 
   const requestBlob = async (request: ApiRequest): Promise<Blob> => {
     const config = await resolveRequestConfig(options, request.options);
     const response = await send(request, config);
     if (!response.ok) throw await refusal(response, config.signal);
+    request.onHeaders?.(response.headers);
     const blob = await readBodyBlob(response, config.signal);
     // A download names its file by `uri`, and an earlier version by `path`. A pack has neither.
     const uri = String(request.query?.uri ?? request.query?.path ?? '');
     throwIfBusinessError(response, await refusalInDownload(uri, response, blob));
     if (uri && isPageInPlaceOf(uri, response)) {
       const message = 'The server answered with a web page in place of the file';
-      throw new KxClientError({ code: 'INVALID_RESPONSE', message, statusCode: response.status });
+      throw invalidResponse(message, { statusCode: response.status });
     }
     return blob;
   };
@@ -123,12 +126,7 @@ async function readEnvelope(response: Response, signal?: AbortSignal): Promise<E
   // A proxy's login page must not be mistaken for file content or a successful write.
   if (json === undefined && text.trim()) {
     const message = 'The server did not answer with JSON';
-    throw new KxClientError({
-      code: 'INVALID_RESPONSE',
-      message,
-      statusCode: response.status,
-      responseBody: body,
-    });
+    throw invalidResponse(message, { statusCode: response.status, responseBody: body });
   }
   const envelope = recordOrEmpty(body);
   return {

@@ -32,3 +32,7 @@ export const isKxClientError = (value: unknown): value is KxClientError => value
 
 export const isMissingResourceError = (error: unknown): boolean =>
   isKxClientError(error) && (error.statusCode === 404 || error.code === 'NOT_FOUND');
+
+/** Builds the error for a response that lacks what was asked for. The message isn't translated. */
+export const invalidResponse = (message: string, fields?: Partial<KxClientErrorFields>): KxClientError =>
+  new KxClientError({ ...fields, code: 'INVALID_RESPONSE', message });

@@ -18,6 +18,8 @@ export interface ApiRequest {
   body?: unknown;
   headers?: Record<string, string>;
   responseType?: 'json' | 'blob';
+  /** Called with the headers of a response whose status is a success, before its body is read. */
+  onHeaders?(headers: Headers): void;
   options?: RequestOptions;
 }
 

@@ -16,7 +16,7 @@ export interface ProxyJsonOptions {
 export type QueryParams = Record<string, string | number | boolean | null | undefined>;
 
 /** Sends a request through the main process, which adds the address and credentials of the active connection. */
-export const proxyFetch = createProxyFetch();
+const proxyFetch = createProxyFetch();
 
 /** Returns the parsed response, or undefined for an empty one. Throws `CompileRequestError` for every refusal. */
 export async function proxyJson(
@@ -74,7 +74,7 @@ export async function proxyBlob(
 }
 
 /** Appends the parameters that have a value. */
-export function withQuery(path: string, params: QueryParams): string {
+function withQuery(path: string, params: QueryParams): string {
   const given = Object.entries(params).flatMap(([name, value]) =>
     value == null ? [] : [[name, String(value)]],
   );

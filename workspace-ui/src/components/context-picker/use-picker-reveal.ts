@@ -1,6 +1,6 @@
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import { isEntryRow, type TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import { isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
 import type { FileTreeHandle } from '@workspace-ui/components/file-tree/file-tree-props';
 import { type RefObject, useEffect, useState } from 'react';
 import type { ContextPickerContentProps } from './context-picker-props';

@@ -1,8 +1,9 @@
 import { isHomeUserPair } from '@ui-base/resource-uri/halvet-uri';
-import type { DirectoryEntry, DirectoryListing } from './listing/directory-listing';
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
+import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
+import type { DirectoryListing } from './listing/directory-listing';
 import type { FetchMode } from './listing/observed-directory';
 import type { TreeSession } from './tree-session';
-import { isSameOrDescendant } from './tree-uri';
 
 /**
  * Loads and opens the directories down to `target`, and returns whether its row is there. A passive reveal only

@@ -1,7 +1,7 @@
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import { isSettledListing } from './listing/directory-listing';
 import type { EntryRow } from './tree-row';
 import type { TreeSession } from './tree-session';
-import { isSameOrDescendant } from './tree-uri';
 
 interface Descent {
   uri: string;

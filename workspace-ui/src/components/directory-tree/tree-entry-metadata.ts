@@ -1,6 +1,7 @@
-import type { DirectoryEntry, DirectorySnapshot } from './listing/directory-listing';
+import type { IdentifyUri } from '@ui-base/resource-uri/tree-uri';
+import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
+import type { DirectorySnapshot } from './listing/directory-listing';
 import { directoryEntryRow } from './tree-row';
-import type { IdentifyUri } from './tree-uri';
 
 /** "unknown" is a node that no loaded listing holds. */
 export type ResourceType = 'file' | 'directory' | 'unknown';

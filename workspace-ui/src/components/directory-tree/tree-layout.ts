@@ -1,8 +1,8 @@
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import type { Expansion } from './expansion/expansion';
 import { flattenDirectoryTree } from './flatten-directory-tree';
 import { type DirectoryListing, type DirectorySnapshot, isSettledListing } from './listing/directory-listing';
 import { isEntryRow, type TreeRow } from './tree-row';
-import { isSameOrDescendant } from './tree-uri';
 
 /** An open directory that takes over from another spelling of itself, or that has no listing at all yet. */
 interface ListingReplacement {

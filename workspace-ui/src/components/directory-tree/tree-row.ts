@@ -1,5 +1,5 @@
 import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
-import type { DirectoryEntry } from './listing/directory-listing';
+import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
 
 interface RowPosition {
   /** Unique within the list. */

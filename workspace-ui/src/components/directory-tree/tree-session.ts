@@ -1,3 +1,4 @@
+import { ancestorUris } from '@ui-base/resource-uri/tree-uri';
 import { ValueStore } from '@ui-base/state/value-store';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import { Expansion, type ExpansionSnapshot } from './expansion/expansion';
@@ -9,7 +10,6 @@ import { DirectoryStore } from './listing/directory-store';
 import type { FetchMode } from './listing/observed-directory';
 import type { DirectoryRequest } from './listing/use-directory-request';
 import type { EntryRow } from './tree-row';
-import { ancestorUris } from './tree-uri';
 
 export interface TreeSessionState {
   expansion: Expansion;

@@ -1,4 +1,4 @@
-import { uriSegments } from '@workspace-ui/components/directory-tree/tree-uri';
+import { uriSegments } from '@ui-base/resource-uri/tree-uri';
 
 const NAMESPACE_KINDS = {
   agent: 'agentRoot',

@@ -1,5 +1,5 @@
+import { uriSegments } from '@ui-base/resource-uri/tree-uri';
 import type { TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import { uriSegments } from '@workspace-ui/components/directory-tree/tree-uri';
 
 const NAMESPACE_ORDER = [/^users?$/, /^sessions?$/, /^agents?$/, /^resources?$/];
 

@@ -1,6 +1,10 @@
+import type {
+  CompileConfigRecord,
+  CompileRunRecord,
+  CompileRuntimeTask,
+} from '@workspace-ui/server/compile-records';
 import type { CompileConfigApi } from '../configuration/access/use-compile-config-api';
 import { CompileResponseError } from '../model/compile-errors';
-import type { CompileConfigRecord, CompileRunRecord, CompileRuntimeTask } from '../model/compile-records';
 import { isCancellableRunStatus, isRetryableRunStatus } from '../model/run-status';
 import { manualRunId } from '../model/run-view';
 import type { TaskManagementScope } from '../model/task-management-scope';

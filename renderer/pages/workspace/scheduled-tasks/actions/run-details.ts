@@ -3,7 +3,7 @@ import type {
   CompileRunOutput,
   CompileRunRecord,
   CompileSchedule,
-} from '../model/compile-records';
+} from '@workspace-ui/server/compile-records';
 import { type CompileRunView, runView, secondsToMillis } from '../model/run-view';
 
 /** A run as its details dialog shows it. Times are in epoch milliseconds. */

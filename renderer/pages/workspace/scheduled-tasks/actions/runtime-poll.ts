@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
+import type { CompileRuntimeTask } from '@workspace-ui/server/compile-records';
 import type { CompileConfigApi } from '../configuration/access/use-compile-config-api';
-import type { CompileRuntimeTask } from '../model/compile-records';
 import { isTerminalRunStatus } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { backOffInterval } from '../queries/poll-interval';

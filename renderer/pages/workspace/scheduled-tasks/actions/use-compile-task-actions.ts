@@ -1,11 +1,15 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { hashKey, useIsMutating, useMutation, useQueryClient } from '@tanstack/react-query';
+import type {
+  CompileConfigRecord,
+  CompileRunRecord,
+  CompileRuntimeTask,
+} from '@workspace-ui/server/compile-records';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { CompileRequestError } from '../../server-requests/compile-request-error';
 import { useCompileConfigApi } from '../configuration/access/use-compile-config-api';
 import { useTranslate } from '../frame/text-contexts';
 import { isNotifiedRequestError } from '../model/compile-errors';
-import type { CompileConfigRecord, CompileRunRecord, CompileRuntimeTask } from '../model/compile-records';
 import { revisionOf } from '../model/current-configuration';
 import { isCancellableRunStatus, isRetryableRunStatus } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
+import type { CompileRunRecord, CompileRuntimeTask } from '@workspace-ui/server/compile-records';
 import { useEffect, useState } from 'react';
 import { useCompileConfigApi } from '../configuration/access/use-compile-config-api';
-import type { CompileRunRecord, CompileRuntimeTask } from '../model/compile-records';
 import { isActiveCompileRun, isTerminalRunStatus } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { invalidateCompileScope } from './invalidate-compile-scope';

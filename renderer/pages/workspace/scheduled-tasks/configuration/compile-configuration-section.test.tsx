@@ -1,7 +1,7 @@
 import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { CompilationSource } from '../model/compile-data-source';
-import type { CompileConfigRecord } from '../model/compile-records';
 import { TEAM_COMPILE_SKILL_URI } from '../model/compile-task-type';
 import { CompileConfigurationSection } from './compile-configuration-section';
 import { entry, fakeCompilation, SCOPE } from './testing/fake-compilation';

@@ -1,5 +1,7 @@
+import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
 import { fakeBridge } from '@renderer/testing/fake-bridge';
 import type { WorkspaceSnapshot } from '@shared/connections';
+import { createKxClient } from '@workspace-ui/client/create-kx-client';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { CompileConfigNotFoundError, errorMessageOf } from '../model/compile-errors';
 import { compileConfig } from '../testing/compile-fixtures';
@@ -10,7 +12,7 @@ import { normalizeImportTask } from './normalize-import-task';
 afterEach(() => vi.unstubAllGlobals());
 
 const SNAPSHOT = { mode: 'api-key', selection: { userId: 'ann@例' } } as WorkspaceSnapshot;
-const dataSource = createCompileDataSource(SNAPSHOT);
+const dataSource = createCompileDataSource(createKxClient({ fetch: createProxyFetch() }), SNAPSHOT);
 const source = dataSource.compilation as Required<typeof dataSource.compilation>;
 
 const ok = (result: unknown, beside = {}) => ({ status: 'ok', result, ...beside });
@@ -37,6 +39,7 @@ function serverSends(...bodies: unknown[]) {
 describe('the switch of the automatic update', () => {
   const stored = {
     compile_name: 'wiki',
+    to: 'halvet://w',
     args: { model_name: 'large', depth: 3 },
     auto_update: true,
     update_schedule: { frequency: 'monthly', day: 2 },
@@ -55,7 +58,7 @@ describe('the switch of the automatic update', () => {
   });
 
   test("can't be turned on without a schedule", async () => {
-    serverSends(ok({ auto_update: false }));
+    serverSends(ok({ to: 'halvet://w', auto_update: false }));
     await expect(dataSource.setCompilationAutoUpdate('wiki', true)).rejects.toThrow('没有可恢复的定时周期');
   });
 });
@@ -70,16 +73,18 @@ test.each([
   ['a conflict count', () => source.countConflicts('halvet://a')],
   ['a diff', () => source.readDiff('halvet://a', 'a', 'b')],
 ])('%s without a result is a failure, with no English text for a view to show', async (_, request) => {
-  serverSends(ok(null));
-  const error = await request().catch((failure) => failure);
-  expect(error).toBeInstanceOf(Error);
-  expect(errorMessageOf(error) ?? '').not.toMatch(/[a-z]/);
+  for (const body of [ok(null), { status: 'ok' }]) {
+    serverSends(body);
+    const error = await request().catch((failure) => failure);
+    expect(error).toBeInstanceOf(Error);
+    expect(errorMessageOf(error) ?? '').not.toMatch(/[a-z]/);
+  }
 });
 
 test.each([['2026-12-27T01:00:00.000Z'], [1_798_333_200_000]])(
   'the next slot may be sent as %s',
   async (slot) => {
-    serverSends(ok({ next_triggered_slot: slot }));
+    serverSends(ok({ to: 'halvet://w', next_triggered_slot: slot }));
     expect(await source.readConfiguration('wiki')).toMatchObject({
       nextTriggeredSlot: '2026-12-27T01:00:00.000Z',
     });
@@ -95,8 +100,10 @@ test.each([
   expect(error instanceof CompileConfigNotFoundError).toBe(isMissing);
 });
 
+const DELETED = { type: 'git_blob', resource: 'halvet://a.md', reason: 'path_not_found', deleted_file: true };
+
 test('a version that deleted the file is no failure, but an unknown version is', async () => {
-  serverSends(refusal('NOT_FOUND', { deleted_file: true }), refusal('NOT_FOUND'));
+  serverSends(refusal('NOT_FOUND', DELETED), refusal('NOT_FOUND'));
   expect(await source.readContent('halvet://a.md', 'c')).toMatchObject({ isDeleted: true });
   await expect(source.readContent('halvet://a.md', 'c')).rejects.toThrow();
 });

@@ -1,55 +1,140 @@
 import type { WorkspaceSnapshot } from '@shared/connections';
-import type { CompileDataSource } from '../model/compile-data-source';
+import type { KxClient } from '@workspace-ui/client/kx-client';
+import { isKxClientError, isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import {
-  listCompilations,
-  listConfigs,
-  readConfiguration,
-  setCompilationAutoUpdate,
-  updateConfiguration,
-} from './configuration-requests';
+  listCompileConfigs,
+  readCompileConfig,
+  updateCompileConfig,
+} from '@workspace-ui/server/compile-configurations';
+import {
+  listCompileRuns,
+  listRunOutputs,
+  readCompileRun,
+  startCompileRun,
+} from '@workspace-ui/server/compile-runs';
+import { downloadResource } from '@workspace-ui/server/files';
+import { cancelTask, readRuntimeTask } from '@workspace-ui/server/tasks';
+import {
+  listCommits,
+  readVersionContent,
+  readVersionDiff,
+  restoreVersion,
+} from '@workspace-ui/server/versions';
+import type { CompilationSource, CompileDataSource } from '../model/compile-data-source';
+import { CompileConfigNotFoundError } from '../model/compile-errors';
+import { SCAN_PAGE_SIZE } from '../queries/all-pages';
+import { withCompileErrors } from './compile-errors-of-requests';
 import { countConflicts, listDirectory, readFileInfo, searchDirectory } from './directory-requests';
 import { listImports, updateImport } from './import-task-requests';
-import { cancelRun, readRun, readRunOutputs, readRuns, readRuntime, startRun } from './run-requests';
-import { listVersions, readContent, readDiff, readImage, restore } from './snapshot-requests';
 
-/** The desktop's data source. The main process sends each request with the active connection's credentials. */
-export function createCompileDataSource(snapshot: WorkspaceSnapshot): Required<CompileDataSource> {
-  const userId = snapshot.selection?.userId || 'default';
+const LIST_PAGE_SIZE = 20;
+const VERSIONS_PAGE_SIZE = 20;
+const NOT_FOUND_CODES = ['NotFound', 'ResourceNotExist', 'ResourceNotFound'];
+
+/** The desktop's data source: gives the server's requests the names that the scheduled-task page uses. */
+export function createCompileDataSource(
+  client: KxClient,
+  snapshot: WorkspaceSnapshot,
+): Required<CompileDataSource> {
+  const compilation = createCompilationSource(client, snapshot.selection?.userId || 'default');
   return {
-    listImports: (signal) => listImports(snapshot, signal),
-    updateImport: (update) => updateImport(snapshot, update),
-    listCompilations,
-    countCompilationConflicts: countConflicts,
-    setCompilationAutoUpdate,
-    compilation: {
-      async readConfig(name, cursor, signal) {
-        const [config, runs] = await Promise.all([
-          readConfiguration(name, signal),
-          readRuns(name, cursor, signal),
-        ]);
-        return { config, ...runs };
+    ...withCompileErrors({
+      listImports: (signal?: AbortSignal) => listImports(client, snapshot, signal),
+      updateImport: (update) => updateImport(client, snapshot, update),
+      listCompilations: (signal, cursor) =>
+        listCompileConfigs(client, { cursor, limit: LIST_PAGE_SIZE }, { signal }),
+      countCompilationConflicts: compilation.countConflicts,
+      /** Reads the configuration first, because the server takes only a whole one. */
+      async setCompilationAutoUpdate(name, autoUpdate) {
+        const config = await readConfiguration(client, name);
+        if (config.autoUpdate === autoUpdate) return config;
+        if (autoUpdate && !config.schedule) throw new Error('当前任务没有可恢复的定时周期配置');
+        return updateCompileConfig(client, { ...config, autoUpdate });
       },
-      readConfiguration,
-      listConfigs,
-      update: updateConfiguration,
-      countConflicts,
-
-      readRuns,
-      readRun,
-      readRunOutputs,
-      readRuntime,
-      run: startRun,
-      cancel: cancelRun,
-
-      fileInfo: readFileInfo,
-      listDirectory: (uri, offset, limit, signal) => listDirectory({ uri, offset, limit, userId }, signal),
-      searchDirectory,
-
-      listVersions,
-      readContent,
-      readDiff,
-      readImage,
-      restore,
-    },
+    } satisfies Omit<Required<CompileDataSource>, 'compilation'>),
+    compilation: withCompileErrors(compilation),
   };
+}
+
+function createCompilationSource(client: KxClient, userId: string) {
+  const readRuns: CompilationSource['readRuns'] = (compileName, cursor, signal) =>
+    listCompileRuns(client, { compileName, cursor }, { signal });
+  return {
+    async readConfig(name, cursor, signal) {
+      const [config, runs] = await Promise.all([
+        readConfiguration(client, name, signal),
+        readRuns(name, cursor, signal),
+      ]);
+      return { config, ...runs };
+    },
+    readConfiguration: (name, signal) => readConfiguration(client, name, signal),
+    async listConfigs(cursor, signal, pageSize = SCAN_PAGE_SIZE) {
+      const { items, nextCursor } = await listCompileConfigs(client, { cursor, limit: pageSize }, { signal });
+      return {
+        items: items.map(({ name, skillUri, toUri }) => ({
+          compileName: name,
+          skillUri: skillUri || undefined,
+          toUri,
+        })),
+        nextCursor,
+      };
+    },
+    update: (input) => updateCompileConfig(client, input),
+    countConflicts: (uri: string, signal?: AbortSignal) => countConflicts(client, uri, signal),
+    readRuns,
+    /** The outputs have a request of their own, so this page never has any. */
+    readRun: async (compileName, taskId, _cursor, signal) => ({
+      compileName,
+      run: await readCompileRun(client, compileName, taskId, { signal }),
+      outputs: [],
+      nextCursor: '',
+    }),
+    readRunOutputs: (compileName, taskId, cursor, signal) =>
+      listRunOutputs(client, taskId, { compileName, cursor }, { signal }),
+    readRuntime: (taskId, signal) => readRuntimeTask(client, taskId, { signal }),
+    async run(compileName, idempotencyKey) {
+      const started = await startCompileRun(client, compileName, idempotencyKey);
+      if (!started) throw new Error('编译任务提交未返回任务 ID');
+      return { ...started, compileName, idempotencyKey, submitStatus: 'accepted' };
+    },
+    cancel: (taskId) => cancelTask(client, taskId),
+    fileInfo: (uri, signal, options) => readFileInfo(client, uri, signal, options),
+    listDirectory: (uri, offset, limit, signal) =>
+      listDirectory(client, { uri, offset, limit, userId }, signal),
+    searchDirectory: (keyword, signal) => searchDirectory(client, keyword, signal),
+    async listVersions(uri, before, signal) {
+      const page = await listCommits(client, uri, { before, limit: VERSIONS_PAGE_SIZE }, { signal });
+      return { uri: page.uri, versions: page.commits, nextBeforeSnapshot: page.nextBefore };
+    },
+    async readContent(uri, commitId, signal) {
+      const stored = await readVersionContent(client, { snapshot: commitId, path: uri }, { signal });
+      return {
+        uri,
+        commitId,
+        content: stored?.text ?? '',
+        commitTimeSeconds: stored?.timestamp ?? null,
+        isDeleted: !stored,
+      };
+    },
+    async readDiff(path, fromCommitId, toCommitId, signal) {
+      const diff = await readVersionDiff(client, path, { from: fromCommitId, to: toCommitId }, { signal });
+      return { uri: diff.uri, fromCommitId: diff.from, toCommitId: diff.to, diffText: diff.text };
+    },
+    readImage: (uri) => downloadResource(client, uri),
+    async restore({ uri, currentCommitId, restoreCommitId }) {
+      const commits = { version: { snapshot: restoreCommitId }, latest: { snapshot: currentCommitId } };
+      const { result, snapshot, uri: restored } = await restoreVersion(client, uri, commits);
+      return { result, snapshotId: snapshot, uri: restored };
+    },
+  } satisfies Omit<Required<CompilationSource>, 'uploadSkill'>;
+}
+
+async function readConfiguration(client: KxClient, name: string, signal?: AbortSignal) {
+  try {
+    return await readCompileConfig(client, name, { signal });
+  } catch (error) {
+    const isMissing =
+      isMissingResourceError(error) || (isKxClientError(error) && NOT_FOUND_CODES.includes(error.code));
+    throw isMissing ? new CompileConfigNotFoundError((error as Error).message) : error;
+  }
 }

@@ -2,26 +2,28 @@ import { trimTrailingSlashes, uriBaseName } from '@shared/slash-paths';
 import { type PlainObject, recordOrEmpty, textOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { isSystemScopeUri, ROOT_URI, USERS_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
-import { invalidResponse } from '../../server-requests/compile-request-error';
-import { proxyGetResult, proxyJson, proxyPostResult, withQuery } from '../../server-requests/proxy-requests';
+import type { KxClient } from '@workspace-ui/client/kx-client';
+import { invalidResponse } from '@workspace-ui/client/kx-client-error';
+import type { CompileDirectoryItem, CompileFileInfo } from '@workspace-ui/server/compile-records';
+import { get, post } from '@workspace-ui/server/requests';
+import { filledText, requireRecord } from '@workspace-ui/server/response-fields';
 import type { CompileDirectoryPage } from '../model/compile-data-source';
-import type { CompileDirectoryItem, CompileFileInfo } from '../model/compile-records';
 import { countCompileConflicts, searchHitsOf } from '../model/count-compile-conflicts';
-import { filledText, requireRecord } from './response-fields';
 
 const SEARCH_LIMIT = 20;
 
 export async function readFileInfo(
+  client: KxClient,
   uri: string,
   signal?: AbortSignal,
   { statOnly = false } = {},
 ): Promise<CompileFileInfo> {
-  const stat = requireRecord(await proxyGetResult(ApiPaths.fsStat, { uri }, signal), 'file information');
+  const stat = requireRecord(await get(client, ApiPaths.fsStat, { uri }, { signal }), 'file information');
   const isDirectory = typeof stat.isDir === 'boolean' ? stat.isDir : undefined;
   const content =
     isDirectory || statOnly
       ? undefined
-      : textOrNothing(await proxyGetResult(ApiPaths.contentRead, { limit: -1, raw: false, uri }, signal));
+      : textOrNothing(await get(client, ApiPaths.contentRead, { limit: -1, raw: false, uri }, { signal }));
   const mayWrite = stat.access == null || stat.access === 'write' || stat.access === 'manage';
   return {
     uri: filledText(stat.uri) ?? uri,
@@ -34,11 +36,12 @@ export async function readFileInfo(
 
 /** Fetches the whole listing and cuts one page from it. Of all users, only `userId` is listed. */
 export async function listDirectory(
+  client: KxClient,
   { uri, offset, limit, userId }: { uri: string; offset: number; limit: number; userId: string },
   signal?: AbortSignal,
 ): Promise<CompileDirectoryPage> {
   const isUsers = uri === USERS_URI;
-  const listing = isUsers ? [userDirectory(userId)] : await readListing(uri, signal);
+  const listing = isUsers ? [userDirectory(userId)] : await readListing(client, uri, signal);
   const total = listing?.length ?? 0;
   const items = listing?.slice(offset, offset + limit) ?? [];
   const end = offset + items.length;
@@ -51,23 +54,39 @@ export async function listDirectory(
   };
 }
 
-export async function searchDirectory(query: string, signal?: AbortSignal): Promise<CompileDirectoryPage> {
-  const hits = searchHitsOf(await find({ limit: SEARCH_LIMIT, query, target_uri: ROOT_URI }, signal));
+export async function searchDirectory(
+  client: KxClient,
+  query: string,
+  signal?: AbortSignal,
+): Promise<CompileDirectoryPage> {
+  const hits = searchHitsOf(await find(client, { limit: SEARCH_LIMIT, query, target_uri: ROOT_URI }, signal));
   const items = [...new Set(hits.map((hit) => hit.uri))].map((uri) => itemAt(uri, uriBaseName(uri)));
   return { items, count: items.length, total: items.length };
 }
 
-export const countConflicts = (directoryUri: string, signal?: AbortSignal): Promise<number> =>
-  countCompileConflicts(directoryUri, (body) => find(body, signal));
+export const countConflicts = (
+  client: KxClient,
+  directoryUri: string,
+  signal?: AbortSignal,
+): Promise<number> => countCompileConflicts(directoryUri, (body) => find(client, body, signal));
 
 /** Reads on while the server reports more entries. Returns undefined if it sent no list at all. */
-async function readListing(uri: string, signal?: AbortSignal): Promise<CompileDirectoryItem[] | undefined> {
+async function readListing(
+  client: KxClient,
+  uri: string,
+  signal?: AbortSignal,
+): Promise<CompileDirectoryItem[] | undefined> {
   const items = new Map<string, CompileDirectoryItem>();
   for (let received = 0; ; ) {
     const query = { output: 'original', simple: false, uri, offset: received || undefined };
-    const { result, has_more } = recordOrEmpty(await proxyJson(withQuery(ApiPaths.fsLs, query), { signal }));
+    const { result, hasMore } = await client.requestEnvelope({
+      method: 'GET',
+      path: ApiPaths.fsLs,
+      query,
+      options: { signal },
+    });
     if (!Array.isArray(result)) {
-      if (received || has_more === true) throw invalidResponse('Directory listing is incomplete');
+      if (received || hasMore) throw invalidResponse('Directory listing is incomplete');
       return undefined;
     }
     const known = items.size;
@@ -75,7 +94,7 @@ async function readListing(uri: string, signal?: AbortSignal): Promise<CompileDi
       const item = listedItem(uri, recordOrEmpty(entry));
       items.set(item.path, item);
     }
-    if (has_more !== true) return [...items.values()];
+    if (!hasMore) return [...items.values()];
     if (items.size === known) throw invalidResponse('Directory listing did not advance');
     received += result.length;
   }
@@ -94,5 +113,5 @@ const userDirectory = (userId: string): CompileDirectoryItem => ({
 });
 
 const itemAt = (uri: string, name: string): CompileDirectoryItem => ({ canonicalPath: uri, path: uri, name });
-const find = (body: PlainObject, signal?: AbortSignal) =>
-  proxyPostResult(ApiPaths.searchFind, { body, signal });
+const find = (client: KxClient, body: PlainObject, signal?: AbortSignal) =>
+  post(client, ApiPaths.searchFind, body, { signal });

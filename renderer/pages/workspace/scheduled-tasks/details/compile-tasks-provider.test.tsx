@@ -1,11 +1,11 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import type { CompileConfigRecord, CompileRunRecord } from '@workspace-ui/server/compile-records';
 import { afterEach, expect, test, vi } from 'vitest';
 import { invalidResponse } from '../../server-requests/compile-request-error';
 import type { CompilationSource } from '../model/compile-data-source';
 import { CompileConfigNotFoundError } from '../model/compile-errors';
-import type { CompileConfigRecord, CompileRunRecord } from '../model/compile-records';
 import { fillPlaceholders } from '../model/translate';
 import { compileConfig, compileRun } from '../testing/compile-fixtures';
 import type { CompilationDetailsProps } from './compilation-details';

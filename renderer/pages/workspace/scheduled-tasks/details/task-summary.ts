@@ -1,4 +1,4 @@
-import type { CompileConfigRecord } from '../model/compile-records';
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { isTeamCompileSkill, skillNameFromUri } from '../model/compile-task-type';
 import { secondsToMillis } from '../model/run-view';
 

@@ -1,9 +1,9 @@
+import type { CompileRunRecord } from '@workspace-ui/server/compile-records';
 import { useMemo, useState } from 'react';
 import { toRunDetails } from '../actions/run-details';
 import { useCompileTaskActions } from '../actions/use-compile-task-actions';
 import { useCompilationSource } from '../frame/compilation-source-context';
 import { useTranslate } from '../frame/text-contexts';
-import type { CompileRunRecord } from '../model/compile-records';
 import { mergeRunStatus } from '../model/run-status';
 import { COMPILE_HISTORY_WINDOW_SECONDS, toHistoryRow } from '../model/run-view';
 import type { TaskManagementScope } from '../model/task-management-scope';

@@ -1,9 +1,9 @@
 import { cleanup, renderHook, waitFor } from '@testing-library/react';
+import type { CompileRunRecord } from '@workspace-ui/server/compile-records';
 import type { ReactNode } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { CompilationSourceContext } from '../frame/compilation-source-context';
 import type { CompilationSource } from '../model/compile-data-source';
-import type { CompileRunRecord } from '../model/compile-records';
 import { applicationWrapper } from '../testing/application-wrapper';
 import { compileConfig, compileRun } from '../testing/compile-fixtures';
 import { useTargetBusy } from './use-target-busy';

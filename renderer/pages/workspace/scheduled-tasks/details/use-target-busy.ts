@@ -1,5 +1,5 @@
+import type { CompileRunRecord } from '@workspace-ui/server/compile-records';
 import { useCompileTargetRunning } from '../actions/use-compile-target-running';
-import type { CompileRunRecord } from '../model/compile-records';
 import { isActiveCompileRun } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';
 

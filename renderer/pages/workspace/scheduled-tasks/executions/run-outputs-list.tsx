@@ -1,6 +1,6 @@
+import type { CompileRunOutput } from '@workspace-ui/server/compile-records';
 import type { ReactNode } from 'react';
 import { useTranslate } from '../frame/text-contexts';
-import type { CompileRunOutput } from '../model/compile-records';
 import { CompileDetailsStateView } from '../widgets/compile-details-state-view';
 import { outputsStatusText } from './execution-labels';
 

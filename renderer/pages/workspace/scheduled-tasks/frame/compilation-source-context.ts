@@ -1,7 +1,7 @@
 import type { QueryKey } from '@tanstack/react-query';
+import type { CompileFileInfo } from '@workspace-ui/server/compile-records';
 import { createContext, useContext } from 'react';
 import type { CompilationSource } from '../model/compile-data-source';
-import type { CompileFileInfo } from '../model/compile-records';
 
 interface CompilationSourceValue {
   source: CompilationSource;

@@ -1,8 +1,8 @@
 import { NoticesProvider } from '@renderer/components/actions/notices';
 import { cleanup, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { CompilationListItem } from '../model/compile-records';
 import { fillPlaceholders } from '../model/translate';
 import type { CursorPagination } from '../queries/use-cursor-pages';
 import { compileConfig } from '../testing/compile-fixtures';

@@ -1,4 +1,4 @@
-import type { CompilationListItem } from '../model/compile-records';
+import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import { skillNameFromUri } from '../model/compile-task-type';
 import { secondsToMillis } from '../model/run-view';
 import { scheduleLabelOf } from '../model/schedule-label';

@@ -1,9 +1,9 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { useState } from 'react';
 import { useLocale, useTranslate } from '../frame/text-contexts';
 import { errorMessageOf } from '../model/compile-errors';
-import type { CompileConfigRecord } from '../model/compile-records';
 import type { Translate } from '../model/translate';
 import type { TaskConfirmation } from '../widgets/task-confirmation';
 import type { CompileTaskRow } from './compile-task-row';

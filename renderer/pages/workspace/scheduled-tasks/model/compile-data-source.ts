@@ -10,7 +10,7 @@ import type {
   CompileRunSubmission,
   CompileRuntimeTask,
   SnapshotVersionRecord,
-} from './compile-records';
+} from '@workspace-ui/server/compile-records';
 import type { ImportTaskRecord, ImportTaskUpdate } from './import-task-record';
 
 /** An empty or absent `nextCursor` means that no page follows. */
@@ -22,11 +22,11 @@ export interface CompilationListPage extends CursorPage {
   items: CompilationListItem[];
 }
 
-export interface CompileConfigListPage extends CursorPage {
+interface CompileConfigListPage extends CursorPage {
   items: { compileName: string; skillUri?: string; toUri: string }[];
 }
 
-export interface CompileRunsPage extends CursorPage {
+interface CompileRunsPage extends CursorPage {
   /** Newest first. */
   runs: CompileRunRecord[];
 }
@@ -69,20 +69,20 @@ export interface SnapshotContent {
   isDeleted: boolean;
 }
 
-export interface SnapshotDiff {
+interface SnapshotDiff {
   uri: string;
   fromCommitId: string;
   toCommitId: string;
   diffText: string;
 }
 
-export interface SnapshotRestoreInput {
+interface SnapshotRestoreInput {
   uri: string;
   currentCommitId: string;
   restoreCommitId: string;
 }
 
-export interface SnapshotRestoreResult {
+interface SnapshotRestoreResult {
   /** "noop" when the server made no new version. */
   result: string;
   snapshotId: string;

@@ -1,7 +1,7 @@
 import { trimTrailingSlashes } from '@shared/slash-paths';
-import { isPlainObject, type PlainObject } from '@ui-base/records/plain-object';
+import { isPlainObject, type PlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
-import { invalidResponse } from '../../server-requests/compile-request-error';
+import { invalidResponse } from '@workspace-ui/client/kx-client-error';
 
 /** The search stops here, so this count means "at least". */
 export const MAX_CONFLICT_COUNT = 100;
@@ -34,8 +34,10 @@ export async function countCompileConflicts(
 
 /** Returns the hits of a search result. Throws if there is no result, which must not read as "none found". */
 export function searchHitsOf(result: unknown): { uri: string; level: unknown }[] {
-  if (!isPlainObject(result)) throw invalidResponse('The server sent no search result');
-  return [result.resources, result.memories, result.skills]
+  const { resources, memories, skills } = recordOrEmpty(result);
+  const lists = [resources, memories, skills].filter(Array.isArray);
+  if (!lists.length) throw invalidResponse('The server sent no search result');
+  return lists
     .flat()
     .filter(isPlainObject)
     .flatMap(({ uri, level }) => (typeof uri === 'string' ? [{ uri, level }] : []));

@@ -1,4 +1,4 @@
-import type { CompileConfigRecord } from './compile-records';
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { scheduleLabelOf } from './schedule-label';
 import type { Translate } from './translate';
 

@@ -1,7 +1,7 @@
+import type { CompileRunMeta } from '@workspace-ui/server/compile-records';
 import { expect, test } from 'vitest';
 import { createScheduledTaskTranslate } from '../frame/create-scheduled-task-translate';
 import { compileConfig, compileRun } from '../testing/compile-fixtures';
-import type { CompileRunMeta } from './compile-records';
 import { compileTaskTypeOf, TEAM_COMPILE_SKILL_URI } from './compile-task-type';
 import { editableRevisionOf } from './current-configuration';
 import { mergeRunStatus } from './run-status';

@@ -1,4 +1,4 @@
-import type { CompileRunRecord, CompileRuntimeTask } from './compile-records';
+import type { CompileRunRecord, CompileRuntimeTask } from '@workspace-ui/server/compile-records';
 
 const oneOf =
   (...statuses: string[]) =>

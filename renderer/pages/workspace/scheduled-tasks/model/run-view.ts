@@ -1,4 +1,4 @@
-import type { CompileRunRecord } from './compile-records';
+import type { CompileRunRecord } from '@workspace-ui/server/compile-records';
 
 type CompileRunKind = 'scheduled' | 'rollback' | 'manual' | 'initialization' | 'unknown';
 

@@ -1,5 +1,5 @@
 import { twoDigits } from '@ui-base/text/two-digits';
-import type { CompileSchedule } from './compile-records';
+import type { CompileSchedule } from '@workspace-ui/server/compile-records';
 import type { Translate } from './translate';
 
 const WEEKDAYS = [

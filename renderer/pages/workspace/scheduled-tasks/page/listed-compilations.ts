@@ -1,6 +1,6 @@
+import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import { compileRowKey } from '../list/compile-task-row';
 import type { CompilationListPage } from '../model/compile-data-source';
-import type { CompilationListItem } from '../model/compile-records';
 import { isTeamCompileTask } from '../model/compile-task-type';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import type { SelectedCompilation } from './use-compilation-selection';

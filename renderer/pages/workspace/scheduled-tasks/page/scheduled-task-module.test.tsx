@@ -1,9 +1,9 @@
 import type { WorkspaceSnapshot } from '@shared/connections';
 import { QueryClient } from '@tanstack/react-query';
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { CompileDataSource } from '../model/compile-data-source';
-import type { CompilationListItem } from '../model/compile-records';
 import { TEAM_COMPILE_SKILL_URI } from '../model/compile-task-type';
 import { applicationWrapper } from '../testing/application-wrapper';
 import { importTask } from '../testing/compile-fixtures';

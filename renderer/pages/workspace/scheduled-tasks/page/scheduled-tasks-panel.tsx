@@ -3,6 +3,7 @@ import { pickText } from '@renderer/language/pick-text';
 import type { WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { useQueryClient } from '@tanstack/react-query';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { useEffect, useMemo } from 'react';
 import type { ImportDialogAction } from '../../import/import-action';
 import { createCompileDataSource } from '../data-source/create-compile-data-source';
@@ -45,7 +46,8 @@ export function ScheduledTasksPanel({
   const queries = useQueryClient();
   const scope = useMemo(() => taskScopeOf(snapshot), [snapshot]);
   const workspaceEdition = workspaceEditionOf(snapshot);
-  const dataSource = useMemo(() => createCompileDataSource(snapshot), [snapshot]);
+  const client = useClientOrDefault();
+  const dataSource = useMemo(() => createCompileDataSource(client, snapshot), [client, snapshot]);
   const translate = useMemo(() => createScheduledTaskTranslate(language), [language]);
   const importSources = importEntriesOf(snapshot.mode).map(({ key, chinese, english, Icon }) => ({
     key,

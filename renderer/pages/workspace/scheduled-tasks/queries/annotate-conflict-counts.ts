@@ -1,6 +1,6 @@
 import { forEachConcurrently } from '@shared/for-each-concurrently';
 import type { QueryClient } from '@tanstack/react-query';
-import type { CompilationListItem } from '../model/compile-records';
+import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { CONFLICT_COUNT_FRESH_MS, TaskManagementQueryKeys } from './query-keys';
 

@@ -1,9 +1,9 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, renderHook, waitFor } from '@testing-library/react';
+import type { CompileRuntimeTask } from '@workspace-ui/server/compile-records';
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import type { CompilationSource, CompileDataSource } from '../model/compile-data-source';
-import type { CompileRuntimeTask } from '../model/compile-records';
 import { TEAM_COMPILE_SKILL_URI } from '../model/compile-task-type';
 import { compileConfig } from '../testing/compile-fixtures';
 import { annotateConflictCounts } from './annotate-conflict-counts';

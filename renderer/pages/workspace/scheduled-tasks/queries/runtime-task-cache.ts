@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import type { CompileRuntimeTask } from '../model/compile-records';
+import type { CompileRuntimeTask } from '@workspace-ui/server/compile-records';
 import { isTerminalRunStatus } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { CompileQueryKeys } from './query-keys';

@@ -1,6 +1,6 @@
 import { type InfiniteData, useQueryClient } from '@tanstack/react-query';
+import type { CompilationListItem, CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import type { CompilationListPage, CompileDataSource } from '../model/compile-data-source';
-import type { CompilationListItem, CompileConfigRecord } from '../model/compile-records';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { annotateConflictCounts } from './annotate-conflict-counts';
 import { CompileQueryKeys } from './query-keys';

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { CompileRequestError } from '../../server-requests/compile-request-error';
 import type {
   CompilationSource,
@@ -6,7 +7,6 @@ import type {
   CompileOutputsPage,
   CompileRunPage,
 } from '../model/compile-data-source';
-import type { CompileConfigRecord } from '../model/compile-records';
 import { TEAM_COMPILE_NAME } from '../model/compile-task-type';
 import { isActiveCompileRun } from '../model/run-status';
 import type { TaskManagementScope, WorkspaceEdition } from '../model/task-management-scope';

@@ -1,4 +1,4 @@
-import type { CompileConfigRecord, CompileRunRecord } from '../model/compile-records';
+import type { CompileConfigRecord, CompileRunRecord } from '@workspace-ui/server/compile-records';
 import type { ImportTaskRecord } from '../model/import-task-record';
 
 export const compileConfig = (fields: Partial<CompileConfigRecord> = {}): CompileConfigRecord => ({

@@ -1,10 +1,10 @@
 import './output-version-history.css';
+import type { CompileRunOutput } from '@workspace-ui/server/compile-records';
 import { Alert } from 'antd';
 import { useFileWritePermission } from '../details/use-file-write-permission';
 import { useCompilationSource } from '../frame/compilation-source-context';
 import { useTranslate } from '../frame/text-contexts';
 import { errorMessageOf } from '../model/compile-errors';
-import type { CompileRunOutput } from '../model/compile-records';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { RetryButton } from '../widgets/retry-button';
 import { resolveMarkdownImageUri } from './resolve-markdown-image-uri';

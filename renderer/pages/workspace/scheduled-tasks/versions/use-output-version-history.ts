@@ -1,7 +1,7 @@
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import type { CompileRunOutput } from '@workspace-ui/server/compile-records';
 import { useState } from 'react';
 import { useCompilationSource } from '../frame/compilation-source-context';
-import type { CompileRunOutput } from '../model/compile-records';
 import { readStatusOf } from './read-status';
 import { useCachedCommitTime, useVersionContent, useVersionDiff, useVersionPages } from './use-version-reads';
 import { inDisplayOrder, outputFileEntries, toVersionChoices, type VersionChoice } from './version-choices';

@@ -1,6 +1,6 @@
 import { formatDateTime } from '@ui-base/text/format-date-time';
-import { isRestoreMessage } from '@workspace-ui/components/versions/file-version';
-import type { CompileRunOutput, SnapshotVersionRecord } from '../model/compile-records';
+import type { CompileRunOutput, SnapshotVersionRecord } from '@workspace-ui/server/compile-records';
+import { isRestoreMessage } from '@workspace-ui/server/file-version';
 import type { Translate } from '../model/translate';
 
 export interface OutputFileEntry extends CompileRunOutput {

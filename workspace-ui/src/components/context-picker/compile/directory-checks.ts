@@ -8,7 +8,7 @@ import { isAbortedRequest } from '@workspace-ui/client/aborted-request';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
-import { readStat } from '@workspace-ui/components/resources/resource-requests';
+import { readStat } from '@workspace-ui/server/files';
 import { compileCardLabels } from './compile-card-labels';
 import { isWritableParentCandidate, normalizeHalvetUri } from './compile-uri-rules';
 import type { InteractionTexts } from './interaction-texts';

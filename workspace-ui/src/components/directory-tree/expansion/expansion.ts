@@ -1,5 +1,10 @@
 import { expandHomeAlias, isHomeUserPair, trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
-import { ancestorChain, canonicalUserUri, homeFormOf, isSameOrDescendant } from '../tree-uri';
+import {
+  ancestorChain,
+  canonicalUserUri,
+  homeFormOf,
+  isSameOrDescendant,
+} from '@ui-base/resource-uri/tree-uri';
 
 interface ExpansionEdit {
   uri: string;

@@ -1,6 +1,7 @@
 import { isHomeUserPair } from '@ui-base/resource-uri/halvet-uri';
-import type { DirectoryEntry, DirectoryListing } from '../listing/directory-listing';
-import { isSameOrDescendant } from '../tree-uri';
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
+import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
+import type { DirectoryListing } from '../listing/directory-listing';
 import type { Expansion } from './expansion';
 
 /** The saved URIs that a restore could not reach yet, by the listed directory above them. */

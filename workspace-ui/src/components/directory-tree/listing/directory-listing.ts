@@ -1,18 +1,5 @@
 import type { MonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
-
-export const DIRECTORY_PAGE_SIZE = 200;
-
-/** One item of a listing, as the server sends it. */
-export interface DirectoryEntry {
-  uri: string;
-  isDir?: boolean;
-  /** "read", "write", "manage", "denied", or "container" for a directory that can only be passed through. */
-  access?: string;
-  /** Each is "key=value". */
-  tags?: string[];
-  modTime?: number | string;
-  expires_at?: string | number | null;
-}
+import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
 
 export interface DirectoryListing {
   /** The entries of all loaded pages, each URI once. */

@@ -3,8 +3,13 @@ import { QueryKeys } from '@workspace-ui/client/scoped/request-scope';
 import type { UserRootMode } from '@workspace-ui/context/user-root-mode';
 import { attachSpansToData, attachSpansToResult, spansForData } from '@workspace-ui/monitoring/data-spans';
 import type { MonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
-import { DIRECTORY_PAGE_SIZE, type DirectoryEntry } from './directory-listing';
-import { isUsersDirectory, listDirectoryPage, listingParameters } from './list-directory-page';
+import {
+  DIRECTORY_PAGE_SIZE,
+  type DirectoryEntry,
+  isUsersDirectory,
+  listDirectoryPage,
+  listingParameters,
+} from '@workspace-ui/server/directory-pages';
 import type { DirectoryRequest } from './use-directory-request';
 
 export interface DirectoryPage {

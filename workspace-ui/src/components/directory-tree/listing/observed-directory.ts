@@ -1,6 +1,7 @@
 import { toError } from '@shared/thrown-values';
 import { InfiniteQueryObserver } from '@tanstack/react-query';
-import type { DirectoryEntry, DirectoryListing } from './directory-listing';
+import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
+import type { DirectoryListing } from './directory-listing';
 import { DirectoryLoadMonitor } from './directory-load-monitor';
 import { type DirectoryPages, type DirectoryQueryOptions, directoryQueryOptions } from './directory-query';
 import type { DirectoryRequest } from './use-directory-request';

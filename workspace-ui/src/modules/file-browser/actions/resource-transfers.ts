@@ -3,7 +3,7 @@ import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { hasZipMagic } from '@ui-base/resource-uri/pack-file';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { downloadResource } from '@workspace-ui/components/resources/resource-requests';
+import { downloadResource } from '@workspace-ui/server/files';
 
 /** Downloads a file and saves it under the last segment of its URI. */
 export async function saveResource(client: KxClient, uri: string, options: RequestOptions): Promise<void> {

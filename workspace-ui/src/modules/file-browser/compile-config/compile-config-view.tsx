@@ -1,10 +1,10 @@
 import './compile-config.css';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { canonicalUri } from '@workspace-ui/components/resources/resource-requests';
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
 import { WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-views';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
+import { canonicalUri } from '@workspace-ui/server/files';
 import { useCallback, useId, useState } from 'react';
 import type { WorkflowBodyProps } from '../actions/workflow-body-props';
 import { CompileConfigSummary } from './compile-config-summary';

@@ -1,12 +1,8 @@
 import { isPlainObject, numberOrNothing, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isExampleSkillUri, isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isExampleSkillUri, isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
-import {
-  canonicalUri,
-  findCompileTarget,
-  type ResourceTags,
-} from '@workspace-ui/components/resources/resource-requests';
+import { canonicalUri, findCompileTarget, type ResourceTags } from '@workspace-ui/server/files';
 
 /** An entry of the server's registry of compile configurations. */
 export interface CompileTargetEntry {

@@ -6,13 +6,13 @@ import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isTimeout, withSignal } from '@workspace-ui/client/request-options';
 import { hasDynamicIdentity } from '@workspace-ui/client/scoped/scoped-client';
 import type { ResourceType } from '@workspace-ui/components/directory-tree/tree-entry-metadata';
-import { normalizeTimestamp } from '@workspace-ui/components/resources/normalize-timestamp';
-import { isMarkdownFile, isMemoryUri } from '@workspace-ui/components/resources/path-rules';
-import { readStat } from '@workspace-ui/components/resources/resource-requests';
 import {
   type MonitoredOperation,
   startMonitoredOperation,
 } from '@workspace-ui/monitoring/monitored-operation';
+import { readStat } from '@workspace-ui/server/files';
+import { normalizeTimestamp } from '@workspace-ui/server/normalize-timestamp';
+import { isMarkdownFile, isMemoryUri } from '@workspace-ui/server/path-rules';
 import type { FileEditingHost, WikiSaveStatus } from '../editing/file-editing';
 import type { BodyCache } from './body-cache';
 import { loadPreview, type PreviewContent } from './load-preview';

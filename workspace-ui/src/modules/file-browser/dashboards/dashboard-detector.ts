@@ -1,6 +1,6 @@
-import { type IdentifyUri, isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
-import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/components/resources/path-rules';
-import { COMPILE_TARGET_TAG } from '@workspace-ui/components/resources/resource-requests';
+import { type IdentifyUri, isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
+import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
+import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/server/path-rules';
 import type { CompileTargetEntry } from '../compile-config/compile-targets';
 import type { DashboardDescriptor } from './dashboard-descriptor';
 

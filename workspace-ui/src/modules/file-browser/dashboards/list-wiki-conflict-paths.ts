@@ -1,11 +1,11 @@
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { walkPages } from '@workspace-ui/client/walk-pages';
-import type { DirectoryEntry } from '@workspace-ui/components/directory-tree/listing/directory-listing';
-import { isEntryList } from '@workspace-ui/components/directory-tree/listing/list-directory-page';
-import { isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
-import { canonicalUri } from '@workspace-ui/components/resources/resource-requests';
+import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
+import { isEntryList } from '@workspace-ui/server/directory-pages';
+import { canonicalUri } from '@workspace-ui/server/files';
 import { CONFLICT_TAG, selfAndAncestors } from './dashboard-detector';
 
 export interface ConflictListing {

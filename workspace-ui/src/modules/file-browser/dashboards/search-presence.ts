@@ -1,4 +1,4 @@
-import { type IdentifyUri, isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
+import { type IdentifyUri, isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import type { WikiConflictSummary } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { selfAndAncestors } from './dashboard-detector';
 

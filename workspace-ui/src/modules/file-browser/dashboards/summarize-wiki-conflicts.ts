@@ -2,8 +2,8 @@ import { isPlainObject } from '@ui-base/records/plain-object';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { canonicalUri } from '@workspace-ui/components/resources/resource-requests';
 import type { WikiConflictSummary } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
+import { canonicalUri } from '@workspace-ui/server/files';
 import { CONFLICT_TAG } from './dashboard-detector';
 
 /** The server answered the tag search in a form that can't be trusted. */

@@ -1,9 +1,9 @@
+import type { IdentifyUri } from '@ui-base/resource-uri/tree-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import type { TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import type { IdentifyUri } from '@workspace-ui/components/directory-tree/tree-uri';
-import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/components/resources/path-rules';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
+import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/server/path-rules';
 import { useCallback, useMemo } from 'react';
 import { type CompileTargetEntry, compileTargetsForUri } from '../compile-config/compile-targets';
 import type { DashboardDescriptor, DashboardKind } from './dashboard-descriptor';

@@ -1,12 +1,8 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { directoryEntryRow, type EntryRow } from '@workspace-ui/components/directory-tree/tree-row';
-import { isMemoryUri } from '@workspace-ui/components/resources/path-rules';
-import {
-  COMPILE_TARGET_TAG,
-  type ResourceTags,
-  readResourceTags,
-} from '@workspace-ui/components/resources/resource-requests';
 import { type RequestState, useRequestState } from '@workspace-ui/context/use-request-state';
+import { COMPILE_TARGET_TAG, type ResourceTags, readResourceTags } from '@workspace-ui/server/files';
+import { isMemoryUri } from '@workspace-ui/server/path-rules';
 import { useCallback, useMemo } from 'react';
 import type { DashboardKind } from './dashboard-descriptor';
 

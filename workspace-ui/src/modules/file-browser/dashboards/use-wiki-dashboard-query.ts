@@ -1,6 +1,5 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { directoryCacheKey } from '@workspace-ui/components/directory-tree/listing/directory-cache-key';
-import { statCanonicalResource } from '@workspace-ui/components/resources/resource-requests';
 import type {
   WikiConflictSummary,
   WikiFileConflicts,
@@ -8,6 +7,7 @@ import type {
 import { useClient } from '@workspace-ui/context/use-client';
 import { useKeptWhileReloading } from '@workspace-ui/context/use-kept-while-reloading';
 import { type RequestState, useRequestState } from '@workspace-ui/context/use-request-state';
+import { statCanonicalResource } from '@workspace-ui/server/files';
 import { useCallback } from 'react';
 import { readFileContent } from '../content/read-file-content';
 import { readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';

@@ -7,10 +7,10 @@ import type {
   EditableDocument,
   FileEditingCapability,
 } from '@workspace-ui/components/file-preview/file-editing-capability';
-import { isEditableTextFile, isExperienceFile } from '@workspace-ui/components/resources/path-rules';
-import { COMPILE_TARGET_TAG, downloadResource } from '@workspace-ui/components/resources/resource-requests';
 import type { WikiConflictRecord } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { translate } from '@workspace-ui/i18n/translate';
+import { COMPILE_TARGET_TAG, downloadResource } from '@workspace-ui/server/files';
+import { isEditableTextFile, isExperienceFile } from '@workspace-ui/server/path-rules';
 import { type FileRead, type HintReader, readFileContent } from '../content/read-file-content';
 import { prepareWikiSave, readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
 

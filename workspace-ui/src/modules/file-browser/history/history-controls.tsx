@@ -1,6 +1,6 @@
 import { Select } from '@workspace-ui/components/select/select';
 import { SelectOption } from '@workspace-ui/components/select/select-option';
-import type { FileVersion } from '@workspace-ui/components/versions/file-version';
+import type { FileVersion } from '@workspace-ui/server/file-version';
 import { Switch } from 'antd';
 import { useId } from 'react';
 import type { WorkflowBodyTexts } from '../actions/workflow-body-props';

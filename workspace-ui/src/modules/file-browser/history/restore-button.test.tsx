@@ -28,7 +28,7 @@ test('a restore that meets another save fails, and the next attempt builds on th
   const { fetch, requests } = scriptedClient(({ path }) => {
     if (path === '/snapshot/versions') return { versions: commits.map((oid) => ({ oid })) };
     if (path === '/snapshot/show') return new Response('text');
-    if (commits.includes('c3')) return { result: 'restored' };
+    if (commits.includes('c3')) return { result: 'restored', snapshot_id: 'c4' };
     commits.unshift('c3');
     return refusal(409, 'CONFLICT');
   });

@@ -5,11 +5,11 @@ import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { withLocalFeedback } from '@workspace-ui/client/scoped/failure-reporting';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
-import type { FileVersion } from '@workspace-ui/components/versions/file-version';
-import { restoreVersion } from '@workspace-ui/components/versions/version-requests';
 import { useWorkflowAction } from '@workspace-ui/components/workflow/use-workflow-action';
 import { InfoIcon, RestoreIcon } from '@workspace-ui/icons/interface-icons';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
+import type { FileVersion } from '@workspace-ui/server/file-version';
+import { restoreVersion } from '@workspace-ui/server/versions';
 import { useRef, useState } from 'react';
 import type { HistoryViewProps } from './history-controls';
 import { formatVersionTime } from './version-label';
@@ -40,9 +40,9 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
           throw error;
         }),
       {
-        onSuccess({ changed }) {
+        onSuccess({ result }) {
           close();
-          showToast('success', { content: changed ? text.rollbackSaved : text.rollbackUnchanged });
+          showToast('success', { content: result === 'noop' ? text.rollbackUnchanged : text.rollbackSaved });
           list.retry();
           onUpdated?.();
         },

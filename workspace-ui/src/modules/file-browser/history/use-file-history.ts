@@ -1,8 +1,8 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import type { FileVersion } from '@workspace-ui/components/versions/file-version';
-import { listVersions, readVersionContent } from '@workspace-ui/components/versions/version-requests';
 import { useKeptWhileReloading } from '@workspace-ui/context/use-kept-while-reloading';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
+import type { FileVersion } from '@workspace-ui/server/file-version';
+import { listVersions, readVersionContent } from '@workspace-ui/server/versions';
 import { useCallback, useMemo, useState } from 'react';
 import { readConflictTrailer } from '../wiki-metadata/load-wiki-metadata';
 import { diffLines } from './diff-lines';
@@ -77,8 +77,8 @@ function useVersionContent(
   const load = useCallback(
     async (client: KxClient, request: RequestOptions) => {
       const stored = await readVersionContent(client, { snapshot, path }, request);
-      if (stored === null && !request.signal?.aborted) onDeleted(id);
-      return stored !== null && versioned ? (await readConflictTrailer(stored)).document : stored;
+      if (!stored && !request.signal?.aborted) onDeleted(id);
+      return stored && versioned ? (await readConflictTrailer(stored.text)).document : (stored?.text ?? null);
     },
     [id, snapshot, path, versioned, onDeleted],
   );

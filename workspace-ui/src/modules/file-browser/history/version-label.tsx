@@ -1,5 +1,5 @@
 import { formatDateTime } from '@ui-base/text/format-date-time';
-import type { FileVersion } from '@workspace-ui/components/versions/file-version';
+import type { FileVersion } from '@workspace-ui/server/file-version';
 import type { HistoryTexts } from '../texts/history-texts';
 
 /** Returns the local time as "2025-06-12 14:35", or the title of a version without a time. */

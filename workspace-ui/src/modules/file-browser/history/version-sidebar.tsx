@@ -1,8 +1,8 @@
 import '@ui-base/theme/selection-bar.css';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
-import { VERSION_LOG_LIMIT } from '@workspace-ui/components/versions/version-requests';
 import { WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-views';
+import { VERSION_LOG_LIMIT } from '@workspace-ui/server/versions';
 import { CompareSwitch, ComparisonSelect, type HistoryViewProps } from './history-controls';
 import { VersionLabel, versionBadge } from './version-label';
 

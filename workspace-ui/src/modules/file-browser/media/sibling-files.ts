@@ -2,10 +2,10 @@ import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
-import { walkDirectory } from '@workspace-ui/components/directory-tree/listing/list-directory-page';
 import type { GalleryImage } from '@workspace-ui/components/file-preview/preview-media';
-import { isImageName } from '@workspace-ui/components/resources/file-types';
-import { downloadResource } from '@workspace-ui/components/resources/resource-requests';
+import { walkDirectory } from '@workspace-ui/server/directory-pages';
+import { isImageName } from '@workspace-ui/server/file-types';
+import { downloadResource } from '@workspace-ui/server/files';
 
 /** Returns the readable files in the directory of `uri`, sorted by name so that img2 comes before img10. */
 export async function listSiblingFiles(

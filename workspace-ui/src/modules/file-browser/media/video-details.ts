@@ -9,7 +9,7 @@ import type {
   VideoDetails,
   VideoFrame,
 } from '@workspace-ui/components/file-preview/preview-media';
-import { isImageName, isVideoName } from '@workspace-ui/components/resources/file-types';
+import { isImageName, isVideoName } from '@workspace-ui/server/file-types';
 import { downloadImageDataUrl } from './image-resolver';
 import { listSiblingFiles } from './sibling-files';
 

@@ -2,7 +2,7 @@ import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 import { type IdentityValue, resolveIdentity } from '@workspace-ui/client/identity';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
-import { readStat } from '@workspace-ui/components/resources/resource-requests';
+import { readStat } from '@workspace-ui/server/files';
 import type { ClientContext, PrincipalListRequest, PrincipalPage } from './acl-options';
 import { type AclLevel, type AclReport, isAclLevel, parseAclReport } from './acl-report';
 import type { AclChange } from './plan-acl-change';

@@ -4,7 +4,7 @@ import {
   isPackableUri,
   isRelationsFile,
   isSummaryFile,
-} from '@workspace-ui/components/resources/path-rules';
+} from '@workspace-ui/server/path-rules';
 import type { DashboardDescriptor } from '../dashboards/dashboard-descriptor';
 
 export interface PreviewActionSubject {

@@ -1,8 +1,8 @@
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { isExampleSkillUri } from '@ui-base/resource-uri/tree-uri';
 import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
-import { isExampleSkillUri } from '@workspace-ui/components/directory-tree/tree-uri';
-import { isGeneratedMemory, isSummaryFile } from '@workspace-ui/components/resources/path-rules';
+import { isGeneratedMemory, isSummaryFile } from '@workspace-ui/server/path-rules';
 import type { ReactNode } from 'react';
 import type { FileBrowserState } from '../state/file-browser-state';
 import type { BrowserTexts } from '../texts/browser-labels';

@@ -1,8 +1,8 @@
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import type { InitialAnnotation } from '@workspace-ui/components/file-preview/file-editing-capability';
 import type { FilePreviewTab, PreviewTab } from '@workspace-ui/components/file-preview/preview-tab';
-import { isEditableTextFile } from '@workspace-ui/components/resources/path-rules';
 import type { WikiConflictRecord } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
+import { isEditableTextFile } from '@workspace-ui/server/path-rules';
 import { useRef } from 'react';
 import { dashboardKeyOf } from '../dashboards/dashboard-descriptor';
 import type { BrowserFileEditing } from '../editing/file-editing';

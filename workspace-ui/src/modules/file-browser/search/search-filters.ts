@@ -1,6 +1,6 @@
 import { ROOT_URI, trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
-import { isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
 
 /** In menu order. */
 export const SEARCH_MODES = ['find', 'search', 'grep', 'glob'] as const;

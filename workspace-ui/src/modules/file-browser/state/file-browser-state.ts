@@ -1,5 +1,5 @@
+import type { IdentifyUri } from '@ui-base/resource-uri/tree-uri';
 import type { EntryRow, StateRow, TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import type { IdentifyUri } from '@workspace-ui/components/directory-tree/tree-uri';
 import type { PreviewTab } from '@workspace-ui/components/file-preview/preview-tab';
 import type { MonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
 import type { usePreviewContent } from '../content/use-preview-content';

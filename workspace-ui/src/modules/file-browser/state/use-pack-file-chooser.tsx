@@ -1,7 +1,7 @@
 import { ROOT_URI, trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { joinSignals } from '@workspace-ui/client/request-options';
-import { isPackableUri } from '@workspace-ui/components/resources/path-rules';
+import { isPackableUri } from '@workspace-ui/server/path-rules';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { FileBrowserWorkflowDialog } from '../actions/file-browser-workflow-dialog';
 import type { ResourcePermissions } from '../permissions/resource-permissions';

@@ -1,7 +1,7 @@
 import { expandHomeAlias, isHomeUserPair, parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
-import { isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
 import type { BrowserTree } from '@workspace-ui/components/directory-tree/use-browser-tree';
 import { useCallback, useEffect, useRef } from 'react';
 import type { PreviewNavigation } from '../content/use-preview-navigation';

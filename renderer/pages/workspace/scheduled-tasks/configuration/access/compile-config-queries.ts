@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
-import type { CompileRuntimeTask } from '../../model/compile-records';
+import type { CompileRuntimeTask } from '@workspace-ui/server/compile-records';
 import type { TaskManagementScope } from '../../model/task-management-scope';
 import { CompileQueryKeys } from '../../queries/query-keys';
 import { preferFinishedTask } from '../../queries/runtime-task-cache';

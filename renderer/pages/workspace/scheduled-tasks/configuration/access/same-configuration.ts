@@ -1,6 +1,6 @@
 import { canonicalHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import { skillFileUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
-import type { CompileConfigRecord, CompileConfigUpdateInput } from '../../model/compile-records';
+import type { CompileConfigRecord, CompileConfigUpdateInput } from '@workspace-ui/server/compile-records';
 import { sameSourceSet } from '../selection/selection-rules';
 
 /** Whether saving the input would change nothing. */

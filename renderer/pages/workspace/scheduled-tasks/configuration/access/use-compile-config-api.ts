@@ -1,9 +1,9 @@
 import { forEachConcurrently } from '@shared/for-each-concurrently';
+import type { CompileConfigUpdateInput, CompileRuntimeTask } from '@workspace-ui/server/compile-records';
 import { useMemo } from 'react';
 import { useCompilationSource } from '../../frame/compilation-source-context';
 import type { CompilationSource, CompileConfigPage } from '../../model/compile-data-source';
 import { errorMessageOf } from '../../model/compile-errors';
-import type { CompileConfigUpdateInput, CompileRuntimeTask } from '../../model/compile-records';
 import type { TaskManagementScope } from '../../model/task-management-scope';
 
 export type CompileConfigApi = ReturnType<typeof createCompileConfigApi>;

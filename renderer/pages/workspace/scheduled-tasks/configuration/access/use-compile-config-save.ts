@@ -9,10 +9,10 @@ import {
   useQueryClient,
 } from '@tanstack/react-query';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import type { CompileConfigRecord, CompileConfigUpdateInput } from '@workspace-ui/server/compile-records';
 import { useTranslate } from '../../frame/text-contexts';
 import type { CompileConfigPage } from '../../model/compile-data-source';
 import { CompileResponseError, errorMessageOf } from '../../model/compile-errors';
-import type { CompileConfigRecord, CompileConfigUpdateInput } from '../../model/compile-records';
 import { editableRevisionOf } from '../../model/current-configuration';
 import type { TaskManagementScope } from '../../model/task-management-scope';
 import type { Translate } from '../../model/translate';

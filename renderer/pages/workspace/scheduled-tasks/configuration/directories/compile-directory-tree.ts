@@ -1,4 +1,4 @@
-import type { CompilePickerNode } from '../../model/compile-records';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { isDirectoryKind } from '../selection/compile-picker-node';
 
 export interface CompileTreeAction {

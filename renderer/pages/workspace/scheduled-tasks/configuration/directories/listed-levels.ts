@@ -1,6 +1,6 @@
 import { canonicalHalvetUri, decodedResourceUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
-import { isSummaryFile } from '@workspace-ui/components/resources/path-rules';
-import type { CompilePickerNode } from '../../model/compile-records';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
+import { isSummaryFile } from '@workspace-ui/server/path-rules';
 import type { Translate } from '../../model/translate';
 import { isDirectoryKind } from '../selection/compile-picker-node';
 import { pathPrefixes } from '../selection/path-prefixes';

@@ -1,7 +1,7 @@
 import { canonicalHalvetUri, parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
-import { isSummaryFile } from '@workspace-ui/components/resources/path-rules';
+import type { CompileDirectoryItem, CompilePickerNode } from '@workspace-ui/server/compile-records';
+import { isSummaryFile } from '@workspace-ui/server/path-rules';
 import type { CompilationSource } from '../../model/compile-data-source';
-import type { CompileDirectoryItem, CompilePickerNode } from '../../model/compile-records';
 import { pathSelection, withPath } from '../selection/compile-picker-node';
 import { pathPrefixes } from '../selection/path-prefixes';
 import { type CompileTreeRow, entryRow } from './compile-directory-tree';

@@ -6,10 +6,10 @@ import {
   useQueryClient,
 } from '@tanstack/react-query';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useState } from 'react';
 import { useCompilationSource } from '../../frame/compilation-source-context';
 import { useTranslate } from '../../frame/text-contexts';
-import type { CompilePickerNode } from '../../model/compile-records';
 import { pathsOf } from '../selection/compile-picker-node';
 import type { CompileTreeAction } from './compile-directory-tree';
 import type { ListedLevel, ListedLevels } from './listed-levels';

@@ -1,5 +1,5 @@
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { expect, test } from 'vitest';
-import type { CompileConfigRecord } from '../../model/compile-records';
 import { TEAM_COMPILE_SKILL_URI } from '../../model/compile-task-type';
 import { fillPlaceholders } from '../../model/translate';
 import { compileConfig } from '../../testing/compile-fixtures';

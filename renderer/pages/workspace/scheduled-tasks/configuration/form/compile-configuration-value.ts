@@ -2,7 +2,7 @@ import type {
   CompileConfigRecord,
   CompileConfigUpdateInput,
   CompilePickerNode,
-} from '../../model/compile-records';
+} from '@workspace-ui/server/compile-records';
 import { TEAM_COMPILE_NAME, TEAM_COMPILE_SKILL_URI } from '../../model/compile-task-type';
 import type { Translate } from '../../model/translate';
 import { configurationChangedText } from '../access/use-compile-config-save';

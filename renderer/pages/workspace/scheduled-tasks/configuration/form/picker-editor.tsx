@@ -1,6 +1,6 @@
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import type { ReactNode } from 'react';
 import { useTranslate } from '../../frame/text-contexts';
-import type { CompilePickerNode } from '../../model/compile-records';
 import type { CompilePickerProps, ConfirmState } from '../picker/compile-picker-props';
 import { normalizeSelection } from '../selection/selection-rules';
 import { skillRequiredText, sourcesRequiredText } from './compile-configuration-value';

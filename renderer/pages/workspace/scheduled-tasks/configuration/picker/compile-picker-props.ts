@@ -1,5 +1,5 @@
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import type { ReactNode } from 'react';
-import type { CompilePickerNode } from '../../model/compile-records';
 import type { CompileDirectoryTree } from '../directories/compile-directory-tree';
 import type { CompilePickerMode } from '../selection/compile-picker-node';
 import type { ValidateSelection } from '../selection/use-compile-selection-check';

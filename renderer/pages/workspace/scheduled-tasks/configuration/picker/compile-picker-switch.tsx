@@ -1,5 +1,5 @@
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useState } from 'react';
-import type { CompilePickerNode } from '../../model/compile-records';
 import type { CompileSourceDirectoryPolicy } from '../policy/source-directory-policy';
 import { useSourceDirectoryPolicy } from '../policy/use-source-directory-policy';
 import { withPath } from '../selection/compile-picker-node';

@@ -1,5 +1,5 @@
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useTranslate } from '../../frame/text-contexts';
-import type { CompilePickerNode } from '../../model/compile-records';
 import { UriLink } from '../../widgets/uri-link';
 import { PickerEntryIcon } from './picker-row-title';
 

@@ -3,9 +3,9 @@ import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { useTextTruncation } from '@ui-base/text/use-text-truncation';
 import { FileTreeFileIcon } from '@workspace-ui/components/file-tree/file-tree-file-icon';
 import { MiddleEllipsisPath } from '@workspace-ui/components/middle-ellipsis-path/middle-ellipsis-path';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { memo } from 'react';
 import { useTranslate } from '../../frame/text-contexts';
-import type { CompilePickerNode } from '../../model/compile-records';
 import { type CompilePickerMode, isDirectoryKind } from '../selection/compile-picker-node';
 import { pickerRootDescription } from './picker-texts';
 

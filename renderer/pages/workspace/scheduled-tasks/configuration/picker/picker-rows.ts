@@ -6,7 +6,7 @@ import {
   ROOT_URI,
   USERS_URI,
 } from '@ui-base/resource-uri/halvet-uri';
-import type { CompilePickerNode } from '../../model/compile-records';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import {
   type CompileDirectoryTree,
   type CompileTreeRow,

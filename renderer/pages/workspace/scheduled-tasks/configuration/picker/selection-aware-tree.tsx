@@ -1,9 +1,9 @@
 import './selection-aware-tree.css';
 import { ChevronIcon } from '@renderer/components/icons/line-icons';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { Button, type GetRef, Tree, type TreeDataNode } from 'antd';
 import { type KeyboardEvent, type Ref, useLayoutEffect, useRef, useState } from 'react';
-import type { CompilePickerNode } from '../../model/compile-records';
 import {
   type CompileTreeAction,
   type CompileTreeRow,

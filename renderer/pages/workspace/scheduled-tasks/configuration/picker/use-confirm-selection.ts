@@ -1,8 +1,8 @@
 import { isAbortError } from '@shared/thrown-values';
 import { useSubmission } from '@ui-base/state/use-submission';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useTranslate } from '../../frame/text-contexts';
 import { errorMessageOf, isNotifiedRequestError } from '../../model/compile-errors';
-import type { CompilePickerNode } from '../../model/compile-records';
 import type { CompilePickerProps } from './compile-picker-props';
 
 /** Hands a selection to the host, after the host's check if it has one. Closing the picker aborts the check. */

@@ -1,5 +1,5 @@
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useEffect, useState } from 'react';
-import type { CompilePickerNode } from '../../model/compile-records';
 import { isMultiMode, pathsOf } from '../selection/compile-picker-node';
 import {
   collapseNestedSources,

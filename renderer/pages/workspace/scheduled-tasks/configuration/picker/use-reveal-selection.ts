@@ -1,6 +1,6 @@
 import { parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { type RefObject, useEffect, useRef } from 'react';
-import type { CompilePickerNode } from '../../model/compile-records';
 import {
   type CompileDirectoryTree,
   type CompileTreeRow,

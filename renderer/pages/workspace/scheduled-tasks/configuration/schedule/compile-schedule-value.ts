@@ -1,6 +1,6 @@
 import type { ScheduleDraft } from '@workspace-ui/components/schedule-controls/schedule-draft';
 import { isTimeOfDay, parseTime, timeText } from '@workspace-ui/components/time-picker/time-value';
-import type { CompileConfigRecord, CompileSchedule } from '../../model/compile-records';
+import type { CompileConfigRecord, CompileSchedule } from '@workspace-ui/server/compile-records';
 import { weekdayName } from '../../model/schedule-label';
 import type { Translate } from '../../model/translate';
 

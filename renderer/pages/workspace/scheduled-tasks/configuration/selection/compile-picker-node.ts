@@ -1,5 +1,5 @@
 import { uriBaseName } from '@shared/slash-paths';
-import type { CompilePickerNode } from '../../model/compile-records';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 
 export type CompilePickerMode = 'sources' | 'teamStandards' | 'skill' | 'target';
 

@@ -2,8 +2,8 @@ import { trimTrailingSlashes } from '@shared/slash-paths';
 import { isAbortError } from '@shared/thrown-values';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { SKILL_FILE_NAME } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import type { CompileFileInfo, CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { isNotifiedRequestError } from '../../model/compile-errors';
-import type { CompileFileInfo, CompilePickerNode } from '../../model/compile-records';
 import { type CompilePickerMode, isDirectoryKind, withPath } from './compile-picker-node';
 import { CompileSelectionError, type SelectionErrorCode } from './selection-errors';
 import {

@@ -5,7 +5,7 @@ import {
   SKILL_FILE_NAME,
   skillFileUri,
 } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
-import type { CompilePickerNode } from '../../model/compile-records';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { type CompilePickerMode, isDirectoryKind, isMultiMode, withPath } from './compile-picker-node';
 
 type Items = readonly CompilePickerNode[];

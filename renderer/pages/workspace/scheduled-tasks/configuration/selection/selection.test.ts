@@ -1,5 +1,5 @@
+import type { CompileFileInfo, CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { expect, test } from 'vitest';
-import type { CompileFileInfo, CompilePickerNode } from '../../model/compile-records';
 import { fillPlaceholders } from '../../model/translate';
 import { type CompilePickerMode, pathSelection, pathsOf } from './compile-picker-node';
 import { resolveCompileSelection } from './resolve-compile-selection';

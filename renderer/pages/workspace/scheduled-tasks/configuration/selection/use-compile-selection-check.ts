@@ -1,7 +1,7 @@
 import { hashKey } from '@tanstack/react-query';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useCompilationSource } from '../../frame/compilation-source-context';
 import { useTranslate } from '../../frame/text-contexts';
-import type { CompilePickerNode } from '../../model/compile-records';
 import type { TaskManagementScope } from '../../model/task-management-scope';
 import { CompileQueryKeys } from '../../queries/query-keys';
 import { useLifetime } from '../access/use-lifetime';

@@ -1,10 +1,10 @@
 import { hashKey, useQueryClient } from '@tanstack/react-query';
 import { userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { AGENT_SKILLS_URI } from '@workspace-ui/components/context-picker/compile/skill-upload/skill-upload';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useRef } from 'react';
 import { useCompilationSource } from '../../frame/compilation-source-context';
 import { useTranslate } from '../../frame/text-contexts';
-import type { CompilePickerNode } from '../../model/compile-records';
 import type { TaskManagementScope } from '../../model/task-management-scope';
 import { CompileQueryKeys } from '../../queries/query-keys';
 import { useLifetime } from '../access/use-lifetime';

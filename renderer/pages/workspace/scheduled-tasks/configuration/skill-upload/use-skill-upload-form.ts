@@ -1,9 +1,9 @@
 import { SKILL_FILE_NAME } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useRef, useState } from 'react';
 import { walkDroppedEntry } from '../../../import/local/sources/walk-folder';
 import { useTranslate } from '../../frame/text-contexts';
 import { errorMessageOf } from '../../model/compile-errors';
-import type { CompilePickerNode } from '../../model/compile-records';
 import { useLifetime } from '../access/use-lifetime';
 import type { UploadSkill } from './use-skill-upload-action';
 

@@ -1,16 +1,16 @@
 import { uriBaseName } from '@shared/slash-paths';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import type {
+  CompileConfigRecord,
+  CompileConfigUpdateInput,
+  CompilePickerNode,
+} from '@workspace-ui/server/compile-records';
 import { ConfigProvider } from 'antd';
 import type { ReactNode } from 'react';
 import { vi } from 'vitest';
 import { CompilationSourceContext } from '../../frame/compilation-source-context';
 import type { CompilationSource } from '../../model/compile-data-source';
-import type {
-  CompileConfigRecord,
-  CompileConfigUpdateInput,
-  CompilePickerNode,
-} from '../../model/compile-records';
 import { compileConfig } from '../../testing/compile-fixtures';
 import { pathPrefixes } from '../selection/path-prefixes';
 

@@ -10,10 +10,10 @@ import {
   type ExperienceTab,
 } from '@workspace-ui/components/experience-dashboard/experience-dashboard-props';
 import type { Trajectory } from '@workspace-ui/components/experience-dashboard/experience-records';
-import { isExperienceDirectory } from '@workspace-ui/components/resources/path-rules';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
+import { isExperienceDirectory } from '@workspace-ui/server/path-rules';
 import { useCallback, useState } from 'react';
 import { readFileContent } from '../../content/read-file-content';
 import {

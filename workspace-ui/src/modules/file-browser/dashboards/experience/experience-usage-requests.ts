@@ -8,7 +8,7 @@ import {
   type OutcomeCount,
   type Trajectory,
 } from '@workspace-ui/components/experience-dashboard/experience-records';
-import type { DateWindow } from '@workspace-ui/components/resources/experience-requests';
+import type { DateWindow } from '@workspace-ui/server/experiences';
 
 export async function fetchExperienceOutcomes(
   client: KxClient,

@@ -10,18 +10,18 @@ import type {
   ExperiencePage,
   ExperienceRow,
 } from '@workspace-ui/components/experience-dashboard/experience-records';
-import {
-  experienceDateWindow,
-  listExperienceFiles,
-  listExperienceLinks,
-} from '@workspace-ui/components/resources/experience-requests';
-import { normalizeTimestamp } from '@workspace-ui/components/resources/normalize-timestamp';
 import { useKeptWhileReloading } from '@workspace-ui/context/use-kept-while-reloading';
 import {
   type RequestLoader,
   type RequestState,
   useRequestState,
 } from '@workspace-ui/context/use-request-state';
+import {
+  experienceDateWindow,
+  listExperienceFiles,
+  listExperienceLinks,
+} from '@workspace-ui/server/experiences';
+import { normalizeTimestamp } from '@workspace-ui/server/normalize-timestamp';
 import { useCallback } from 'react';
 import { fetchExperienceOutcomes } from './experience-usage-requests';
 import { useExperienceTrajectories } from './use-experience-trajectories';

@@ -7,10 +7,10 @@ import type {
   ExperiencePage,
   Trajectory,
 } from '@workspace-ui/components/experience-dashboard/experience-records';
-import { experienceDateWindow } from '@workspace-ui/components/resources/experience-requests';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useRequestOptions } from '@workspace-ui/context/use-request-options';
 import { startMonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
+import { experienceDateWindow } from '@workspace-ui/server/experiences';
 import { useEffect, useMemo, useState } from 'react';
 import { fetchExperienceTrajectories } from './experience-usage-requests';
 

@@ -1,10 +1,10 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { displayHalvetUri, uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import type {
   DirectoryRequest,
   DirectoryRequestState,
 } from '@workspace-ui/components/directory-tree/listing/use-directory-request';
-import { isSameOrDescendant } from '@workspace-ui/components/directory-tree/tree-uri';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { fileTreeLabels } from '@workspace-ui/components/file-tree/file-tree-labels';
 import { fillPlaceholders } from '@workspace-ui/i18n/translate';

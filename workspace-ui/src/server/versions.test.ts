@@ -1,6 +1,6 @@
 import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
-import { listVersions, readVersionContent } from './version-requests';
+import { listVersions, readVersionContent } from './versions';
 
 const URI = 'halvet://~/a.md';
 const CANONICAL = 'halvet://user/u/a.md';

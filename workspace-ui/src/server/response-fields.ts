@@ -5,7 +5,7 @@ import {
   type PlainObject,
   textOrNothing,
 } from '@ui-base/records/plain-object';
-import { invalidResponse } from '../../server-requests/compile-request-error';
+import { invalidResponse } from '@workspace-ui/client/kx-client-error';
 
 export const textOrNull = (value: unknown): string | null => textOrNothing(value) ?? null;
 

@@ -1,10 +1,10 @@
 import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
 import { expect, test } from 'vitest';
-import { listExperienceLinks } from './experience-requests';
+import { listExperienceLinks } from './experiences';
 import { sniffImageType } from './file-types';
+import { findCompileTarget, listVersionableFiles, statCanonicalResource } from './files';
 import { normalizeTimestamp } from './normalize-timestamp';
 import { isEditableTextFile, isExperienceFile, isMemoryUri, isPackableUri } from './path-rules';
-import { findCompileTarget, listVersionableFiles, statCanonicalResource } from './resource-requests';
 
 test.each([
   [

@@ -3,10 +3,10 @@ import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import type { DirectoryEntry } from '@workspace-ui/components/directory-tree/listing/directory-listing';
-import { isEntryList } from '@workspace-ui/components/directory-tree/listing/list-directory-page';
+import type { DirectoryEntry } from './directory-pages';
+import { isEntryList } from './directory-pages';
+import { canonicalUri, readAttributes } from './files';
 import { isExperienceFile } from './path-rules';
-import { canonicalUri, readAttributes } from './resource-requests';
 
 export interface ExperiencePage {
   items: DirectoryEntry[];

@@ -8,7 +8,20 @@ import {
   type MonitoredOperation,
   startMonitoredOperation,
 } from '@workspace-ui/monitoring/monitored-operation';
-import { DIRECTORY_PAGE_SIZE, type DirectoryEntry } from './directory-listing';
+
+export const DIRECTORY_PAGE_SIZE = 200;
+
+/** One item of a listing, as the server sends it. */
+export interface DirectoryEntry {
+  uri: string;
+  isDir?: boolean;
+  /** "read", "write", "manage", "denied", or "container" for a directory that can only be passed through. */
+  access?: string;
+  /** Each is "key=value". */
+  tags?: string[];
+  modTime?: number | string;
+  expires_at?: string | number | null;
+}
 
 export interface ListedPage {
   entries: DirectoryEntry[];

@@ -3,7 +3,7 @@ import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records
 import { isHomeAliasUri, parentHalvetUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { walkDirectory } from '@workspace-ui/components/directory-tree/listing/list-directory-page';
+import { walkDirectory } from './directory-pages';
 import { mimeTypeForName, sniffImageType } from './file-types';
 import { isVersionableFile } from './path-rules';
 

@@ -1,5 +1,4 @@
 import { isPlainObject, type PlainObject, recordOrEmpty, textOrEmpty } from '@ui-base/records/plain-object';
-import { normalizeTimestamp } from '@workspace-ui/components/resources/normalize-timestamp';
 import type {
   CompilationListItem,
   CompileConfigRecord,
@@ -11,7 +10,8 @@ import type {
   CompileSchedule,
   SnapshotPerson,
   SnapshotVersionRecord,
-} from '../model/compile-records';
+} from './compile-records';
+import { normalizeTimestamp } from './normalize-timestamp';
 import {
   filledText,
   numberOrNull,
@@ -22,7 +22,7 @@ import {
   textsOrNull,
 } from './response-fields';
 
-export function normalizeCompileConfig(value: unknown): CompileConfigRecord {
+export function parseCompileConfig(value: unknown): CompileConfigRecord {
   const config = requireRecord(value, 'compile configuration');
   const { model_name, ...additionalArgs } = recordOrEmpty(config.args);
   return {
@@ -30,7 +30,8 @@ export function normalizeCompileConfig(value: unknown): CompileConfigRecord {
     ownerUserId: filledText(config.owner_user_id),
     executorUserId: filledText(config.executor_user_id),
     sources: textsOrNull(config.from) ?? [],
-    toUri: textOrEmpty(config.to),
+    // A body without a target is a bare confirmation, not a configuration.
+    toUri: requireText(config.to, 'compile configuration'),
     skillUri: textOrEmpty(config.skill),
     instruction: textOrNull(config.instruction),
     modelName: textOrNull(model_name),
@@ -44,8 +45,8 @@ export function normalizeCompileConfig(value: unknown): CompileConfigRecord {
   };
 }
 
-export function normalizeCompilationListItem(value: unknown): CompilationListItem {
-  const config = normalizeCompileConfig(value);
+export function parseListedConfig(value: unknown): CompilationListItem {
+  const config = parseCompileConfig(value);
   return {
     name: config.compileName,
     ownerUserId: config.ownerUserId,
@@ -60,7 +61,7 @@ export function normalizeCompilationListItem(value: unknown): CompilationListIte
   };
 }
 
-export function normalizeCompileRun(value: unknown): CompileRunRecord {
+export function parseCompileRun(value: unknown): CompileRunRecord {
   const run = requireRecord(value, 'compile run');
   const result = recordOrNull(run.result);
   return {
@@ -81,7 +82,7 @@ export function normalizeCompileRun(value: unknown): CompileRunRecord {
   };
 }
 
-export function normalizeRunOutput(value: unknown): CompileRunOutput {
+export function parseRunOutput(value: unknown): CompileRunOutput {
   const output = recordOrEmpty(value);
   return {
     uri: requireText(output.uri, 'URI of the output'),
@@ -91,7 +92,7 @@ export function normalizeRunOutput(value: unknown): CompileRunOutput {
   };
 }
 
-export function normalizeRuntimeTask(value: unknown): CompileRuntimeTask {
+export function parseRuntimeTask(value: unknown): CompileRuntimeTask {
   const task = requireRecord(value, 'task');
   return {
     taskId: textOrEmpty(task.task_id),
@@ -104,7 +105,7 @@ export function normalizeRuntimeTask(value: unknown): CompileRuntimeTask {
   };
 }
 
-export function normalizeSnapshotVersion(value: unknown): SnapshotVersionRecord {
+export function parseSnapshotVersion(value: unknown): SnapshotVersionRecord {
   const version = recordOrEmpty(value);
   return {
     commitId: requireText(version.oid, 'id of the version'),
