@@ -2,13 +2,15 @@ import { expect, test } from 'vitest';
 import { brokenRule, layerOf } from './layer-rules.js';
 
 test.each([
-  ['renderer/pages/a.tsx', 'sample-server/start.ts', /"renderer\/pages" may not import "sample-server"/],
-  ['renderer/state/a.ts', 'renderer/pages/b.tsx', /may not import "renderer\/pages"/],
+  ['renderer/pages/a.tsx', 'sample-server/start.ts', /"renderer\/pages\/\*" may not import "sample-server"/],
+  ['renderer/state/a.ts', 'renderer/pages/b.tsx', /may not import "renderer\/pages\/\*"/],
   ['src/shared/a.ts', 'src/main/main.ts', /may not import "src\/main\/\*"/],
   ['desktop-kit/a.ts', 'config/product.config.ts', /may not import "config"/],
   ['agent-ui/src/a.tsx', 'workspace-ui/src/i18n/translate.ts', /may not import/],
   ['agent-ui/src/a.test.tsx', 'workspace-ui/src/testing/render.tsx', /may not import/],
   ['workspace-ui/src/notices/a.tsx', 'workspace-ui/src/components/b/b.tsx', /may not import/],
+  ['renderer/pages/agents/a.ts', 'renderer/pages/activity/b.ts', /may not import/],
+  ['src/main/features/credentials/a.ts', 'src/main/features/activity/b.ts', /may not import/],
   ['src/main/features/a/a.ts', 'src/main/features/a/testing/home.ts', /test support/],
 ])('%s may not import %s', (importer, imported, rule) => {
   expect(brokenRule(importer, imported)).toMatch(rule);

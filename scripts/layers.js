@@ -5,11 +5,33 @@
  */
 
 const BASE = ['src/shared', 'ui-base'];
+const MAIN_PROCESS = ['src/shared', 'desktop-kit', 'config'];
+const INTERFACE = [...BASE, 'config', 'browser-monitoring', 'agent-ui', 'workspace-ui'];
+const RENDERER = [
+  'platform',
+  'language',
+  'theme',
+  'agent-model',
+  'connections',
+  'state',
+  'components',
+  'shell',
+];
 
 /** Builds the entries of a package whose folders form a stack: each may import the ones listed before it. */
 function stack(/** @type {string} */ root, /** @type {string[]} */ below, /** @type {string[]} */ folders) {
   const paths = folders.map((folder) => `${root}/${folder}`);
   return Object.fromEntries(paths.map((path, index) => [path, [...below, ...paths.slice(0, index)]]));
+}
+
+/** Builds the entries of the pages. None may import another one; the files beside them load all. */
+function pages(/** @type {string[]} */ names) {
+  const below = [...INTERFACE, ...RENDERER.map((folder) => `renderer/${folder}`)];
+  const paths = names.map((name) => `renderer/pages/${name}`);
+  return Object.fromEntries([
+    ...paths.map((path) => [path, [...below, 'renderer/pages/*']]),
+    ['renderer/pages/*', [...below, ...paths]],
+  ]);
 }
 
 /** @type {Record<string, string[]>} */
@@ -20,7 +42,25 @@ export const LAYERS = {
   bridge: ['src/shared'],
   'desktop-kit': ['src/shared', 'bridge'],
   config: ['src/shared', 'desktop-kit'],
-  ...stack('src/main', ['src/shared', 'desktop-kit', 'config'], ['shared', 'features', '*']),
+  ...stack('src/main', MAIN_PROCESS, ['shared', 'features', '*']),
+  ...stack(
+    'src/main/features',
+    [...MAIN_PROCESS, 'src/main/shared'],
+    [
+      'app-lifecycle',
+      'clipboard',
+      'system-status',
+      'preferences',
+      'remote-machine',
+      'credentials',
+      'workbench-auth',
+      'folder-sync',
+      'activity',
+      'agent-access',
+      'memory-hub',
+      'skills-hub',
+    ],
+  ),
 
   // The interface
   'ui-base': ['src/shared'],
@@ -46,23 +86,8 @@ export const LAYERS = {
       'testing',
     ],
   ),
-  ...stack(
-    'renderer',
-    [...BASE, 'config', 'browser-monitoring', 'agent-ui', 'workspace-ui'],
-    [
-      'platform',
-      'language',
-      'theme',
-      'agent-model',
-      'connections',
-      'state',
-      'components',
-      'shell',
-      'pages',
-      '*',
-      'testing',
-    ],
-  ),
+  ...stack('renderer', INTERFACE, [...RENDERER, 'pages', '*', 'testing']),
+  ...pages(['workspace', 'activity', 'agents', 'settings', 'onboarding']),
 
   // Development only
   'sample-server': ['src/shared', 'config', 'workspace-ui/src/components/agent-connect/guides'],
