@@ -12,7 +12,7 @@ import type { PageMessage } from './wire';
 
 /** The connection to the main process. While it is closed, messages are dropped and calls wait. */
 export interface Connection {
-  call(route: string, input: unknown): Promise<unknown>;
+  call(route: string, input: unknown, signal?: AbortSignal): Promise<unknown>;
   send(message: PageMessage): void;
   listen(listener: ConnectionListener): void;
 }
@@ -66,8 +66,8 @@ export function createIpcBridge(connection: Connection): IpcBridge {
   });
 
   return {
-    async request(route, input) {
-      const answer = await connection.call(route, input);
+    async request(route, input, signal) {
+      const answer = await connection.call(route, input, signal);
       return isResponse(answer)
         ? answer
         : { ok: false, error: { code: 'INVALID_RESPONSE', message: 'Invalid IPC response' } };

@@ -1,4 +1,4 @@
-import { REQUEST_CHANNEL, STREAM_FRAME_CHANNEL } from '@shared/ipc-protocol';
+import { CANCEL_CHANNEL, REQUEST_CHANNEL, STREAM_FRAME_CHANNEL } from '@shared/ipc-protocol';
 import { BodyStreams } from './body-streams';
 import type { Connection, ConnectionListener } from './ipc-bridge';
 import { isLarge, type PackedMessage, packMessage, unpackMessage } from './large-message';
@@ -44,16 +44,24 @@ export class PageConnection implements Connection {
     this.#socket?.send(JSON.stringify(message));
   }
 
-  call(route: string, input: unknown): Promise<unknown> {
+  call(route: string, input: unknown, signal?: AbortSignal): Promise<unknown> {
+    signal?.throwIfAborted();
     const id = ++this.#lastCall;
     const message: RequestMessage = { channel: REQUEST_CHANNEL, id, route, input };
     const pieces = packMessage(message);
+    const cancel = () => {
+      const call = this.#calls.get(id);
+      this.#calls.delete(id);
+      if (call) this.send({ channel: CANCEL_CHANNEL, id });
+      call?.reject(signal?.reason);
+    };
+    signal?.addEventListener('abort', cancel);
     return new Promise((resolve, reject) => {
       this.#calls.set(id, { resolve, reject });
       const send = isLarge(pieces) ? () => this.#post(id, pieces) : () => this.#socket?.send(pieces[0]);
       if (this.#socket) send();
-      else this.#unsent.push(send);
-    });
+      else this.#unsent.push(() => this.#calls.has(id) && send());
+    }).finally(() => signal?.removeEventListener('abort', cancel));
   }
 
   /**
@@ -97,8 +105,13 @@ export class PageConnection implements Connection {
     else {
       const call = this.#calls.get(message.id);
       this.#calls.delete(message.id);
-      if ('ticket' in message) this.#fetchAnswer(message.ticket).then(call?.resolve, call?.reject);
-      else call?.resolve(this.#withBody(message));
+      // The response of a cancelled call is fetched, too, which frees it in the main process.
+      if ('ticket' in message)
+        this.#fetchAnswer(message.ticket).then(call?.resolve, call?.reject ?? (() => {}));
+      else {
+        const answer = this.#withBody(message);
+        call?.resolve(answer);
+      }
     }
   }
 

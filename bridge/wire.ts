@@ -1,4 +1,5 @@
 import type {
+  CANCEL_CHANNEL,
   REQUEST_CHANNEL,
   STREAM_CLOSE_CHANNEL,
   STREAM_FRAME_CHANNEL,
@@ -18,6 +19,7 @@ export type RequestMessage = { channel: typeof REQUEST_CHANNEL; id: number; rout
 /** Messages from the page to the main process. */
 export type PageMessage =
   | RequestMessage
+  | { channel: typeof CANCEL_CHANNEL; id: number }
   | { channel: typeof STREAM_OPEN_CHANNEL; subscriptionId: string; route: string; input?: unknown }
   | { channel: typeof STREAM_CLOSE_CHANNEL; subscriptionId: string }
   | { channel: typeof OPEN_LINK_CHANNEL; url: string };

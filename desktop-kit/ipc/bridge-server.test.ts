@@ -27,7 +27,8 @@ class Workbench {
   @IpcHandle('file') file() {
     return { name: 'a.zip', bodyStream: new ReadableStream({ pull: sendPiece, cancel: stopped }) };
   }
-  @IpcHandle('never') never() {
+  @IpcHandle('never') never(_input: unknown, signal: AbortSignal) {
+    signal.addEventListener('abort', abandoned);
     return new Promise(() => {});
   }
   @IpcStream('watch') watch(_input: unknown, sink: StreamSink<unknown>) {
@@ -41,6 +42,7 @@ class Workbench {
 /** The stream is endless unless a test sets a limit. */
 let piecesLeft = Number.POSITIVE_INFINITY;
 const stopped = vi.fn();
+const abandoned = vi.fn();
 function sendPiece(controller: ReadableStreamDefaultController): void {
   if (piecesLeft-- > 0) controller.enqueue(new Uint8Array([0x50, 0xff, 0]));
   else controller.close();
@@ -149,6 +151,16 @@ test('bytes that a page leaves behind are stopped', async () => {
   sockets.at(-1)!.send(JSON.stringify({ channel: REQUEST_CHANNEL, id: -1, route: 'workbench.file' }));
   sockets.at(-1)!.onmessage = () => sockets.at(-1)!.terminate();
   await vi.waitFor(() => expect(stopped).toHaveBeenCalledTimes(1));
+});
+
+test('an aborted call rejects at once and tells its handler', async () => {
+  const ipc = await connect();
+  const abort = new AbortController();
+  const waiting = ipc.request('workbench.never', null, abort.signal);
+  await ipc.request('workbench.echo', 1);
+  abort.abort();
+  await expect(waiting).rejects.toMatchObject({ name: 'AbortError' });
+  await vi.waitFor(() => expect(abandoned).toHaveBeenCalledTimes(1));
 });
 
 test('a cut connection ends what can not go on, and reopens what watches', async () => {

@@ -14,6 +14,7 @@ import {
   SECRET_HEADER,
 } from '@bridge/wire';
 import {
+  CANCEL_CHANNEL,
   type IpcResponse,
   REQUEST_CHANNEL,
   STREAM_CLOSE_CHANNEL,
@@ -39,6 +40,8 @@ export class BridgeServer {
   readonly secret = newSecret();
   /** Large responses and file bodies that the page has yet to fetch, by ticket. */
   #waiting = new Map<string, { page: WebSocket; content: PackedMessage | ReadableStream }>();
+  /** The calls that each page waits for, by id. */
+  #calls = new WeakMap<WebSocket, Map<number, AbortController>>();
   #latestPage?: WebSocket;
 
   constructor(
@@ -63,6 +66,8 @@ export class BridgeServer {
 
   #serve(page: WebSocket): void {
     this.#latestPage = page;
+    const calls = new Map<number, AbortController>();
+    this.#calls.set(page, calls);
     const streams = new Map<string, () => void>();
     const send = (message: MainMessage) => page.send(JSON.stringify(message));
 
@@ -86,6 +91,7 @@ export class BridgeServer {
     page.on('message', (data) => {
       const message: PageMessage = JSON.parse(data.toString());
       if (message.channel === REQUEST_CHANNEL) this.#answer(page, message);
+      else if (message.channel === CANCEL_CHANNEL) calls.get(message.id)?.abort();
       else if (message.channel === STREAM_OPEN_CHANNEL)
         openStream(message.subscriptionId, message.route, message.input);
       else if (message.channel === STREAM_CLOSE_CHANNEL) {
@@ -95,6 +101,7 @@ export class BridgeServer {
     });
     page.on('error', () => {});
     page.on('close', () => {
+      for (const call of calls.values()) call.abort();
       for (const close of streams.values()) close();
       for (const [ticket, { page: owner, content }] of this.#waiting) {
         if (owner !== page) continue;
@@ -106,7 +113,12 @@ export class BridgeServer {
   }
 
   async #answer(page: WebSocket, { id, route, input }: RequestMessage): Promise<void> {
-    const message = this.#packAnswer(page, id, await this.router.request(route, input));
+    const calls = this.#calls.get(page);
+    const abort = new AbortController();
+    calls?.set(id, abort);
+    const answer = await this.router.request(route, input, abort.signal);
+    calls?.delete(id);
+    const message = this.#packAnswer(page, id, answer);
     if (!isLarge(message)) return page.send(message[0]);
     page.send(
       JSON.stringify({

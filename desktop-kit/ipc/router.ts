@@ -3,8 +3,10 @@ import type { StreamSink } from '@shared/ipc-routes';
 import { thrownMessage } from '@shared/thrown-values';
 import { controllerPrefix, controllerRoutes, IpcException } from './controller';
 
-type Handler = (input: unknown) => unknown;
+type Handler = (input: unknown, signal: AbortSignal) => unknown;
 type StreamHandler = (input: unknown, sink: StreamSink<unknown>) => () => void;
+
+const NEVER_ABORTED = new AbortController().signal;
 
 /** Dispatches each route to its controller method and converts the outcome to a bridge response. */
 export class IpcRouter {
@@ -23,12 +25,13 @@ export class IpcRouter {
     }
   }
 
-  async request(route: string, input: unknown): Promise<IpcResponse> {
+  /** The signal aborts when the caller no longer waits. Handlers that only read may stop then. */
+  async request(route: string, input: unknown, signal = NEVER_ABORTED): Promise<IpcResponse> {
     const handler = this.#requests.get(route);
     if (!handler) return { ok: false, error: missingHandler(route) };
     try {
       // JSON would drop an undefined value.
-      return { ok: true, value: (await handler(input)) ?? null };
+      return { ok: true, value: (await handler(input, signal)) ?? null };
     } catch (error) {
       return { ok: false, error: ipcErrorOf(error) };
     }

@@ -115,6 +115,8 @@ export interface WorkspaceSnapshot {
   baseUrl?: string;
   libraries: MemberLibrary[];
   selection: ScopeSelection | null;
+  /** Identifies the account and scope, so that a write can't reach another one. Empty while disconnected. */
+  targetKey: string;
 }
 
 /** The server that sync records belong to. `targetKey` is empty while nothing is connected. */
@@ -187,5 +189,12 @@ export interface CloudWatchChange {
 }
 
 export function createDisconnectedWorkspaceSnapshot(): WorkspaceSnapshot {
-  return { connected: false, connectionLabel: '未连接', libraries: [], mode: 'none', selection: null };
+  return {
+    connected: false,
+    connectionLabel: '未连接',
+    libraries: [],
+    mode: 'none',
+    selection: null,
+    targetKey: '',
+  };
 }

@@ -17,7 +17,8 @@ export type IpcFrameListener = (frame: IpcStreamFrame) => void;
 
 /** The operations that the page finds under `window.desktop.ipc`. */
 export interface IpcBridge {
-  request(route: string, input?: unknown): Promise<IpcResponse>;
+  /** Rejects as soon as the signal aborts, and tells the handler, which may then stop its work. */
+  request(route: string, input?: unknown, signal?: AbortSignal): Promise<IpcResponse>;
   /** Returns the subscription id synchronously. The listener receives whole frames. */
   openStream(route: string, input: unknown, listener: IpcFrameListener): string;
   closeStream(subscriptionId: string): void;
@@ -31,6 +32,7 @@ export interface DesktopGlobal {
 
 export const RESERVED_CHANNEL_PREFIX = 'qelt-desktop-kit:ipc:';
 export const REQUEST_CHANNEL = `${RESERVED_CHANNEL_PREFIX}request`;
+export const CANCEL_CHANNEL = `${RESERVED_CHANNEL_PREFIX}cancel`;
 export const STREAM_OPEN_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:open`;
 export const STREAM_CLOSE_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:close`;
 export const STREAM_FRAME_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:frame`;

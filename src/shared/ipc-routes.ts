@@ -222,7 +222,10 @@ export interface StreamSink<Frame> {
  * ("list-page" is `listPage`). Input is untrusted, so a handler reads it field by field.
  */
 export type RouteHandlers<Prefix extends string> = {
-  [R in RequestRoute as HandlerName<R, Prefix>]: (input: unknown) => RouteAnswer<R> | Promise<RouteAnswer<R>>;
+  [R in RequestRoute as HandlerName<R, Prefix>]: (
+    input: unknown,
+    signal: AbortSignal,
+  ) => RouteAnswer<R> | Promise<RouteAnswer<R>>;
 } & {
   [R in StreamRoute as HandlerName<R, Prefix>]: (
     input: unknown,

@@ -8,18 +8,29 @@ interface WorkspaceConnectionProps {
   snapshot: WorkspaceSnapshot;
 }
 
-// The query cache tells connections apart by their fetch function, so all scopes share this one.
-const proxyFetch = createProxyFetch();
+const fetches = new Map<string, typeof fetch>();
+
+/** Returns the same function for the same target, since the query cache tells connections apart by it. */
+function fetchFor(targetKey: string): typeof fetch {
+  const known = fetches.get(targetKey);
+  if (known) return known;
+  const created = createProxyFetch({ targetKey: targetKey || undefined });
+  fetches.set(targetKey, created);
+  return created;
+}
 
 /**
  * Gives everything below it the client of the active connection. Give it the scope as its key, so that
  * nothing of an earlier scope stays.
  */
-export function WorkspaceConnection({ children, snapshot: { mode, selection } }: WorkspaceConnectionProps) {
+export function WorkspaceConnection({
+  children,
+  snapshot: { mode, selection, targetKey },
+}: WorkspaceConnectionProps) {
   return (
     <QuorindaleProvider
       baseURL=""
-      fetch={proxyFetch}
+      fetch={fetchFor(targetKey)}
       accountId={selection?.spaceId}
       userId={selection?.userId}
       resourceId={mode === 'email' ? selection?.libraryId : undefined}

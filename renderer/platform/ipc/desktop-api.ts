@@ -138,7 +138,8 @@ export const DesktopApi = {
       }),
     logout: () => request('workbench.logout'),
     openCloudConnector: (mode: string) => request('workbench.open-cloud-connector', { mode }),
-    proxyFetch: (input: ProxyFetchRequest) => request('workbench.proxy-fetch', input),
+    proxyFetch: (input: ProxyFetchRequest, signal?: AbortSignal) =>
+      request('workbench.proxy-fetch', input, signal),
     proxyFetchStream: (input: ProxyFetchRequest, observer: StreamObserver<ProxyStreamFrame>) =>
       stream('workbench.proxy-fetch-stream', input, observer),
     readFile: (uri: string) => request('workbench.read-file', { uri }),

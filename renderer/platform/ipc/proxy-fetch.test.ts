@@ -12,14 +12,16 @@ function mainProcess(answer = {}) {
   const close = vi.fn();
   let observer!: StreamObserver<ProxyStreamFrame>;
   const ask = createProxyFetch({
-    proxyFetch: async (request) => {
-      sent.push(request);
-      return { status: 200, statusText: 'OK', headers: {}, bodyText: '', ...answer };
-    },
-    proxyFetchStream: (request, given) => {
-      sent.push(request);
-      observer = given;
-      return close;
+    proxy: {
+      proxyFetch: async (request) => {
+        sent.push(request);
+        return { status: 200, statusText: 'OK', headers: {}, bodyText: '', ...answer };
+      },
+      proxyFetchStream: (request, given) => {
+        sent.push(request);
+        observer = given;
+        return close;
+      },
     },
   });
   /** The response is wrapped in an object, since a bare promise would be awaited. */
@@ -97,6 +99,30 @@ test('an answer in bytes is the same in the page, without the headers of its tra
   const response = await mainProcess({ status: 404, bodyBase64: base64, headers }).ask('/x');
   expect(new Uint8Array(await response.arrayBuffer())).toEqual(bytes);
   expect([response.status, [...response.headers]]).toEqual([404, [['x-id', '1']]]);
+});
+
+test.each([
+  ['GET', '/files', 'ends the request'],
+  ['POST', '/api/v1/search/find', 'ends the request'],
+  ['POST', '/api/v1/content/write', 'lets it be carried out, for its own target only'],
+])('an aborted %s %s rejects at once and %s', async (method, path, effect) => {
+  const proxyFetch = vi.fn(
+    (_request: ProxyFetchRequest, _signal?: AbortSignal) => new Promise<never>(() => {}),
+  );
+  const abort = new AbortController();
+  const ask = createProxyFetch({ targetKey: 'mine', proxy: { proxyFetch } });
+  const response = ask(path, { method, signal: abort.signal });
+  await vi.waitFor(() => expect(proxyFetch).toHaveBeenCalled());
+  const [{ targetKey }, given] = proxyFetch.mock.calls[0]!;
+  expect({ targetKey, given }).toEqual(
+    effect === 'ends the request'
+      ? { targetKey: undefined, given: abort.signal }
+      : { targetKey: 'mine', given: undefined },
+  );
+  // The bridge rejects an aborted read; a write is left waiting here.
+  if (given) return;
+  abort.abort();
+  await expect(response).rejects.toMatchObject({ name: 'AbortError' });
 });
 
 test('a large file can be stopped while it arrives', async () => {

@@ -5,15 +5,25 @@ import { buildResponse, createAbortError } from './proxy-fetch-response';
 import { type ProxyStreamOpener, streamProxyFetch } from './proxy-fetch-stream';
 
 export interface ServerProxy {
-  proxyFetch(request: ProxyFetchRequest): Promise<ProxyFetchResponse>;
+  proxyFetch(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ProxyFetchResponse>;
   proxyFetchStream?: ProxyStreamOpener;
+}
+
+interface ProxyFetchOptions {
+  /** The account and scope that writes are meant for. The main process refuses them after a change. */
+  targetKey?: string;
+  proxy?: ServerProxy;
 }
 
 /**
  * Creates a fetch for server-relative URLs. The main process sends each request to the active server with the
- * active connection's credentials.
+ * active connection's credentials. An abort rejects at once. It also ends a read on its way, while a write
+ * that was sent is carried out.
  */
-export function createProxyFetch(proxy: ServerProxy = DesktopApi.workbench): typeof fetch {
+export function createProxyFetch({
+  targetKey,
+  proxy = DesktopApi.workbench,
+}: ProxyFetchOptions = {}): typeof fetch {
   return async (target, options = {}) => {
     const source = target instanceof Request ? target : null;
     const signal = options.signal ?? source?.signal;
@@ -27,14 +37,34 @@ export function createProxyFetch(proxy: ServerProxy = DesktopApi.workbench): typ
     const headers = withContentType(toHeaderRecord(options.headers ?? source?.headers), contentType);
     throwIfAborted();
 
-    const request = { method, path: source?.url ?? String(target), headers, ...body };
+    const path = source?.url ?? String(target);
+    const isWrite = !isRead(method, path);
+    const request = { method, path, headers, ...body, targetKey: isWrite ? targetKey : undefined };
     if (proxy.proxyFetchStream && wantsEventStream(headers)) {
       return streamProxyFetch(proxy.proxyFetchStream, request, signal);
     }
-    const response = buildResponse(await proxy.proxyFetch(request), signal);
-    throwIfAborted();
-    return response;
+    const answer = isWrite
+      ? await untilAborted(proxy.proxyFetch(request), signal)
+      : await proxy.proxyFetch(request, signal ?? undefined).catch((error) => {
+          throwIfAborted();
+          throw error;
+        });
+    return buildResponse(answer, signal);
   };
+}
+
+/** Searches are reads, although they are sent by POST. */
+const isRead = (method: string, path: string) =>
+  /^(GET|HEAD)$/i.test(method) || new URL(path, 'http://server').pathname.startsWith('/api/v1/search/');
+
+/** Rejects when the signal aborts, without stopping the work. */
+function untilAborted<T>(work: Promise<T>, signal: AbortSignal | null | undefined): Promise<T> {
+  if (!signal) return work;
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(createAbortError());
+    signal.addEventListener('abort', abort);
+    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort));
+  });
 }
 
 function toHeaderRecord(headers: HeadersInit | undefined): Record<string, string> {

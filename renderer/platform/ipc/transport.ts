@@ -35,8 +35,12 @@ export type StreamListener<Frame> = ((frame: Frame) => void) | StreamObserver<Fr
 
 /** Wraps the bridge, returning plain values instead of envelopes. */
 export const IpcTransport = {
-  async request<R extends RequestRoute>(route: R, input?: RouteInput<R>): Promise<RouteAnswer<R>> {
-    const answer = await bridge().request(route, input);
+  async request<R extends RequestRoute>(
+    route: R,
+    input?: RouteInput<R>,
+    signal?: AbortSignal,
+  ): Promise<RouteAnswer<R>> {
+    const answer = await bridge().request(route, input, signal);
     if (!answer.ok) throw new IpcCallError(answer.error);
     return answer.value as RouteAnswer<R>;
   },

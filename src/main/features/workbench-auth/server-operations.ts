@@ -40,12 +40,13 @@ export abstract class ServerOperations {
   }
 
   /** Like `proxyFetch`, but streams large files to the page. */
-  proxyFetchForPage(request: ProxyFetchRequest): Promise<ProxyFetchResponse> {
-    return proxyDataPlaneFetch(this.dataFetch(), request, { streamsFiles: true });
+  proxyFetchForPage(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ProxyFetchResponse> {
+    const { targetKey } = request;
+    return proxyDataPlaneFetch(this.dataFetch({ targetKey, signal }), request, { streamsFiles: true });
   }
 
   proxyFetchStream(request: ProxyFetchRequest, sink: StreamSink<ProxyStreamFrame>): () => void {
-    return streamDataPlaneFetch(this.dataFetch(), request, sink);
+    return streamDataPlaneFetch(this.dataFetch({ targetKey: request.targetKey }), request, sink);
   }
 
   listDir(uri?: string): Promise<DataPlaneDirListing> {

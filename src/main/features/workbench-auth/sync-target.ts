@@ -47,6 +47,7 @@ export function buildApiKeyWorkspaceSnapshot(profile: ResolvedApiKeyProfile): Wo
     libraries: [],
     mode: 'api-key',
     selection: apiKeySelection(profile),
+    targetKey: buildApiKeySyncTarget(profile).targetKey,
   };
 }
 

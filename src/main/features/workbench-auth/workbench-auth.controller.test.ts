@@ -27,8 +27,8 @@ test.each<[keyof WorkbenchAuthController & string, unknown, unknown[]]>([
   ['openCloudConnector', null, ['merrow-doc']],
   [
     'proxyFetch',
-    { body: {}, headers: { a: 'b', c: 5 } },
-    [{ method: 'GET', path: '/', headers: { a: 'b' } }],
+    { body: {}, headers: { a: 'b', c: 5 }, targetKey: 'k' },
+    [{ method: 'GET', path: '/', headers: { a: 'b' }, targetKey: 'k' }, undefined],
   ],
 ])('%s of %o', async (method, input, expected) => {
   expect(await (controller[method] as (input: unknown) => unknown)(input)).toEqual(expected);

@@ -81,8 +81,8 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
   }
 
   @IpcHandle('proxy-fetch')
-  proxyFetch(input: unknown) {
-    return this.workbench.proxyFetchForPage(proxyRequestOf(fieldsOf(input)));
+  proxyFetch(input: unknown, signal: AbortSignal) {
+    return this.workbench.proxyFetchForPage(proxyRequestOf(fieldsOf(input)), signal);
   }
 
   @IpcStream('proxy-fetch-stream')
@@ -205,6 +205,7 @@ function proxyRequestOf(fields: Fields): ProxyFetchRequest {
     headers: Object.fromEntries(headers),
     body: textField(fields, 'body'),
     bodyBase64: textField(fields, 'bodyBase64'),
+    targetKey: textField(fields, 'targetKey'),
   };
 }
 

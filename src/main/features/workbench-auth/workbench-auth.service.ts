@@ -80,14 +80,16 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     }
     if (connection.mode !== 'email') return createDisconnectedWorkspaceSnapshot();
     const account = await this.#accounts.refresh(connection.profile);
-    const { authenticated: connected = false, libraries, selection } = account;
+    const { authenticated: connected = false, email, libraries, selection } = account;
+    const baseUrl = this.#client.dataApiRoot;
     return {
-      baseUrl: this.#client.dataApiRoot,
+      baseUrl,
       connected,
-      connectionLabel: account.email || connection.profile?.email || '邮箱账号',
+      connectionLabel: email || connection.profile?.email || '邮箱账号',
       libraries,
       mode: connected ? 'email' : 'none',
       selection,
+      targetKey: connected && selection ? buildEmailSyncTarget(baseUrl, email, selection).targetKey : '',
     };
   }
 

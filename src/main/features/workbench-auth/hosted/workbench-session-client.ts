@@ -1,6 +1,7 @@
 import type { PartitionSession, SystemSessionService } from '@desktop-kit/services/session';
 import { runSerially } from '@desktop-kit/system/run-serially';
 import { PROD_HOSTED_QUORINDALE_ORIGIN } from '@main/features/credentials/server-address';
+import { withHeadTimeout } from '@main/shared/head-timeout';
 import { raceWithTimeout } from '@main/shared/race-with-timeout';
 import type { Logger } from '@nestjs/common';
 import type { EmailSessionInfo } from '@shared/connections';
@@ -88,10 +89,9 @@ export class WorkbenchSessionClient {
     const { headTimeoutMs = REQUEST_TIMEOUT_MS, isLogin, signal, ...init } = request;
     const session = await this.getSession(partition);
     if (headTimeoutMs === null) return session.fetch(url, { ...init, signal });
-    const timeout = new AbortController();
-    const timer = setTimeout(() => timeout.abort(new Error('连接超时')), headTimeoutMs);
-    const either = signal ? AbortSignal.any([signal, timeout.signal]) : timeout.signal;
-    return session.fetch(url, { ...init, signal: either }, isLogin).finally(() => clearTimeout(timer));
+    return withHeadTimeout(headTimeoutMs, signal, (limited) =>
+      session.fetch(url, { ...init, signal: limited }, isLogin),
+    );
   }
 
   /** Sends an action of the account service or of the member API. */

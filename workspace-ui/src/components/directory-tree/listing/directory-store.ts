@@ -84,7 +84,7 @@ export class DirectoryStore implements Observable<DirectorySnapshot> {
   async refresh(uri?: string): Promise<void> {
     if (this.request.signal?.aborted) return;
     if (uri === undefined) {
-      await Promise.all([...this.#directories.values()].map((directory) => directory.fetch('refetch')));
+      await Promise.all([...this.#directories.values()].map((directory) => directory.restart()));
     } else {
       const { queryKey } = this.#peek(uri).options;
       await this.request.queryClient.invalidateQueries({ queryKey, exact: true, refetchType: 'all' });

@@ -53,6 +53,13 @@ export class ObservedDirectory {
     if (!this.state.data && !this.state.error && this.#unsubscribe) await this.fetch('refetch');
   }
 
+  /** Fetches the directory again, in place of a fetch that may be waiting for a server that never responds. */
+  async restart(): Promise<void> {
+    const { queryKey } = this.options;
+    await this.#request.queryClient.cancelQueries({ queryKey, exact: true });
+    await this.fetch('refetch');
+  }
+
   /** Returns the same object for as long as nothing has changed. */
   read(): DirectoryListing {
     this.#observer.updateResult();
