@@ -1,3 +1,4 @@
+import { uuidOf } from '../../content/conversations/conversation';
 import { type AgentTraces, CURRENT_PLUGIN, OLD_PLUGIN, program } from '../agent-traces';
 import { type HomeFile, jsonFile, jsonLines } from '../home-file';
 import { hookState } from '../hook-state';
@@ -7,11 +8,12 @@ import { skillFile } from '../skill-file';
 
 export const codex: AgentTraces = {
   id: 'codex',
-  log: (session, { profile }) => rolloutLog('.codex/sessions', session, profile),
-  files: ({ home, sessions }) => [
+  log: (session, { profile }) => rolloutLog('.codex/sessions', session, profile, BY_USER),
+  files: ({ home, sessions, profile }) => [
     ...sessions.flatMap((session, index) => [
       ...(index === 0 ? hookState(session) : olderState(session)),
       ...recallScores(session),
+      ...subagentLogs(session, profile),
     ]),
     titleIndex('.codex/session_index.jsonl', sessions),
     program('codex'),
@@ -52,21 +54,43 @@ export const moskCli: AgentTraces = {
   ],
 };
 
-function rolloutLog(root: string, session: Session, profile: Memory): HomeFile {
+const BY_USER = { source: 'cli', thread_source: 'user' };
+
+function subagentLogs(session: Session, profile: Memory): HomeFile[] {
+  const origin = {
+    source: { subagent: { thread_spawn: { parent_thread_id: session.id } } },
+    thread_source: 'subagent',
+  };
+  return session.turns.flatMap((turn, index) => {
+    if (!turn.helper) return [];
+    const own = {
+      ...session,
+      id: uuidOf(`${session.id} ${index}`),
+      title: undefined,
+      turns: [turn],
+      startedAt: turn.asked,
+      endedAt: new Date(turn.answered.getTime() - 1000),
+    };
+    return rolloutLog('.codex/sessions', own, profile, origin);
+  });
+}
+
+/** Mosk CLI logs neither the `origin` of a session nor events for what was typed. */
+function rolloutLog(root: string, session: Session, profile: Memory, origin?: object): HomeFile {
   const { id, cwd, title, startedAt, endedAt, turns } = session;
   const started = startedAt.toISOString();
   const line = (at: Date, type: string, payload: object) => ({ timestamp: at.toISOString(), type, payload });
-  const message = (at: Date, role: string, text: string) =>
+  const message = (at: Date, role: string, ...texts: string[]) =>
     line(at, 'response_item', {
       type: 'message',
       role,
-      content: [{ type: role === 'assistant' ? 'output_text' : 'input_text', text }],
+      content: texts.map((text) => ({ type: role === 'assistant' ? 'output_text' : 'input_text', text })),
     });
   const linesOfTurn = (turn: SessionTurn, index: number): object[] => [
     message(turn.asked, 'user', '<user_shell_command>git status</user_shell_command>'),
     message(turn.asked, 'user', turn.prompt),
+    ...(origin ? [line(turn.asked, 'event_msg', { type: 'user_message', message: turn.prompt })] : []),
     ...(turn.recalled.length > 0 ? [message(turn.asked, 'developer', recallBlock(turn.recalled))] : []),
-    line(turn.asked, 'event_msg', { type: 'user_message', message: turn.prompt }),
     ...(turn.helper
       ? [
           line(
@@ -96,10 +120,12 @@ function rolloutLog(root: string, session: Session, profile: Memory): HomeFile {
       cwd,
       originator: 'cli',
       cli_version: '0.98.0',
+      ...origin,
     }),
     message(
       startedAt,
       'user',
+      '<recommended_plugins>\nquorindale-memory\n</recommended_plugins>',
       `<environment_context>\n  <cwd>${cwd}</cwd>\n  <shell>bash</shell>\n</environment_context>`,
     ),
     message(startedAt, 'developer', sessionStartBlock(profile)),

@@ -50,7 +50,7 @@ async function planNextCommit(
 ): Promise<CommitPlan | undefined> {
   const session = await probeServerSession(server, record.remoteSessionId);
   if (session.errorStatus !== undefined) return notConnected(`HTTP ${session.errorStatus}`);
-  const messages = buildSessionCommitMessages(detail, turnsToSend(record, detail.turns));
+  const messages = buildSessionCommitMessages(detail, turnsToSend(record, detail));
   return session.exists ? sendMissing(server, record.remoteSessionId, session, messages, record) : undefined;
 }
 

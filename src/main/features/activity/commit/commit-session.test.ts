@@ -153,6 +153,21 @@ test('what the server has lost goes there again, as a whole', async () => {
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 12)]);
 });
 
+test.each([
+  ['the last turn', {}],
+  ['only the time of the commit', { lastTurn: undefined }],
+])('a session that had more turns in an older version, whose record has %s', async (_, change) => {
+  await commit(sessionOf(10));
+  const record = (await store.readSyncRecords('ada'))[SESSION_ID]!;
+  const committedAt = sessionOf(10).summary.updatedAt;
+  const older = { ...record, committedAt, contentSignature: 'older', turnCount: 14, ...change };
+  await store.writeSyncRecords('ada', { [SESSION_ID]: older });
+  expect(await isCommitted(sessionOf(10))).toBe(true);
+  expect(await isCommitted(sessionOf(12))).toBe(false);
+  await commit(sessionOf(12));
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 10), talk(11, 12)]);
+});
+
 test('a turn whose reply has grown goes again', async () => {
   await commit(sessionOf(10));
   const session = sessionOf(11);

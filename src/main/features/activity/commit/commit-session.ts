@@ -8,9 +8,9 @@ import {
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import type { SessionCommitResult, SessionDetail } from '@shared/sessions';
-import { computeSessionContentSignature, isSessionSyncUpToDate } from '../ids/content-signature';
+import { computeSessionContentSignature } from '../ids/content-signature';
 import { ALREADY_COMMITTED, planCommit } from './commit-plan';
-import { lastTurnOf } from './sent-turns';
+import { isSessionSyncUpToDate, lastTurnOf } from './sent-turns';
 import type { SessionSyncStore } from './session-sync-store';
 import { recordOf, type SessionSyncRecord } from './sync-records';
 

@@ -26,7 +26,7 @@ function contextOf(sessions: ServerSessions, context: Partial<ActiveSyncContext>
 }
 
 const recordOf = (session: SessionDetail): SessionSyncRecord => ({
-  committedAt: '2026-03-01T10:00:00.000Z',
+  committedAt: session.summary.updatedAt,
   contentSignature: computeSessionContentSignature(session),
   remoteSessionId: IMPORT_ID,
   archiveUri: `${dirOf(IMPORT_ID)}/history/archive_001`,

@@ -4,7 +4,6 @@ import {
   extractKnownHollowmereSessionId,
   extractKnownHollowmereSessionUri,
 } from '../harness/known-server-session';
-import { isSessionSyncUpToDate } from '../ids/content-signature';
 import {
   deriveImportSessionId,
   deriveLiveSessionId,
@@ -12,6 +11,7 @@ import {
 } from '../ids/server-session-ids';
 import { matchRemoteSessionDir, type RemoteSessionMatch } from '../server/session-tree';
 import type { ActiveSyncContext } from './active-sync-context';
+import { isSessionSyncUpToDate } from './sent-turns';
 import { recordOf, type SessionSyncRecord } from './sync-records';
 
 /**

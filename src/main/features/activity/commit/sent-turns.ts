@@ -1,33 +1,57 @@
 import type { SessionDetail, SessionTurn } from '@shared/sessions';
+import { computeSessionContentSignature } from '../ids/content-signature';
 import type { SentTurn, SessionSyncRecord } from './sync-records';
 
-export function lastTurnOf({ summary, turns }: SessionDetail): SentTurn {
-  const { startedAt, assistantReply } = turns.at(-1)!;
-  // In a log without timestamps every turn gets the file's modification time, which changes with each write.
-  const lastWrite = Date.parse(summary.updatedAt);
-  const hasTimes =
-    Date.parse(startedAt) <= lastWrite && turns.some((turn) => Date.parse(turn.startedAt) < lastWrite);
-  return { ...(hasTimes && { startedAt }), replyLength: assistantReply.length };
+type SentContent = Pick<SessionSyncRecord, 'committedAt' | 'contentSignature' | 'lastTurn' | 'turnCount'>;
+
+export function lastTurnOf(detail: SessionDetail): SentTurn {
+  const { startedAt, assistantReply } = detail.turns.at(-1)!;
+  return { ...(hasTimes(detail) && { startedAt }), replyLength: assistantReply.length };
 }
 
-/** Returns the turns after the last one sent, plus that one again if its reply has grown. */
-export function turnsToSend(
-  { turnCount, lastTurn }: Pick<SessionSyncRecord, 'turnCount' | 'lastTurn'>,
-  turns: readonly SessionTurn[],
-): SessionTurn[] {
-  const sentAt = Date.parse(lastTurn?.startedAt ?? '');
-  const hasTimes = !Number.isNaN(sentAt);
-  const isLastSent = (turn: SessionTurn | undefined) => turn && Date.parse(turn.startedAt) === sentAt;
+/** Whether a record covers all of a session. */
+export function isSessionSyncUpToDate(record: SentContent | undefined, detail: SessionDetail): boolean {
+  if (!record) return false;
+  return (
+    record.contentSignature === computeSessionContentSignature(detail) ||
+    turnsToSend(record, detail).length === 0
+  );
+}
 
+/**
+ * Returns the turns after the last one sent, plus that one again if its reply has grown. Turns are matched by
+ * time where possible: another version may have split the same log into more or fewer turns, and a truncated
+ * log has lost some.
+ */
+export function turnsToSend(record: SentContent, detail: SessionDetail): SessionTurn[] {
+  const { committedAt, lastTurn, turnCount } = record;
+  const { turns } = detail;
+  const sentAt = Date.parse(lastTurn?.startedAt ?? '');
+  const isRecordTimed = !Number.isNaN(sentAt);
+  if (!isRecordTimed && hasTimes(detail)) {
+    const committed = Date.parse(committedAt);
+    return turns.filter(({ completedAt, startedAt }) => Date.parse(completedAt ?? startedAt) > committed);
+  }
+
+  const isLastSent = (turn: SessionTurn | undefined) => turn && Date.parse(turn.startedAt) === sentAt;
   let index = turnCount - 1;
-  // A truncated log has lost turns, so the count is unreliable. Match by time instead.
-  if (hasTimes && !isLastSent(turns[index])) {
+  if (isRecordTimed && !isLastSent(turns[index])) {
     index = turns.findLastIndex(({ startedAt }) => Date.parse(startedAt) <= sentAt);
   }
   const last = turns[index];
-  // An old record has no `lastTurn`. With no new turns, assume that the last turn is what changed.
-  const hasGrown = lastTurn
-    ? last && (!hasTimes || isLastSent(last)) && last.assistantReply.length > lastTurn.replyLength
-    : index === turns.length - 1;
+  const hasGrown =
+    lastTurn &&
+    last &&
+    (!isRecordTimed || isLastSent(last)) &&
+    last.assistantReply.length > lastTurn.replyLength;
   return turns.slice(hasGrown ? index : index + 1);
+}
+
+/** In a log without timestamps every turn gets the file's modification time, which changes with each write. */
+function hasTimes({ summary, turns }: SessionDetail): boolean {
+  const lastWrite = Date.parse(summary.updatedAt);
+  return (
+    Date.parse(turns.at(-1)!.startedAt) <= lastWrite &&
+    turns.some(({ startedAt }) => Date.parse(startedAt) < lastWrite)
+  );
 }

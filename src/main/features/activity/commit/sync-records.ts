@@ -1,8 +1,9 @@
-import type { CommittedContent } from '../ids/content-signature';
-
 /** Records how much of a session this client has committed to one server target. */
-export interface SessionSyncRecord extends CommittedContent {
+export interface SessionSyncRecord {
   committedAt: string;
+  turnCount: number;
+  /** Missing in records of older versions. */
+  contentSignature?: string;
   /** The server session that received the commit. */
   remoteSessionId: string;
   /** Missing in records of older versions. */

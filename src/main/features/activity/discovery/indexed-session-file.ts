@@ -14,6 +14,8 @@ export interface IndexedSessionFile {
   filePath: string;
   mtimeMs: number;
   mtimeIso: string;
+  /** Codex only: the paths of the logs that this one may continue, by id. */
+  earlierLogs?: Readonly<Record<string, string>>;
 }
 
 const UUID_RE = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/i;

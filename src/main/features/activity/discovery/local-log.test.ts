@@ -20,6 +20,7 @@ const output = (millions: number) =>
   Array.from({ length: 10 * millions }, () => ({ ...prompt('x'.repeat(100_000)), toolUseResult: {} }));
 
 const parse = (jsonlText: string) => parseClaudeSessionJsonl(logOf([jsonlText]));
+const isPrompt = (line: string) => parse(line) !== null;
 
 test.each([
   ['a log that just fits', [prompt('First'), ...output(3.9), reply('Done')], [['First', 'Done']]],
@@ -63,9 +64,18 @@ test.each([
   ],
 ])('%s', async (_, records, turns) => {
   const lines = logOf(records).jsonlText;
-  for (const [name, content] of Object.entries({ plain: lines, 'packed.zstd': zstd(lines) })) {
+  const half = lines.indexOf('\n', lines.length / 2) + 1;
+  const base = { thread_id: 'first', end_byte_offset: half };
+  const header = JSON.stringify({ payload: { history_base: base } });
+  const files = {
+    plain: lines,
+    'packed.zstd': zstd(lines),
+    'continues-the-packed-one': `${header}\n${lines.slice(half)}`,
+  };
+  for (const [name, content] of Object.entries(files)) {
     await writeFile(join(folder, name), content);
-    const text = await readBoundedSessionFileText(join(folder, name), (line) => parse(line) !== null);
+    const log = { filePath: join(folder, name), earlierLogs: { first: join(folder, 'packed.zstd') } };
+    const text = await readBoundedSessionFileText(log, isPrompt);
     expect(text.length).toBeLessThanOrEqual(4_000_000);
     expect(outlineOf(parse(text))?.turns.map(({ prompt, reply }) => [prompt, reply])).toEqual(turns);
   }

@@ -1,12 +1,16 @@
 import { closeSync, fstatSync, readSync } from 'node:fs';
 import { openRegularFileSync, readRegularFileSync } from '@desktop-kit/system/regular-file';
+import { fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { decompress } from 'fzstd';
+import { safeParseJsonObject } from '../parsers/shared/json-text';
 import { cutLongLog, type IsPrompt, type LogLines } from './bounded-log';
+import type { IndexedSessionFile } from './indexed-session-file';
 
 /** Random access to the bytes of a log. */
 interface LogBytes {
   size: number;
   read(start: number, end: number): Buffer;
+  close?(): void;
 }
 
 /** In characters. */
@@ -17,17 +21,53 @@ const STEP_BACK_BYTES = MAX_READ_BYTES / 4;
 
 const MAX_BYTES_OF_A_CHARACTER = 3;
 const LINE_FEED = 0x0a;
+const LINE_BREAK = bytesInMemory(Buffer.of(LINE_FEED));
 
 /** Reads a log, dropping the middle of a long one. Throws file system and zstd errors. */
-export async function readBoundedSessionFileText(path: string, isPrompt: IsPrompt): Promise<string> {
-  if (path.endsWith('.zstd'))
-    return boundedText(bytesInMemory(decompress(readRegularFileSync(path))), isPrompt);
-  const file = openRegularFileSync(path);
+export async function readBoundedSessionFileText(
+  { filePath, earlierLogs = {} }: Pick<IndexedSessionFile, 'filePath' | 'earlierLogs'>,
+  isPrompt: IsPrompt,
+): Promise<string> {
+  const parts = [openLog(filePath)];
   try {
-    return await boundedText(bytesOfFile(file), isPrompt);
+    putEarlierLogsBefore(parts, earlierLogs);
+    return await boundedText(joinedBytes(parts), isPrompt);
   } finally {
-    closeSync(file);
+    for (const { close } of parts) close?.();
   }
+}
+
+export function unpackBoundedText(packed: Buffer, isPrompt: IsPrompt): Promise<string> {
+  return boundedText(bytesInMemory(decompress(packed)), isPrompt);
+}
+
+function openLog(path: string): LogBytes {
+  if (/\.zstd?$/.test(path)) return bytesInMemory(decompress(readRegularFileSync(path)));
+  return bytesOfFile(openRegularFileSync(path));
+}
+
+/** A log may continue the beginning of another one, and that one of a third. */
+function putEarlierLogsBefore(parts: LogBytes[], earlierLogs: Readonly<Record<string, string>>): void {
+  const unread = new Map(Object.entries(earlierLogs));
+  while (unread.size > 0) {
+    const { id, end } = historyBaseOf(parts[0]!);
+    const path = unread.get(id);
+    if (!path || end <= 0) return;
+    unread.delete(id);
+    try {
+      const log = openLog(path);
+      parts.unshift({ ...log, size: Math.min(end, log.size) }, LINE_BREAK);
+    } catch {
+      return;
+    }
+  }
+}
+
+function historyBaseOf({ size, read }: LogBytes): { id: string; end: number } {
+  const start = read(0, Math.min(size, HEAD_BYTES));
+  const header = safeParseJsonObject(start.toString('utf8', 0, start.indexOf(LINE_FEED)));
+  const base = fieldsOf(fieldsOf(header.payload).history_base);
+  return { id: textField(base, 'thread_id') ?? '', end: numberField(base, 'end_byte_offset') ?? 0 };
 }
 
 async function boundedText({ size, read }: LogBytes, isPrompt: IsPrompt): Promise<string> {
@@ -67,6 +107,24 @@ function bytesOfFile(file: number): LogBytes {
     read(start, end) {
       const buffer = Buffer.allocUnsafe(end - start);
       return buffer.subarray(0, readSync(file, buffer, 0, buffer.length, start));
+    },
+    close: () => closeSync(file),
+  };
+}
+
+function joinedBytes(parts: readonly LogBytes[]): LogBytes {
+  if (parts.length === 1) return parts[0]!;
+  return {
+    size: parts.reduce((sum, { size }) => sum + size, 0),
+    read(start, end) {
+      const pieces: Buffer[] = [];
+      let offset = 0;
+      for (const { size, read } of parts) {
+        const [from, to] = [Math.max(start - offset, 0), Math.min(end - offset, size)];
+        if (from < to) pieces.push(read(from, to));
+        offset += size;
+      }
+      return Buffer.concat(pieces);
     },
   };
 }

@@ -18,7 +18,8 @@ export const MAX_INDEXED_FILES_PER_AGENT = 10_000;
 const JSONL = /\.jsonl$/i;
 
 export const SESSION_ROOTS: readonly SessionRoot[] = [
-  { agentId: 'codex', path: '.codex/sessions', depth: 4, logs: JSONL },
+  // Codex packs logs that are a week old.
+  { agentId: 'codex', path: '.codex/sessions', depth: 4, logs: /\.jsonl(\.zst)?$/i },
   { agentId: 'claude-code', path: '.claude/projects', depth: 2, logs: JSONL },
   { agentId: 'mosk-cli', path: '.mosk/cli/sessions', depth: 4, logs: JSONL },
   { agentId: 'pi', path: '.pi/agent/sessions', depth: 2, logs: JSONL },

@@ -1,4 +1,5 @@
 import { homedir } from 'node:os';
+import { withoutEarlierCodexLogs } from '../discovery/codex-logs';
 import { type IndexedSessionFile, newestFirst } from '../discovery/indexed-session-file';
 import { SESSION_ROOTS } from '../discovery/session-roots';
 import type { MachineSessions, ReadLogs, SessionScan } from './machine-sessions';
@@ -21,7 +22,7 @@ export class LocalSessions implements MachineSessions {
       this.run('collectAntigravitySessionFiles', home),
       ...SESSION_ROOTS.map((root) => this.run('collectAllJsonlFiles', home, root)),
     ]);
-    return { files: newestFirst(found.flat()), codexIndexText, moskIndexText };
+    return { files: withoutEarlierCodexLogs(newestFirst(found.flat())), codexIndexText, moskIndexText };
   }
 
   async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {

@@ -7,6 +7,7 @@ import { missingSshd, startTestSshd, type TestSshd } from '@main/features/remote
 import type { RemoteMachine } from '@shared/machines';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { jsonLines } from '../../../../../sample-server/home/home-file';
 import { writeSampleHome } from '../../../../../sample-server/home/sample-home';
 import { zstd } from '../../../../../sample-server/home/zstd';
 import { extractSessionIdFromPath, indexedSessionFile } from '../discovery/indexed-session-file';
@@ -23,7 +24,9 @@ const LOGS: Record<string, string | undefined> = {
   [`.codex/sessions/2025/06/30/rollout-2025-06-30-${UUID}.jsonl`]: UUID,
   '.codex/sessions/1/2/3/4/deepest.jsonl': 'deepest',
   '.codex/sessions/1/2/3/4/5/too-deep.jsonl': undefined,
-  '.codex/sessions/packed.jsonl.zstd': undefined,
+  '.codex/sessions/packed.jsonl.zst': 'packed',
+  '.codex/sessions/being-packed.jsonl': 'being-packed',
+  '.codex/sessions/being-packed.jsonl.zst': undefined,
   [`.pi/agent/sessions/${UUID}/talk.jsonl`]: UUID,
   [TOO_SMALL]: undefined,
   '.dsh/sessions/dsh-1/packed.jsonl.zstd': 'dsh-1',
@@ -47,10 +50,10 @@ beforeAll(async () => {
   home = await mkdtemp(join(tmpdir(), 'home-'));
   vi.stubEnv('HOME', home);
   await writeSampleHome(home);
+  const texts = Object.keys(LOGS).map((path) => [path, 'x'.repeat(path === TOO_SMALL ? 199 : 200)] as const);
   let written = 0;
-  for (const path of Object.keys(LOGS)) {
-    const text = 'x'.repeat(path === TOO_SMALL ? 199 : 200);
-    await writeWithFolders(join(home, path), path.endsWith('.zstd') ? zstd(text) : text);
+  for (const [path, text] of [...texts, ...Object.entries(editedThread())]) {
+    await writeWithFolders(join(home, path), /zstd?$/.test(path) ? zstd(text) : text);
     await utimes(join(home, path), ++written, written);
   }
   await symlink(join(home, '.codex/sessions/1'), join(home, '.pi/agent/sessions/link'), 'junction');
@@ -70,6 +73,40 @@ test('a home is searched for logs and nothing else', async () => {
   const added = found.filter(([path]) => path! in LOGS || path!.includes('link'));
   expect(Object.fromEntries(added)).toEqual(JSON.parse(JSON.stringify(LOGS)));
 });
+
+test('the logs of a Codex thread are one session, without undone turns and those of its parent', async () => {
+  const { files } = await here.scan();
+  const logs = files.filter(({ filePath }) => filePath.includes('-edited'));
+  const read = await here.read(logs);
+  expect(logs.map((file) => detailOf(read.get(file)!)?.turns.map(({ userPrompt }) => userPrompt))).toEqual([
+    ['One', 'Two, again', 'Three, again'],
+  ]);
+});
+
+/** The logs of a Codex thread that was forked from another one, and in which a prompt was edited twice. */
+function editedThread(): Record<string, string> {
+  const meta = (base?: object) => ({ type: 'session_meta', payload: { id: 'edited', history_base: base } });
+  const prompt = (text: string) => ({
+    type: 'response_item',
+    payload: { type: 'message', role: 'user', content: [{ text }] },
+  });
+  /** Names the part of a log before its last line. */
+  const startOf = (id: string, log: string) => ({
+    thread_id: id,
+    end_byte_offset: Buffer.from(log).lastIndexOf('\n', -2) + 1,
+  });
+  const parent = jsonLines([meta(), prompt('Of the parent'), prompt('Left out')]);
+  const first = jsonLines([meta(startOf('parent', parent)), prompt('One'), prompt('Zwei – undone')]);
+  const second = jsonLines([meta(startOf('edited', first)), prompt('Two, again'), prompt('Three')]);
+  const third = jsonLines([meta(startOf('b', second)), prompt('Three, again')]);
+  const folder = '.codex/sessions/2025/07/01';
+  return {
+    [`${folder}/rollout-2025-07-01T08-00-00-parent.jsonl`]: parent,
+    [`${folder}/rollout-2025-07-01T11-00-00-edited_c.jsonl`]: third,
+    [`${folder}/rollout-2025-07-01T10-00-00-edited_b.jsonl`]: second,
+    [`${folder}/rollout-2025-07-01T09-00-00-edited.jsonl.zst`]: first,
+  };
+}
 
 if (missingSshd) console.warn(`Tests over SSH are left out: ${missingSshd}`);
 
@@ -118,6 +155,16 @@ describe.skipIf(missingSshd)('over SSH', () => {
     const turns = files.map((file) => detailOf(read.get(file)!)?.turns.map((turn) => turn.assistantReply));
     expect(turns).toEqual(files.map(() => ['好了']));
   });
+});
+
+test('a packed log comes as it is from a machine that has no zstd', async () => {
+  const file = indexedSessionFile('codex', 'a.jsonl.zst', 1);
+  const message = { type: 'message', role: 'user', content: [{ text: 'Hi' }] };
+  const packed = zstd(JSON.stringify({ type: 'response_item', payload: message })).toString('base64');
+  const execPythonJson = async () =>
+    ({ ok: true, data: { items: { [file.filePath]: { packed } } } }) as const;
+  const sessions = new RemoteSessions({ execPythonJson }, {} as RemoteMachine, runHere, console.warn);
+  expect(detailOf((await sessions.read([file])).get(file)!)?.summary).toMatchObject({ id: 'a', title: 'Hi' });
 });
 
 test('after a time-out logs are asked for one by one, without the slow one', async () => {

@@ -5,6 +5,7 @@ import {
   fieldsOf,
   isRecord,
   numberField,
+  recordsIn,
   textField,
   textListField,
 } from '@shared/untyped-input';
@@ -14,6 +15,7 @@ import {
   ANTIGRAVITY_TRANSCRIPTS,
 } from '../discovery/antigravity-transcripts';
 import { cutLongLog, type LogLines } from '../discovery/bounded-log';
+import { withoutEarlierCodexLogs } from '../discovery/codex-logs';
 import { extractSessionIdFromPath, type IndexedSessionFile } from '../discovery/indexed-session-file';
 import { hookStatePaths, loadHookState, readRecallScores, recallFolder } from '../discovery/plugin-state';
 import { MAX_INDEXED_FILES_PER_AGENT, MIN_SESSION_BYTES, SESSION_ROOTS } from '../discovery/session-roots';
@@ -55,7 +57,7 @@ export class RemoteSessions implements MachineSessions {
     const answer = await this.#execute(REMOTE_SESSIONS_INDEX_PY, SEARCH);
     const { files } = answer;
     return {
-      files: Array.isArray(files) ? files.map(fieldsOf).flatMap(readIndexEntry) : [],
+      files: withoutEarlierCodexLogs(recordsIn(files).flatMap(readIndexEntry)),
       codexIndexText: textField(answer, 'codexIndexText') ?? '',
       moskIndexText: textField(answer, 'moskIndexText') ?? '',
     };
@@ -107,14 +109,16 @@ export class RemoteSessions implements MachineSessions {
   }
 
   async #textOf(file: IndexedSessionFile, answer: Fields): Promise<string> {
+    const packed = textField(answer, 'packed');
+    if (packed) return this.run('unpackSessionText', file, packed);
     const head = textField(answer, 'content') ?? '';
     if (!isRecord(answer.tail)) return head;
     const headEnd = numberField(answer, 'headEnd') ?? 0;
     let steps = 0;
     const readBefore = async (before: number) => {
       if (++steps > MAX_STEPS_BACK) return undefined;
-      const { filePath } = file;
-      const answers = await this.#readItems([{ filePath, before, headEnd }]);
+      const { filePath, earlierLogs } = file;
+      const answers = await this.#readItems([{ filePath, earlierLogs, before, headEnd }]);
       return readLines(fieldsOf(answers[filePath]));
     };
     return cutLongLog({ head, headEnd, tail: readLines(answer.tail), readBefore }, promptFinder(file));
@@ -131,10 +135,11 @@ export class RemoteSessions implements MachineSessions {
   }
 }
 
-function itemOf({ agentId, filePath }: IndexedSessionFile): Fields {
+function itemOf({ agentId, filePath, earlierLogs }: IndexedSessionFile): Fields {
   const sessionId = extractSessionIdFromPath(agentId, filePath);
   return {
     filePath,
+    earlierLogs,
     statePaths: hookStatePaths(agentId, sessionId),
     recallFolder: recallFolder(agentId, sessionId),
   };

@@ -4,7 +4,7 @@ import { readRegularFileSync } from '@desktop-kit/system/regular-file';
 import { entriesOfSync } from '@main/shared/folder-entries';
 import { collectAntigravitySessionFiles } from '../discovery/antigravity-transcripts';
 import { extractSessionIdFromPath, type IndexedSessionFile } from '../discovery/indexed-session-file';
-import { readBoundedSessionFileText } from '../discovery/local-log';
+import { readBoundedSessionFileText, unpackBoundedText } from '../discovery/local-log';
 import { collectAllJsonlFiles } from '../discovery/log-walk';
 import { loadHookState, readRecallScores, recallFolder, TEMPORARY_FOLDER } from '../discovery/plugin-state';
 import { indexHollowmereDbSessions, parseHollowmereDbSession } from '../harness/database';
@@ -24,6 +24,7 @@ export const SESSION_WORK = {
   parseRawSessionContent,
   readLocalSession,
   readTitleIndex,
+  unpackSessionText,
 };
 
 export type SessionWork = typeof SESSION_WORK;
@@ -40,8 +41,13 @@ async function readLocalSession(home: string, file: IndexedSessionFile): Promise
     return parsedLog(await parseOpenCodeDbSession(home, sessionId, hookState));
   }
   const recallScores = readRecallScores(readRecallTexts(home, recallFolder(agentId, sessionId)));
-  const text = await readBoundedSessionFileText(filePath, promptFinder(file));
+  const text = await readBoundedSessionFileText(file, promptFinder(file));
   return parseRawSessionContent(file, text, { hookState, recallScores });
+}
+
+/** Unpacks a log that a machine has sent as it is, in base64. */
+function unpackSessionText(file: IndexedSessionFile, packed: string): Promise<string> {
+  return unpackBoundedText(Buffer.from(packed, 'base64'), promptFinder(file));
 }
 
 /** New titles are appended to the end of the file. */

@@ -13,9 +13,23 @@ function item(minute: number, payload: object) {
   return { timestamp: at(minute), type: 'response_item', payload };
 }
 
-function message(role: string, text: string, minute = 1) {
-  return item(minute, { type: 'message', role, content: [{ type: 'input_text', text }] });
+function message(role: string, text: string | string[], minute = 1) {
+  const content = [text].flat().map((text) => ({ type: 'input_text', text }));
+  return item(minute, { type: 'message', role, content });
 }
+
+/** Builds the event with which Codex repeats what the user typed. */
+const typed = (message: string, minute = 1) => ({
+  timestamp: at(minute),
+  type: 'event_msg',
+  payload: { type: 'user_message', message },
+});
+const typedInNewVersions = (text: string, minute = 1) => ({
+  timestamp: at(minute),
+  type: 'event_msg',
+  payload: { type: 'item_completed', item: { type: 'UserMessage', content: [{ type: 'text', text }] } },
+});
+const withoutEvent = () => ({ type: 'turn_context' });
 
 const META = {
   timestamp: at(0),
@@ -144,14 +158,97 @@ test('a session without a header starts when its file was last written', () => {
   });
 });
 
-test('a fork keeps its own id, and what Codex writes in the name of the user is no prompt', () => {
+test('a fork keeps its own id, and a resumed session its start', () => {
   const parent = { ...META, payload: { id: 'parent', cwd: '/elsewhere' } };
-  const notes = ['<turn_aborted>x</turn_aborted>', '<user_shell_command>ls</user_shell_command>'];
-  const detail = parseCodexSessionJsonl(
-    logOf([META, parent, message('user', 'Hi'), ...notes.map((note) => message('user', note))]),
-  );
-  expect(detail).toMatchObject({
-    summary: { id: '0197-rollout', cwd: '/home/ada/shop' },
-    turns: [{ userPrompt: 'Hi' }],
+  const resumed = { ...META, timestamp: at(60) };
+  expect(
+    parseCodexSessionJsonl(logOf([META, parent, message('user', 'Hi'), resumed]))?.summary,
+  ).toMatchObject({
+    id: '0197-rollout',
+    cwd: '/home/ada/shop',
+    startedAt: at(0),
+    updatedAt: at(60),
   });
+});
+
+test.each([
+  ['a sub-agent', { thread_source: 'subagent' }, false],
+  ['a sub-agent of older versions', { source: { subagent: { thread_spawn: {} } } }, false],
+  ['the user', { thread_source: 'user', source: 'cli' }, true],
+])('is a session of %s listed?', (_, origin, isListed) => {
+  const meta = { ...META, payload: { ...META.payload, ...origin } };
+  expect(parseCodexSessionJsonl(logOf([meta, message('user', 'Hi')])) !== null).toBe(isListed);
+});
+
+describe('what Codex writes in the name of the user is no prompt', () => {
+  const preamble = [
+    '<recommended_plugins>Tides</recommended_plugins>',
+    '# AGENTS.md instructions for /home/ada/shop\n\n<INSTRUCTIONS>Be kind</INSTRUCTIONS>',
+    '<environment_context>\n  <cwd>/home/ada/shop</cwd>\n</environment_context>',
+  ];
+
+  test.each([
+    ['with events', typed],
+    ['with the events of new versions', typedInNewVersions],
+    ['without events', withoutEvent],
+  ])('in logs %s', (_, event) => {
+    const log = logOf([
+      META,
+      message('user', preamble),
+      message('user', '$tides Which gate leaks?'),
+      event('$tides Which gate leaks?'),
+      message('user', '<skill><name>tides</name>Never write </skill> here.</skill>'),
+      message('assistant', 'The north gate.'),
+      message('user', '<subagent_notification>{}</subagent_notification>'),
+      message('user', [...preamble, 'Close it.']),
+      event('Close it.'),
+      message('user', '<turn_aborted>x</turn_aborted>'),
+      message('assistant', 'Done.'),
+    ]);
+    expect(outlineOf(parseCodexSessionJsonl(log))).toMatchObject({
+      title: '$tides Which gate leaks?',
+      turns: [
+        { prompt: '$tides Which gate leaks?', reply: 'The north gate.' },
+        { prompt: 'Close it.', reply: 'Done.' },
+      ],
+    });
+  });
+
+  test.each([
+    ['with events', typed],
+    ['without events', withoutEvent],
+  ])('but markup that the user pasted is, in logs %s', (_, event) => {
+    const pasted = '<error>Gate 4 is stuck</error>';
+    const log = logOf([
+      META,
+      message('user', pasted, 1),
+      event(pasted, 2),
+      message('assistant', 'Oil it.', 3),
+    ]);
+    expect(parseCodexSessionJsonl(log)?.turns).toMatchObject([
+      { userPrompt: pasted, startedAt: at(1), assistantReply: 'Oil it.' },
+    ]);
+  });
+
+  test('the event has the text without what was added to it', () => {
+    const log = logOf([
+      META,
+      message('user', ['<image name="1">', '</image>', 'This gate']),
+      typed('This gate'),
+    ]);
+    expect(outlineOf(parseCodexSessionJsonl(log))).toMatchObject({
+      title: 'This gate',
+      turns: [{ prompt: 'This gate' }],
+    });
+  });
+});
+
+// The search for prompts in long logs parses one line at a time.
+test.each([
+  ['a message', message('user', 'Hi'), true],
+  ['the event after it', typed('Hi'), false],
+  ['a message that may be one of Codex', message('user', '<error>x</error>'), false],
+  ['the event that says otherwise', typed('<error>x</error>'), true],
+])('is a line by itself the start of a turn? %s', (_, line, isPrompt) => {
+  expect(parseCodexSessionJsonl(logOf([line])) !== null).toBe(isPrompt);
 });

@@ -2,7 +2,7 @@ import type { SessionDetail, SessionTurn } from '@shared/sessions';
 import { type Fields, fieldsOf, recordsIn, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { buildSessionStartInfo, CONTEXT_TAG, hasSessionStartSource } from './shared/injected-context';
-import { titleFrom } from './shared/prompt-text';
+import { extractQuerySummary, titleFrom, wrappingElementName } from './shared/prompt-text';
 import {
   parseQuorindaleContextMemories,
   type RecallScores,
@@ -20,22 +20,30 @@ import {
 
 const PREVIEW_LINES = 30;
 
-/** Openings of the messages that Codex itself logs as user messages. */
-const BOILERPLATE_OPENINGS = [
+/** Openings of the texts that Codex logs as user messages and that aren't a single element. */
+const CODEX_OPENINGS = [
   '# AGENTS.md instructions',
-  '<environment_context>',
   '<INSTRUCTIONS>',
   '<permissions instructions>',
   '<system-reminder>',
-  '<turn_aborted>',
-  '<user_shell_command>',
 ];
+/** Types of the events that repeat what the user typed. The second is that of newer versions. */
+const TYPED_EVENTS = ['"user_message"', '"UserMessage"'];
+
+/** The latest user message, until an event says what was typed. */
+interface UserMessage {
+  text: string;
+  loggedAt: string;
+  /** Null for a message that holds only texts of Codex. */
+  turn: SessionTurn | null;
+}
 
 /** Reads the rollout files of Codex, and those of Mosk CLI, which have the same form. */
 export function parseCodexSessionJsonl(input: SessionParseInput): SessionDetail | null {
   const { hookState, recallScores = [] } = input;
   const scores: RecallScores = new Map(recallScores.map(({ uri, score }) => [uri, score]));
   const draft = new SessionDraft(input, logFileName(input.filePath), PREVIEW_LINES);
+  const prompts = new PromptReader(draft, input);
   let title = '';
   let ownId: unknown;
   for (const record of draft.read(input.jsonlText)) {
@@ -43,10 +51,14 @@ export function parseCodexSessionJsonl(input: SessionParseInput): SessionDetail 
     const payload = fieldsOf(record.payload);
     switch (record.type) {
       case 'session_meta':
-        // A fork repeats its parent's record after its own.
+        if (ownId === undefined) {
+          if (isOfSubagent(payload)) return null;
+          draft.startedAt = textField(record, 'timestamp') || draft.startedAt;
+        }
+        // A fork repeats its parent's record after its own, and a resumed session its own.
         ownId ??= payload.id;
         if (payload.id && payload.id !== ownId) break;
-        readSessionMeta(draft, payload, textField(record, 'timestamp'));
+        readSessionMeta(draft, payload);
         title = titleFrom(payload.title, payload.thread_name) || title;
         break;
       case 'thread_name_updated':
@@ -54,10 +66,13 @@ export function parseCodexSessionJsonl(input: SessionParseInput): SessionDetail 
         title = titleFrom(payload.thread_name, payload.title, record.thread_name, record.title) || title;
         break;
       case 'response_item':
-        if (payload.type === 'message') readMessage(draft, payload, hookState, scores);
+        if (payload.type === 'message') readMessage(draft, payload, prompts, scores);
         else if (payload.type === 'custom_tool_call' || payload.type === 'function_call') {
           countToolCall(draft, payload);
         }
+        break;
+      case 'event_msg':
+        prompts.readEvent(payload);
     }
   }
   const latest = draft.turns.at(-1);
@@ -72,43 +87,112 @@ export function parseCodexSessionJsonl(input: SessionParseInput): SessionDetail 
   });
 }
 
-function readSessionMeta(draft: SessionDraft, meta: Fields, timestamp: string | undefined): void {
+function isOfSubagent({ thread_source, source }: Fields): boolean {
+  return thread_source === 'subagent' || fieldsOf(source).subagent !== undefined;
+}
+
+function readSessionMeta(draft: SessionDraft, meta: Fields): void {
   draft.id = textField(meta, 'id') || draft.id;
   draft.cwd = textField(meta, 'cwd') ?? draft.cwd;
   draft.cliVersion = textField(meta, 'cli_version') ?? draft.cliVersion;
-  draft.startedAt = timestamp || draft.startedAt;
   draft.addPreviewLine(`[session_meta] ${draft.updatedAt} cwd=${draft.cwd} cli=${draft.cliVersion ?? ''}`);
 }
 
 function readMessage(
   draft: SessionDraft,
   message: Fields,
-  hookState: HookState | null,
+  prompts: PromptReader,
   scores: RecallScores,
 ): void {
-  const text = messageText(message.content);
-  if (!text) return;
-  if (text.includes(CONTEXT_TAG)) {
-    readInjection(draft, text, scores);
-  } else if (message.role === 'user' && !isBoilerplateUserMessage(text)) {
-    draft.startTurn(createTurn(draft.turnStart(text), captureByPolicy(hookState)));
-  } else if (message.role === 'assistant') {
-    draft.setReply(text);
+  const texts = blockTexts(message.content);
+  const injected = texts.filter((text) => text.includes(CONTEXT_TAG));
+  const rest = texts.filter((text) => !text.includes(CONTEXT_TAG));
+  if (rest.length > 0 && message.role === 'user') prompts.readMessage(rest);
+  if (rest.length > 0 && message.role === 'assistant') draft.setReply(joined(rest));
+  if (injected.length > 0) readInjection(draft, joined(injected), scores);
+}
+
+function blockTexts(content: unknown): string[] {
+  const texts = recordsIn(content).map((block) => textField(block, 'text') ?? '');
+  return texts.filter((text) => text.trim());
+}
+
+function joined(texts: readonly string[]): string {
+  return texts.join('\n').trim();
+}
+
+/**
+ * Starts a turn for each prompt. Codex also logs texts of its own as user messages, and then repeats in an
+ * event what was typed.
+ */
+class PromptReader {
+  /** Long logs are searched for prompts line by line, so a line may come without its neighbours. */
+  readonly #isSingleLine: boolean;
+  /** Undefined until needed, because the whole log has to be searched. */
+  #hasEvents: boolean | undefined;
+  #latest: UserMessage | undefined;
+
+  constructor(
+    private readonly draft: SessionDraft,
+    private readonly input: SessionParseInput,
+  ) {
+    this.#isSingleLine = !input.jsonlText.includes('\n');
+  }
+
+  readMessage(texts: readonly string[]): void {
+    const prompt = joined(texts.filter((text) => !this.#isOfCodex(text)));
+    const turn = prompt ? this.#startTurn(prompt) : null;
+    this.#latest = { text: joined(texts), loggedAt: this.draft.updatedAt, turn };
+  }
+
+  readEvent(event: Fields): void {
+    const text = typedText(event);
+    // Of the two lines of a prompt, the first one must be found, since it has the time at which the turn starts.
+    const isFoundByMessage = this.#isSingleLine && !this.#isOfCodex(text);
+    if (!text || isFoundByMessage) return;
+    const { current } = this.draft;
+    const latest = this.#latest;
+    this.#latest = undefined;
+    if (latest?.turn && latest.turn === current) {
+      Object.assign(current, { userPrompt: text, searchQuery: extractQuerySummary(text) });
+    } else if (latest || current?.userPrompt !== text || current.assistantReply) {
+      // The user may have pasted what looks like a text of Codex.
+      this.#startTurn(text, latest?.text === text ? latest.loggedAt : undefined);
+    }
+  }
+
+  #startTurn(prompt: string, startedAt = this.draft.updatedAt): SessionTurn {
+    const turn = createTurn(
+      { ...this.draft.turnStart(prompt), startedAt },
+      captureByPolicy(this.input.hookState),
+    );
+    this.draft.startTurn(turn);
+    return turn;
+  }
+
+  #isOfCodex(text: string): boolean {
+    const element = wrappingElementName(text);
+    // Names with an underscore hardly ever occur in pasted markup.
+    if (element && (element === 'skill' || element.includes('_') || this.#saysWhatWasTyped())) return true;
+    return CODEX_OPENINGS.some((opening) => text.trimStart().startsWith(opening));
+  }
+
+  #saysWhatWasTyped(): boolean {
+    const { jsonlText } = this.input;
+    this.#hasEvents ??= this.#isSingleLine || TYPED_EVENTS.some((type) => jsonlText.includes(type));
+    return this.#hasEvents;
   }
 }
 
-function messageText(content: unknown): string {
-  const blocks = recordsIn(content);
-  return blocks
-    .map((block) => textField(block, 'text'))
-    .filter(Boolean)
-    .join('\n')
-    .trim();
-}
-
-function isBoilerplateUserMessage(text: string): boolean {
-  const trimmed = text.trim();
-  return BOILERPLATE_OPENINGS.some((opening) => trimmed.startsWith(opening));
+/** Returns an empty string for all other events. */
+function typedText(event: Fields): string {
+  if (event.type === 'user_message') {
+    // Only older versions have a `kind`, which tells their own texts apart.
+    const isTyped = (event.kind ?? 'plain') === 'plain';
+    return (isTyped && textField(event, 'message')?.trim()) || '';
+  }
+  const item = event.type === 'item_completed' ? fieldsOf(event.item) : {};
+  return item.type === 'UserMessage' ? joined(blockTexts(item.content)) : '';
 }
 
 function readInjection(draft: SessionDraft, text: string, scores: RecallScores): void {

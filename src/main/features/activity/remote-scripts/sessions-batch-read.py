@@ -1,5 +1,6 @@
 # Reads this machine's session logs and the memory plug-ins' state. A failure leaves its part of the response
 # empty. Items that don't fit in the response are omitted.
+import base64
 import io
 import subprocess
 import tempfile
@@ -10,13 +11,45 @@ MAX_BYTES = PAYLOAD["maxBytes"]
 MAX_ANSWER_CHARS = 15000000
 MAX_STATE_CHARS = 262144
 ZSTD_SECONDS = 5
+PACKED = (".zst", ".zstd")
+MAX_PACKED_BYTES = 8000000
 
 
 # Logs
 
 
-def open_log(path):
-    if not path.endswith(".zstd"):
+def open_log(item):
+    """Opens a log with the beginnings of those that it continues in front of it."""
+    log = open_file(item["filePath"])
+    unread = dict(item.get("earlierLogs") or {})
+    while unread:
+        earlier_id, end = history_base(log)
+        path = unread.pop(earlier_id, None)
+        if path is None or end <= 0:
+            break
+        try:
+            with open_file(path) as earlier:
+                beginning = earlier.read(end)
+        except Exception:
+            break
+        with log:
+            log = io.BytesIO(beginning + b"\n" + log.read())
+    return log
+
+
+def history_base(log):
+    """Returns the id of the log that this one continues, and how many bytes of that count."""
+    try:
+        base = json.loads(log.readline())["payload"]["history_base"]
+        return base["thread_id"], int(base["end_byte_offset"])
+    except (ValueError, TypeError, KeyError):
+        return None, 0
+    finally:
+        log.seek(0)
+
+
+def open_file(path):
+    if not path.endswith(PACKED):
         return open(path, "rb")
     try:
         import zstandard
@@ -29,9 +62,16 @@ def open_log(path):
         return io.BytesIO(run.stdout)
 
 
+def packed_log(path):
+    """Returns a log as it is, for the client to unpack: many machines have no zstd."""
+    with open(path, "rb") as file:
+        data = file.read(MAX_PACKED_BYTES + 1)
+    return {"packed": base64.b64encode(data).decode("ascii")} if len(data) <= MAX_PACKED_BYTES else {}
+
+
 def read_log(item):
     """Reads a whole log, the head and tail of a long one, or the lines before an offset."""
-    with open_log(item["filePath"]) as log:
+    with open_log(item) as log:
         if "before" in item:
             return lines_before(log, item["before"], item["headEnd"], MAX_BYTES)
         size = log.seek(0, 2)
@@ -229,7 +269,10 @@ def read_content(item):
             return {"content": opencode_bundle(path[len(OPENCODE_ADDRESS) :])}
         return read_log(item)
     except Exception:
-        return {"content": ""}
+        try:
+            return packed_log(path) if path.endswith(PACKED) else {}
+        except OSError:
+            return {}
 
 
 def recall_texts(folder):

@@ -4,6 +4,7 @@ import {
   normalizeAgentTitle,
   stripHostWrappedUserText,
   stripInlineSystemTags,
+  wrappingElementName,
 } from './prompt-text';
 
 const CONTEXT = '<quorindale-context source="resume">\nAda <b>\n</quorindale-context>';
@@ -20,6 +21,15 @@ test.each([
   ['<VADARU_routing> x', ''],
   [undefined, ''],
 ])('the title %j reads %j', (raw, title) => expect(normalizeAgentTitle(raw)).toBe(title));
+
+test.each([
+  ['\n<skill><name>tides</name>Never write </skill> here.</skill>\n', 'skill'],
+  ['<teammate-message teammate_id="lead">Hi</teammate-message>', 'teammate-message'],
+  ['<error>x</error> Why?', undefined],
+  ['Why <error>x</error>', undefined],
+  ['<error>x</errors>', undefined],
+  ['<a_b', undefined],
+])('the element around %j is %j', (text, name) => expect(wrappingElementName(text)).toBe(name));
 
 test('system reminders and injected context are no part of a prompt', () => {
   const text = `${CONTEXT}<system-reminder>Be kind</system-reminder> Hi <system-reminder>${CONTEXT} never closed`;

@@ -30,6 +30,17 @@ export function titleFrom(...candidates: unknown[]): string {
   return normalizeAgentTitle(candidates.find((candidate) => typeof candidate === 'string'));
 }
 
+/**
+ * Returns the tag name of a text that is nothing but one element, `<name …>…</name>`. Agents wrap the texts
+ * that they add to a conversation like this. A user may also paste such markup, so unless the log says what was
+ * typed, compare the name with those that the agent is known to use. The content may quote the same tags.
+ */
+export function wrappingElementName(text: string): string | undefined {
+  const trimmed = text.trim();
+  const name = /^<([a-z][\w.:-]*)[\s>]/i.exec(trimmed)?.[1];
+  return name && trimmed.endsWith(`</${name}>`) ? name : undefined;
+}
+
 /** Slash commands and finished tasks are logged as user messages. */
 export function isHostCommandText(prompt: string): boolean {
   return /^<(?:command-|local-command-|task-notification)/.test(prompt);

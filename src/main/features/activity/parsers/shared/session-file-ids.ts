@@ -17,7 +17,7 @@ export function extractZcodeSessionId(filePath: string): string {
 }
 
 export function logFileName(filePath: string): string {
-  return basename(filePath, '.jsonl');
+  return basename(filePath.replace(/\.zst$/, ''), '.jsonl');
 }
 
 export function logFolderName(filePath: string): string {
