@@ -7,6 +7,8 @@ interface WindowGuardOptions {
 
 // With the command key, these open browser windows or save and print the page.
 const BROWSER_KEYS = 'nthijopsu';
+// Help and caret browsing.
+const BROWSER_FUNCTION_KEYS = ['F1', 'F7'];
 const LOCAL_PROTOCOLS = ['blob:', 'data:', 'about:', 'javascript:'];
 
 /**
@@ -51,9 +53,12 @@ export function installWindowGuards({ openLink, platform, minWidth, minHeight }:
     if (!isField && !isOnSelection(event)) event.preventDefault();
   });
 
+  const isMac = platform === 'darwin';
   addEventListener('keydown', (event) => {
-    const command = platform === 'darwin' ? event.metaKey : event.ctrlKey;
-    if (command && BROWSER_KEYS.includes(event.key.toLowerCase())) event.preventDefault();
+    const command = isMac ? event.metaKey : event.ctrlKey;
+    const clearsData = command && event.shiftKey && event.key === (isMac ? 'Backspace' : 'Delete');
+    const isOfBrowser = command && BROWSER_KEYS.includes(event.key.toLowerCase());
+    if (clearsData || isOfBrowser || BROWSER_FUNCTION_KEYS.includes(event.key)) event.preventDefault();
   });
 
   // A file dropped outside a drop target would replace the page.

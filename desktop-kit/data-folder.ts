@@ -1,3 +1,4 @@
+import { mkdir, mkdtemp, rmdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 
@@ -17,4 +18,17 @@ export function dataFolder(
   if (platform === 'darwin') return join(homedir(), 'Library', 'Application Support', name);
   if (platform === 'win32') return join(environment.APPDATA || join(homedir(), 'AppData', 'Roaming'), name);
   return join(environment.XDG_CONFIG_HOME || join(homedir(), '.config'), name);
+}
+
+/** Creates the data folder if necessary. Throws if the application can't write to it. */
+export async function prepareDataFolder(folder: string): Promise<void> {
+  try {
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    // Permission bits don't tell: the disk may be read-only, and Windows has other rules.
+    await rmdir(await mkdtemp(join(folder, 'write-test-')));
+  } catch {
+    throw new Error(
+      `The data folder ${folder} can't be written to. Name another one in ${DATA_FOLDER_VARIABLE}.`,
+    );
+  }
 }

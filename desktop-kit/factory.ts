@@ -1,11 +1,10 @@
-import { mkdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { browserArguments } from './browser/browser-arguments';
 import { startBrowser } from './browser/browser-process';
 import { prepareProfile } from './browser/browser-profile';
-import { findBrowser } from './browser/find-browser';
+import { BROWSER_VARIABLE, findBrowser } from './browser/find-browser';
 import type { DesktopApplication } from './config';
-import { dataFolder } from './data-folder';
+import { dataFolder, prepareDataFolder } from './data-folder';
 import { lockInstance } from './instance-lock';
 import { contentPolicy } from './page/content-policy';
 import { developmentFiles } from './page/development-files';
@@ -31,7 +30,7 @@ export const DesktopFactory = {
     const program = findBrowser();
     if (!headless) requireDisplay();
 
-    await mkdir(userDataPath, { recursive: true, mode: 0o700 });
+    await prepareDataFolder(userDataPath);
     const windows = new SystemWindowService();
     const lock = await lockInstance(userDataPath, () => windows.showMainWindow());
     if (!lock) return;
@@ -59,10 +58,14 @@ export const DesktopFactory = {
       }),
     );
     shutdown.add(() => browser.end());
-    browser.exited.then(() => {
-      const hadWindow = windows.find(MAIN_WINDOW_NAME) !== null;
-      if (!hadWindow) console.error(`The browser ended before there was a window: ${program}`);
-      return shutdown.run(hadWindow ? 0 : 1);
+    browser.exited.then(async (status) => {
+      const closedOnSplash = status === 0 && server.hasServedSplash();
+      if (closedOnSplash || windows.find(MAIN_WINDOW_NAME)) return shutdown.run();
+      const reason = await browser.failureReason();
+      if (!shutdown.isRunning) {
+        console.error(`${program} did not start: ${reason}. Name another one in ${BROWSER_VARIABLE}.`);
+      }
+      return shutdown.run(1);
     });
 
     const { openApplication } = await import('./open-application');

@@ -15,6 +15,7 @@ import { SystemNotificationService } from './services/notification';
 import { DesktopRuntimeEnvironment } from './services/runtime-environment';
 import { SystemSessionService } from './services/session';
 import { SystemWindowService } from './services/window';
+import { WindowController } from './services/window.controller';
 
 export interface ModuleTree {
   application: Type;
@@ -61,5 +62,5 @@ function kitModule({ environment, windows }: ModuleTree): DynamicModule {
     SystemNotificationService,
     SystemSessionService,
   ];
-  return { module: KitModule, global: true, providers, exports: providers };
+  return { module: KitModule, global: true, controllers: [WindowController], providers, exports: providers };
 }

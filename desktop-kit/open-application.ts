@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { type BridgeSettings, PAGE_ORIGIN } from '@bridge/wire';
 import { Logger } from '@nestjs/common';
 import type { BrowserProcess } from './browser/browser-process';
+import { BROWSER_VARIABLE } from './browser/find-browser';
 import type { DesktopApplication } from './config';
 import { BridgeServer } from './ipc/bridge-server';
 import { IpcRouter } from './ipc/router';
@@ -12,6 +13,12 @@ import type { DesktopRuntimeEnvironment } from './services/runtime-environment';
 import type { SystemWindowService } from './services/window';
 import type { Shutdown } from './shutdown';
 import { MainWindow } from './window/main-window';
+
+// A slow computer may need longer, so the wait goes on.
+const ANSWER_LIMIT_MS = 10_000;
+const SILENT_BROWSER =
+  "The browser doesn't let the application control it: if its policy RemoteDebuggingAllowed forbids that, " +
+  `have it allowed or name another browser in ${BROWSER_VARIABLE}.`;
 
 export interface StartedApplication {
   application: DesktopApplication;
@@ -49,6 +56,13 @@ export async function openApplication(started: StartedApplication): Promise<void
     await starting;
   };
   const openWindow = async () => {
+    const silence = setTimeout(() => {
+      console.error(SILENT_BROWSER);
+      logger.error(SILENT_BROWSER);
+      server.showSilentBrowser();
+    }, ANSWER_LIMIT_MS);
+    await browser.pipe.answered();
+    clearTimeout(silence);
     const { minWidth, minHeight } = config.window;
     const settings: BridgeSettings = {
       secret: bridge.secret,
@@ -62,6 +76,7 @@ export async function openApplication(started: StartedApplication): Promise<void
       recovery: config.recovery,
       script: `{ const BRIDGE_SETTINGS = ${JSON.stringify(settings)};\n${script}\n}`,
       openLink,
+      downloadEnded: (outcome) => windows.reportDownload(outcome),
       log: (message) => logger.warn(message),
     });
     windows.setMainWindow(window);

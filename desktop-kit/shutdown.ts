@@ -13,6 +13,10 @@ export class Shutdown {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.run());
   }
 
+  get isRunning(): boolean {
+    return this.#running;
+  }
+
   /** Steps run concurrently. */
   add(step: Step): void {
     this.#steps.push(step);

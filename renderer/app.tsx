@@ -11,6 +11,7 @@ import { RENDERER_VERSION } from './platform/ipc/defaults';
 import { DesktopApi } from './platform/ipc/desktop-api';
 import { AppShell } from './shell/app-shell';
 import { BootSplash } from './shell/boot-splash';
+import { DownloadNotices } from './shell/download-notices';
 import { RoutePanel } from './shell/route-panel';
 import { useAppController } from './state/use-app-controller';
 import { AppearanceProvider } from './theme/appearance-provider';
@@ -26,6 +27,7 @@ export function App() {
   return (
     <AppearanceProvider language={preferences.language} theme={preferences.theme}>
       <NoticesProvider>
+        <DownloadNotices language={preferences.language} />
         {booting ? (
           <BootSplash />
         ) : showOnboarding ? (

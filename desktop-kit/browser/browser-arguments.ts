@@ -47,9 +47,15 @@ const QUIET_BROWSER = [
   '--enable-features=PdfOopif',
 ];
 
+// On Windows, Chrome and Edge restart themselves with fewer rights when an administrator's terminal starts
+// them, and Edge also to leave a compatibility mode. The new process wouldn't have our pipe. Other browsers
+// ignore these.
+const NO_RESTART = ['--do-not-de-elevate', '--edge-skip-compat-layer-relaunch'];
+
 export function browserArguments(start: BrowserStart): string[] {
   return [
     ...QUIET_BROWSER,
+    ...NO_RESTART,
     // Otherwise a bar across the window warns of the resolver rule and the missing sandbox.
     '--test-type',
     '--remote-debugging-pipe',

@@ -1,8 +1,10 @@
 import { mkdir, readFile, readlink, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import { PAGE_HOST } from '@bridge/wire';
 import { OWNER_ONLY } from '@desktop-kit/system/json-file';
+import { fieldsOf, isRecord } from '@shared/untyped-input';
 
 interface SavedPlacement {
   left: number;
@@ -14,7 +16,6 @@ interface SavedPlacement {
 
 interface Preferences {
   browser?: { app_window_placement?: Record<string, unknown> };
-  translate?: { enabled?: boolean };
   [key: string]: unknown;
 }
 
@@ -28,6 +29,8 @@ const LAST_BROWSER_LIMIT_MS = 2000;
 
 // The browser must not offer to save passwords, and one click may download several files.
 const OUR_PREFERENCES = {
+  // Otherwise each download opens a bubble over the page's toolbar.
+  download_bubble: { partial_view_enabled: false },
   credentials_enable_service: false,
   // Translation would send the page's content to an outside service.
   translate: { enabled: false },
@@ -46,9 +49,10 @@ export async function prepareProfile(folder: string, path: string, size: WindowS
   await lastBrowserGone(folder);
   const file = join(folder, 'Default', 'Preferences');
   const preferences = await readPreferences(file);
-  if (preferences.translate?.enabled !== false) {
+  const wanted = merge(preferences, OUR_PREFERENCES);
+  if (!isDeepStrictEqual(wanted, preferences)) {
     await mkdir(dirname(file), { recursive: true });
-    await writeFile(file, JSON.stringify({ ...preferences, ...OUR_PREFERENCES }), { mode: OWNER_ONLY });
+    await writeFile(file, JSON.stringify(wanted), { mode: OWNER_ONLY });
   }
   const placement = savedPlacement(preferences, path);
   if (!placement) return [`--window-size=${size.width},${size.height}`];
@@ -84,6 +88,15 @@ async function readPreferences(file: string): Promise<Preferences> {
   } catch {
     return {};
   }
+}
+
+/** Sets the given fields at every depth, and keeps all others. */
+function merge(current: unknown, changes: Record<string, unknown>): Record<string, unknown> {
+  const merged = { ...fieldsOf(current) };
+  for (const [name, value] of Object.entries(changes)) {
+    merged[name] = isRecord(value) ? merge(merged[name], value) : value;
+  }
+  return merged;
 }
 
 function savedPlacement(preferences: Preferences, path: string): SavedPlacement | undefined {

@@ -27,6 +27,14 @@ export class DevToolsPipe {
     toBrowser.on('error', () => {});
   }
 
+  /** Resolves with the first response. A browser whose policy forbids remote debugging never sends one. */
+  answered(): Promise<void> {
+    return new Promise((resolve) => {
+      this.onmessage = () => resolve();
+      this.send(JSON.stringify({ id: 0, method: 'Browser.getVersion' }));
+    });
+  }
+
   send(message: string): void {
     this.toBrowser.write(`${message}\0`);
   }

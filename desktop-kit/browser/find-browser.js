@@ -1,12 +1,12 @@
 // Plain JavaScript with no dependencies, because set-up runs this in a fresh clone.
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, readFileSync, realpathSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { basename, delimiter, join } from 'node:path';
 
 /** @typedef {Record<string, string | undefined>} Environment */
 
 /** Overrides the browser that would be found automatically. */
-const BROWSER_VARIABLE = 'KX_DESKTOP_BROWSER';
+export const BROWSER_VARIABLE = 'KX_DESKTOP_BROWSER';
 
 const LINUX_COMMANDS = [
   'google-chrome-stable',
@@ -16,7 +16,10 @@ const LINUX_COMMANDS = [
   'microsoft-edge-stable',
   'microsoft-edge',
   'brave-browser',
+  'brave',
 ];
+// Browsers themselves are larger, and not worth reading.
+const LAUNCHER_SIZE = 64 * 1024;
 const MAC_APPLICATIONS = ['Google Chrome', 'Chromium', 'Microsoft Edge', 'Brave Browser'];
 const WINDOWS_PROGRAMS = [
   'Google/Chrome/Application/chrome.exe',
@@ -30,10 +33,14 @@ export function findBrowser(
   /** @type {NodeJS.Platform} */ platform = process.platform,
   /** @type {Environment} */ environment = process.env,
   isProgram = canRun,
+  isConfined = isSnap,
 ) {
   const named = environment[BROWSER_VARIABLE];
-  const found = (named ? [named] : usualPlaces(platform, environment)).find(isProgram);
-  if (found) return found;
+  const places = named ? [isBundle(named) ? programIn(named) : named] : usualPlaces(platform, environment);
+  const found = places.filter(isProgram);
+  // A Snap program can't read our data folder, so any other one comes first.
+  const best = found.find((path) => !isConfined(path)) ?? found[0];
+  if (best) return best;
   throw new Error(
     named
       ? `${BROWSER_VARIABLE} names "${named}", which is no program.`
@@ -49,7 +56,7 @@ export function findBrowser(
 function usualPlaces(platform, environment) {
   if (platform === 'darwin') {
     return MAC_APPLICATIONS.flatMap((name) =>
-      ['/', homedir()].map((root) => join(root, `Applications/${name}.app/Contents/MacOS/${name}`)),
+      ['/', homedir()].map((root) => programIn(join(root, `Applications/${name}.app`))),
     );
   }
   if (platform === 'win32') {
@@ -61,11 +68,28 @@ function usualPlaces(platform, environment) {
 }
 
 /** @param {string} path */
+const isBundle = (path) => /\.app\/?$/.test(path);
+
+/** @param {string} bundle */
+const programIn = (bundle) => join(bundle, 'Contents/MacOS', basename(bundle, '.app'));
+
+/** @param {string} path */
 function canRun(path) {
   try {
     accessSync(path, constants.X_OK);
-    return true;
+    return statSync(path).isFile();
   } catch {
     return false;
   }
+}
+
+/**
+ * Whether a program comes from the Snap store: as a link to the `snap` command, or through Ubuntu's launcher
+ * script.
+ * @param {string} path
+ */
+function isSnap(path) {
+  const file = realpathSync(path);
+  if (basename(file) === 'snap') return true;
+  return statSync(file).size < LAUNCHER_SIZE && readFileSync(file, 'latin1').includes('/snap/bin/');
 }

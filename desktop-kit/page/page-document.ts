@@ -12,9 +12,16 @@ export function pageDocument(html: string, settings: StartSettings): string {
     );
 }
 
-/** Builds the splash: the same markup without the application, which paints at once and preloads the rest. */
+// In seconds. Longer than a start takes, even a slow one.
+const SPLASH_LIFETIME = 11;
+
+/**
+ * Builds the splash: the same markup without the application, which paints at once and preloads the rest. It
+ * reloads itself if it stays, because the server then has the reason.
+ */
 export function splashDocument(html: string): string {
   return html
+    .replace('<head>', `<head><meta http-equiv="refresh" content="${SPLASH_LIFETIME}">`)
     .replace(/<script type="module"([^>]*) src=([^>]+)><\/script>/g, '<link rel="modulepreload"$1 href=$2>')
     .replaceAll('<link rel="stylesheet"', '<link rel="preload" as="style"');
 }

@@ -17,6 +17,9 @@ export interface PageServer {
   http: Server;
   /** Sets the handler for requests under the bridge's path. */
   serveBridge(handler: Handler): void;
+  hasServedSplash(): boolean;
+  /** Replaces the splash by the reason why it stays. */
+  showSilentBrowser(): void;
   close(): void;
 }
 
@@ -50,13 +53,16 @@ const TYPES: Record<string, string> = {
 /** Serves the page on a free loopback port, to the application's window only. */
 export async function startPageServer(source: PageSource): Promise<PageServer> {
   let serveBridge: Handler = (_request, response) => refuse(response, 503);
+  let isBrowserSilent = false;
+  let servedSplash = false;
   const http = createServer(async (request, response) => {
     // Blocks DNS rebinding: another site resolving to this port would send its own host name.
     if (request.headers.host !== PAGE_HOST) return refuse(response, 403);
     const url = request.url ?? '/';
     if (url === BRIDGE_PATH) return serveBridge(request, response);
     if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405);
-    const file = await pageFile(source, url).catch(() => null);
+    servedSplash ||= url === SPLASH_PATH;
+    const file = await pageFile(source, url, isBrowserSilent).catch(() => null);
     if (!file) return refuse(response, 404);
     response.writeHead(200, {
       'content-type': file.type,
@@ -80,6 +86,10 @@ export async function startPageServer(source: PageSource): Promise<PageServer> {
     serveBridge(handler) {
       serveBridge = handler;
     },
+    hasServedSplash: () => servedSplash,
+    showSilentBrowser() {
+      isBrowserSilent = true;
+    },
     close() {
       http.close();
       http.closeAllConnections();
@@ -97,9 +107,12 @@ export function filesOf(folder: string): PageSource['read'] {
   };
 }
 
-async function pageFile(source: PageSource, url: string): Promise<PageFile | null> {
+async function pageFile(source: PageSource, url: string, isBrowserSilent: boolean): Promise<PageFile | null> {
   const path = url.replace(/\?.*/, '');
-  if (path === STOPPED_PATH) return document(stoppedPage(await source.settings()));
+  if (path === STOPPED_PATH) return document(stoppedPage(await source.settings(), 'crashes'));
+  if (path === SPLASH_PATH && isBrowserSilent) {
+    return document(stoppedPage(await source.settings(), 'silent browser'));
+  }
   if (path !== '/' && path !== SPLASH_PATH) return source.read(url);
   const [html, settings] = await Promise.all([source.read('/index.html'), source.settings()]);
   if (!html) return null;

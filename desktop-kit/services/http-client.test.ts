@@ -1,6 +1,8 @@
 import { startLoopbackServer } from '@testing/loopback-server';
-import { expect, onTestFinished, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { httpFetch } from './http-client';
+
+afterEach(() => vi.unstubAllEnvs());
 
 test.each([
   ['a read within the origin', 'GET', 302, 'own', true],
@@ -26,4 +28,44 @@ test.each([
   expect(response.status).toBe(isFollowed ? 200 : status);
   expect(own.received.map((request) => request.method)).toEqual(isFollowed ? [method, method] : [method]);
   expect(other.received).toEqual([]);
+});
+
+test.each([
+  ['a name that only the proxy resolves', 'server.invalid', {}, 'by proxy'],
+  ['this machine', '127.0.0.1', {}, 'directly'],
+  ['a name without a dot', 'localhost', {}, 'directly'],
+  [
+    'a name below one in NO_PROXY',
+    'server.invalid',
+    { NO_PROXY: 'a.example, .invalid' },
+    /^找不到该主机，请检查服务地址$/,
+  ],
+  [
+    'a server without tls, while only https has a proxy',
+    'server.invalid',
+    { HTTP_PROXY: '' },
+    /^找不到该主机/,
+  ],
+  [
+    'a proxy that is not running',
+    'server.invalid',
+    { HTTP_PROXY: '127.0.0.1:9' },
+    /代理 127.0.0.1:9 也无法连接/,
+  ],
+])('with a proxy in the environment: %s', async (_, host, environment, expected) => {
+  const proxy = await startLoopbackServer(() => 'by proxy');
+  const own = await startLoopbackServer(() => 'directly');
+  onTestFinished(() => {
+    own.close();
+    proxy.close();
+  });
+  const settings = {
+    HTTP_PROXY: proxy.origin.replace('http://', ''),
+    HTTPS_PROXY: proxy.origin,
+    ...environment,
+  };
+  for (const [name, value] of Object.entries(settings)) vi.stubEnv(name, value);
+  const answer = httpFetch(own.origin.replace('127.0.0.1', host), { method: 'POST', body: 'x' });
+  if (expected instanceof RegExp) await expect(answer).rejects.toThrow(expected);
+  else expect(await (await answer).text()).toBe(expected);
 });

@@ -1,11 +1,10 @@
 import { setImmediate as nextPhase } from 'node:timers/promises';
 import { Logger } from '@nestjs/common';
-import { Agent, fetch, type RequestInit, type Response } from 'undici';
-import { inPlainWords } from './network-failure';
+import { fetch, type RequestInit, type Response } from 'undici';
+import { inPlainWords, isProxyFailure, isUntrusted } from './network-failure';
+import { RequestRoutes } from './request-route';
 
-// No response timeouts, since a server may be slow or idle between events. Only the 10 s connect timeout
-// applies.
-const agent = new Agent({ headersTimeout: 0, bodyTimeout: 0 });
+const routes = new RequestRoutes();
 
 const logger = new Logger('HttpClient');
 
@@ -42,10 +41,33 @@ async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
   // One full turn of the event loop processes those events.
   await nextPhase();
   await nextPhase();
+  const route = await routes.find(url);
   try {
-    return await fetch(url, { ...init, redirect: 'manual', dispatcher: agent });
+    return await fetch(url, { ...init, redirect: 'manual', dispatcher: route.dispatcher });
   } catch (error) {
-    throw failureReason(error);
+    const reason = failureReason(error);
+    if (init.signal?.aborted) throw reason;
+    // In both cases there was no connection and nothing has been sent, so the request can be repeated.
+    if (isUntrusted(reason)) {
+      routes.trustSystem();
+      if ((await routes.find(url)) !== route) return fetchOnce(url, init);
+    } else if (route.proxy && isProxyFailure(reason)) {
+      return fetchWithoutProxy(url, init, route.proxy);
+    }
+    throw reason;
+  }
+}
+
+/** The environment may name a proxy that isn't running, or one that refuses this server. */
+async function fetchWithoutProxy(url: string, init: RequestInit, proxy: string): Promise<Response> {
+  const allowProxy = routes.avoidProxy(url);
+  try {
+    return await fetchOnce(url, init);
+  } catch (error) {
+    allowProxy();
+    if (init.signal?.aborted) throw error;
+    const { message, code } = error as NodeJS.ErrnoException;
+    throw Object.assign(new Error(`${message}（代理 ${proxy} 也无法连接）`, { cause: error }), { code });
   }
 }
 

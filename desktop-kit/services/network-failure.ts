@@ -1,7 +1,12 @@
+const UNTRUSTED = /CERT|^UNABLE_TO_VERIFY/;
+
+const NO_CONNECTION =
+  /^(ECONNREFUSED|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH|UND_ERR_CONNECT_TIMEOUT|UND_ERR_PRX_\w+)$/;
+
 const SENTENCES: [codes: RegExp, sentence: string][] = [
   [/^ECONNREFUSED$/, '连接被拒绝，请确认服务已启动且端口正确'],
   [/^(ENOTFOUND|EAI_AGAIN)$/, '找不到该主机，请检查服务地址'],
-  [/CERT|^UNABLE_TO_VERIFY/, '服务器的 TLS 证书不受信任'],
+  [UNTRUSTED, '服务器的 TLS 证书不受信任'],
   [/^(ERR_SSL_|ERR_TLS_|EPROTO$)/, 'TLS 握手失败，请确认该端口是否使用 https'],
   [/^(ECONNRESET|EPIPE|UND_ERR_SOCKET|UND_ERR_RES_CONTENT_LENGTH_MISMATCH)$/, '连接被服务器中断'],
 ];
@@ -11,4 +16,17 @@ export function inPlainWords(error: Error): Error {
   const { code } = error as NodeJS.ErrnoException;
   const [, sentence] = SENTENCES.find(([codes]) => codes.test(code ?? '')) ?? [];
   return sentence ? Object.assign(new Error(sentence, { cause: error }), { code }) : error;
+}
+
+/** Whether a request through a proxy failed because there was no connection to it, or it allowed none. */
+export function isProxyFailure(error: unknown): boolean {
+  const { code, cause } = error as NodeJS.ErrnoException;
+  return (
+    NO_CONNECTION.test(code ?? '') || (cause instanceof Error && cause.message.startsWith('Proxy response'))
+  );
+}
+
+/** Whether the server's certificate was refused. */
+export function isUntrusted(error: unknown): boolean {
+  return UNTRUSTED.test((error as NodeJS.ErrnoException | null)?.code ?? '');
 }

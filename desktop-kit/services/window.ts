@@ -1,3 +1,5 @@
+import type { DownloadOutcome } from '@shared/desktop-kit-types';
+
 export const MAIN_WINDOW_NAME = 'main';
 
 export interface DesktopWindow {
@@ -9,6 +11,7 @@ export interface DesktopWindow {
 /** Gives access to the main window, which may not exist yet while the features start. */
 export class SystemWindowService {
   #main?: DesktopWindow;
+  #downloadWatchers = new Set<(outcome: DownloadOutcome) => void>();
 
   setMainWindow(window: DesktopWindow): void {
     this.#main = window;
@@ -20,5 +23,15 @@ export class SystemWindowService {
 
   showMainWindow(): void {
     this.#main?.bringToFront().catch(() => {});
+  }
+
+  reportDownload(outcome: DownloadOutcome): void {
+    for (const watcher of this.#downloadWatchers) watcher(outcome);
+  }
+
+  /** Calls the watcher at the end of each download. Returns a function that ends this. */
+  watchDownloads(watcher: (outcome: DownloadOutcome) => void): () => void {
+    this.#downloadWatchers.add(watcher);
+    return () => void this.#downloadWatchers.delete(watcher);
   }
 }

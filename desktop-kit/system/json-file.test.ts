@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { chmod, mkdtemp, readdir, readFile, stat, symlink, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
@@ -57,6 +57,15 @@ test("another program's file keeps its mode and stays behind its link", async ()
   await replaceFile(link, 'new');
   expect(await readFile(real, 'utf8')).toBe('new');
   expect((await stat(real)).mode & 0o777).toBe(0o664);
+});
+
+test('on Windows a file that another program has open is saved once that ends', async () => {
+  const path = join(folder, 'settings.json');
+  // A folder in the file's place refuses the move in the same way.
+  await mkdir(join(path, 'open'), { recursive: true });
+  setTimeout(() => rm(path, { recursive: true }), 900);
+  await replaceFile(path, 'new', { platform: 'win32' });
+  expect(await readFile(path, 'utf8')).toBe('new');
 });
 
 test('the next write removes the leftovers of a killed process', async () => {

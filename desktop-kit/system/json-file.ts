@@ -21,6 +21,9 @@ const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
 /** Our own files are readable by their owner alone. */
 export const OWNER_ONLY = 0o600;
 
+// Backups and virus scanners may read a file for several seconds.
+const OPEN_ELSEWHERE_LIMIT_MS = 10_000;
+
 type Content<T> =
   { state: 'present'; value: T } | { state: 'missing' | 'damaged' } | { state: 'unreadable'; error: Error };
 
@@ -80,7 +83,7 @@ export class JsonFile<T> {
 export async function replaceFile(
   path: string,
   text: string,
-  options: { mode?: number } = {},
+  options: { mode?: number; platform?: NodeJS.Platform } = {},
 ): Promise<void> {
   const target = await fileBehind(path);
   await mkdir(dirname(target), { recursive: true });
@@ -97,7 +100,7 @@ export async function replaceFile(
     }
     // The umask may have cleared permission bits at creation.
     await chmod(temporary, mode);
-    await moveOver(temporary, target);
+    await moveOver(temporary, target, options.platform ?? process.platform);
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;
@@ -110,15 +113,19 @@ export function inTurn<T>(path: string, step: () => Promise<T>): Promise<T> {
 }
 
 /** On Windows the move fails for as long as another program, a virus scanner say, reads the old file. */
-async function moveOver(temporary: string, target: string): Promise<void> {
-  for (const delayMs of process.platform === 'win32' ? [20, 100, 400] : []) {
+async function moveOver(temporary: string, target: string, platform: NodeJS.Platform): Promise<void> {
+  if (platform !== 'win32') return rename(temporary, target);
+  const deadline = Date.now() + OPEN_ELSEWHERE_LIMIT_MS;
+  for (let delayMs = 20; ; delayMs = Math.min(2 * delayMs, 500)) {
     try {
       return await rename(temporary, target);
-    } catch {
+    } catch (cause) {
+      if (Date.now() > deadline) {
+        throw new Error(`${target} can't be saved while another program has it open.`, { cause });
+      }
       await wait(delayMs);
     }
   }
-  await rename(temporary, target);
 }
 
 async function fileBehind(path: string): Promise<string> {

@@ -19,9 +19,11 @@ export function openRegularFileSync(path: string): number {
   throw notRegular(path);
 }
 
+/** Drops a byte order mark, which some Windows programs write and no parser expects. */
 export async function readTextFile(path: string): Promise<string> {
   const file = await openRegularFile(path);
-  return file.readFile('utf8').finally(() => file.close());
+  const text = await file.readFile('utf8').finally(() => file.close());
+  return text.startsWith('\uFEFF') ? text.slice(1) : text;
 }
 
 export function readRegularFileSync(path: string): Buffer {

@@ -1,4 +1,6 @@
+import { basename, dirname } from 'node:path';
 import { PAGE_ORIGIN } from '@bridge/wire';
+import type { DownloadOutcome } from '@shared/desktop-kit-types';
 // Use the browser build: the Node.js build includes browser downloading, which doubles the start-up code.
 import puppeteer, {
   type Browser,
@@ -20,6 +22,7 @@ export interface MainWindowSettings {
   /** Runs in the page before anything else. */
   script: string;
   openLink(url: string): void;
+  downloadEnded(outcome: DownloadOutcome): void;
   log(message: string): void;
 }
 
@@ -117,12 +120,29 @@ export class MainWindow implements DesktopWindow {
     });
     browser.on('targetcreated', (target) => this.#refuseWindow(target));
     await Promise.all([
+      this.#watchDownloads(),
       page.evaluateOnNewDocument(settings.script),
       // Unlike its replacement API, this one denies every permission that isn't listed.
       browser
         .defaultBrowserContext()
         .overridePermissions(PAGE_ORIGIN, settings.security.allowedPermissions as Permission[]),
     ]);
+  }
+
+  async #watchDownloads(): Promise<void> {
+    const session = await this.browser.target().createCDPSession();
+    const names = new Map<string, string>();
+    session.on('Browser.downloadWillBegin', ({ guid, suggestedFilename }) => {
+      names.set(guid, suggestedFilename);
+    });
+    session.on('Browser.downloadProgress', ({ guid, state, filePath = '' }) => {
+      if (state === 'inProgress') return;
+      const ok = state === 'completed';
+      const name = basename(filePath) || names.get(guid) || '';
+      this.settings.downloadEnded({ ok, name, folder: ok && filePath ? dirname(filePath) : '' });
+      names.delete(guid);
+    });
+    await session.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true });
   }
 
   #load(): void {

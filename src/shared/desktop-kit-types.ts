@@ -61,3 +61,10 @@ export interface SystemStatusSnapshot {
   updatedAt: string;
   uptimeSeconds: number;
 }
+
+export interface DownloadOutcome {
+  ok: boolean;
+  name: string;
+  /** Empty if the download failed, or if the browser doesn't tell. */
+  folder: string;
+}

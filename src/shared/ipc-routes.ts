@@ -35,6 +35,7 @@ import type {
 import type {
   AnalyticsConsent,
   AnalyticsEvent,
+  DownloadOutcome,
   GantrelRuntimeConfig,
   SystemStatusSnapshot,
   UpdaterState,
@@ -198,6 +199,8 @@ interface StreamRoutes {
   'workbench.late-answers': Stream<void, null>;
   'workbench.proxy-fetch-stream': Stream<ProxyFetchRequest, ProxyStreamFrame>;
   'updater.state-changed': Stream<void, UpdaterState>;
+  /** Emits when the browser has finished a download or given it up. */
+  'window.downloads': Stream<void, DownloadOutcome>;
 }
 
 export type RequestRoute = keyof RequestRoutes;

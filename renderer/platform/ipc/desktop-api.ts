@@ -1,5 +1,5 @@
 import type { BatchSnapshot } from '@shared/batch';
-import type { UpdaterState } from '@shared/desktop-kit-types';
+import type { DownloadOutcome, UpdaterState } from '@shared/desktop-kit-types';
 import type { FolderSyncState } from '@shared/folder-sync';
 import type { RouteInput } from '@shared/ipc-routes';
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
@@ -111,6 +111,11 @@ export const DesktopApi = {
     install: () => request('updater.install'),
     subscribeState: (listener: StreamListener<UpdaterState>) =>
       stream('updater.state-changed', undefined, listener),
+  },
+
+  window: {
+    subscribeDownloads: (listener: StreamListener<DownloadOutcome>) =>
+      stream('window.downloads', undefined, listener),
   },
 
   workbench: {

@@ -207,8 +207,12 @@ test('a cancelled batch ends at once', async () => {
 
 test.skipIf(missingSshd)('a machine behind SSH shows and gets the same', async () => {
   await writeSampleHome(home, { connection });
-  await addToHome(home, nodeInNvm);
+  await addToHome(home, {
+    ...nodeInNvm,
+    '.quorindale/kxcli.conf': `\uFEFF${await readHome('.quorindale/kxcli.conf')}`,
+  });
   const here = await start().detectAgents();
+  expect(here.find(({ id }) => id === 'claude-code')).toMatchObject({ configSynced: true });
 
   const machine = await startTestSshd({ home });
   try {
@@ -228,6 +232,7 @@ test.skipIf(missingSshd)('a machine behind SSH shows and gets the same', async (
       ok: true,
       message: '已在远端 lab 完成 Codex 插件安装',
     });
+    await addToHome(home, { '.quorindale/kxcli.conf': '\uFEFF{"url":"http://old"}' });
     expect(await service.syncAgent('quorindale-cli')).toMatchObject({
       ok: true,
       configPath: join(home, '.quorindale/kxcli.conf'),

@@ -61,6 +61,11 @@ test('macOS gets the text as it is', async () => {
   expect(noted('pbcopy.input')).toBe('记忆');
 });
 
+test('on Windows the text is left to the page', async () => {
+  installPrograms({ 'clip.exe': NOTE_INPUT });
+  await expect(new NativeClipboard('win32').writeText('x')).rejects.toThrow();
+});
+
 test.each([
   ['no program', {}, ':0'],
   ['a program that fails', { xclip: 'exit 1' }, ':0'],

@@ -9,7 +9,6 @@ interface ClipboardProgram {
   command: string;
   args: string[];
   env?: NodeJS.ProcessEnv;
-  encode?: (text: string) => Buffer;
 }
 
 const TIMEOUT_MS = 5000;
@@ -33,12 +32,11 @@ export class NativeClipboard implements ClipboardAdapter {
     if (this.#server) endGroup(this.#server);
   }
 
-  #give({ command, args, env, encode }: ClipboardProgram, text: string): Promise<boolean> {
+  #give({ command, args, env }: ClipboardProgram, text: string): Promise<boolean> {
     return new Promise((resolve) => {
       const child = spawn(command, args, {
         env,
-        detached: this.platform !== 'win32',
-        windowsHide: true,
+        detached: true,
         stdio: ['pipe', 'ignore', 'ignore', 'pipe'],
       });
       const timer = setTimeout(() => endGroup(child), TIMEOUT_MS);
@@ -58,7 +56,7 @@ export class NativeClipboard implements ClipboardAdapter {
         if (this.#server === child) this.#server = undefined;
       });
       child.stdin!.on('error', () => {});
-      child.stdin!.end(encode ? encode(text) : text);
+      child.stdin!.end(text);
     });
   }
 }
@@ -68,9 +66,9 @@ function clipboardPrograms(platform: NodeJS.Platform): ClipboardProgram[] {
     // An application started from the Finder has no locale, and pbcopy would not read the text as UTF-8.
     return [{ command: 'pbcopy', args: [], env: { ...process.env, LC_CTYPE: 'UTF-8' } }];
   }
-  if (platform === 'win32') {
-    return [{ command: 'clip.exe', args: [], encode: (text) => Buffer.from(`\uFEFF${text}`, 'utf16le') }];
-  }
+  // Windows' clip.exe copies the byte order mark too, and without one it guesses the encoding. The page then
+  // writes the text itself.
+  if (platform === 'win32') return [];
   return [
     ...(process.env.WAYLAND_DISPLAY ? [{ command: 'wl-copy', args: ['--type', 'text/plain'] }] : []),
     ...(process.env.DISPLAY ? [{ command: 'xclip', args: ['-selection', 'clipboard', '-in'] }] : []),

@@ -166,12 +166,12 @@ function folder(
   };
 }
 
-/** The folder is named after the project's path, with "-" for every "/". */
+/** The folder is named after the project's path, with "-" for every separator and for a drive's colon. */
 function projectOfFolder(folder: string): string {
-  return folder.replace(/^-/, '').replaceAll('-', '/');
+  return folder.replace(/^-|^([a-z])--/i, (_, drive) => (drive ? `${drive}:/` : '')).replaceAll('-', '/');
 }
 
 function shortProjectOfFolder(folder: string): string {
-  const path = folder.replace(/^-+|-+$/g, '').replaceAll('-', '/');
+  const path = projectOfFolder(folder).replace(/^\/+|\/+$/g, '');
   return path.slice(-36) || folder;
 }

@@ -42,12 +42,15 @@ describe.skipIf(missingSshd)('on another machine', () => {
       '.claude/rules/NOTES.MD': 'a',
       '.claude/rules/.cursor/rule.mdc': 'a',
       '.claude/rules/full.txt': 'a'.repeat(180),
+      '.claude/rules/with-byte-order-mark.md': 'a',
+      '.claude/projects/C--Users-bob-app/memory/a.md': 'a',
       '.claude/projects/--x/memory/a.md': '（空白文件）',
       '.kx-hollowmere/data/harbour/SOUL.md': 'a',
       '.kx-hollowmere/data/harbour/memories/preferences/b.md': '# Tone brief',
     };
     for (const path of Object.keys(previews)) await write(path, 'a');
     await write('.claude/rules/full.txt', 'a'.repeat(LIMIT));
+    await write('.claude/rules/with-byte-order-mark.md', '\uFEFF---\na: b\n---\na');
     await write('.claude/projects/--x/memory/a.md', '---\na: b\n---\n');
     await write('.kx-hollowmere/data/harbour/memories/preferences/b.md', '  # Tone\r\n\n\tbrief ');
 
@@ -74,9 +77,15 @@ describe.skipIf(missingSshd)('on another machine', () => {
     expect(told(here, 'contentHash')).toMatchObject(told(there, 'contentHash'));
     const projects = [here, there].map((files) => Object.values(told(files, 'project')));
     expect(projects[0]).toEqual(
-      expect.arrayContaining(['/x', 'home/bob/src/very/long/project/name/with/many/parts/']),
+      expect.arrayContaining([
+        '/x',
+        'home/bob/src/very/long/project/name/with/many/parts/',
+        'C:/Users/bob/app',
+      ]),
     );
-    expect(projects[1]).toEqual(expect.arrayContaining(['x', 'ry/long/project/name/with/many/parts']));
+    expect(projects[1]).toEqual(
+      expect.arrayContaining(['x', 'ry/long/project/name/with/many/parts', 'C:/Users/bob/app']),
+    );
   });
 
   test('a batch stays with the machine on which it began', async () => {

@@ -1,11 +1,11 @@
-/** Prints the beginning of a text file. */
+/** Prints the beginning of a text file, without its byte order mark. */
 export const READ_FILE_PY = `
 import os
 
 try:
     with open(os.path.expanduser(PAYLOAD["path"]), "rb") as file:
         content = file.read(int(PAYLOAD.get("maxBytes", 4000000)))
-    print(json.dumps({"ok": True, "content": content.decode("utf-8", "replace")}))
+    print(json.dumps({"ok": True, "content": content.decode("utf-8-sig", "replace")}))
 except OSError as error:
     print(json.dumps({"ok": False, "error": str(error)}))
 `;

@@ -23,7 +23,8 @@ test.skipIf(missingSshd)('another machine has the same skills, but other copies 
   const write = (path: string, text = path) => writeWithFolders(join(home, path), text);
   const shared = '---\nname: Shared\n---\n# 标题\n\n正文';
   await write('.claude/skills/shared/SKILL.md', shared);
-  await write('.codex/skills/copy/SKILL.md', shared);
+  // With the byte order mark that some Windows programs write.
+  await write('.codex/skills/copy/SKILL.md', `\uFEFF${shared}`);
   await write('.claude/skills/1/2/3/deepest/Skill.MD');
   await write('.claude/skills/1/2/3/4/too-deep/SKILL.md');
   await write('.claude/skills/.hidden/SKILL.md');

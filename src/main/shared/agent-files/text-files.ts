@@ -1,4 +1,5 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import { type Fields, numberField, textField } from '@shared/untyped-input';
 
 export interface TextFileFacts {
@@ -24,7 +25,7 @@ export class TextFiles<Description extends object> {
       if (!file.isFile() || size < 1 || size > MAX_TEXT_BYTES) return null;
       let known = this.#known.get(path);
       if (known?.mtimeMs !== mtimeMs || known.size !== size) {
-        known = { mtimeMs, size, description: this.describe(await readFile(path, 'utf8'), path) };
+        known = { mtimeMs, size, description: this.describe(await readTextFile(path), path) };
         this.#known.set(path, known);
       }
       return { sizeBytes: size, updatedAt: file.mtime.toISOString(), ...known.description };

@@ -7,10 +7,10 @@ import { writeDirectMcpConfigIfApplicable } from './mcp-entry';
 
 afterEach(() => vi.unstubAllEnvs());
 
-const connect = async (agentId: string, home: string, apiKey = 'key') => {
+const connect = async (agentId: string, home: string, apiKey = 'key', platform?: NodeJS.Platform) => {
   vi.stubEnv('HOME', home);
   const spec = QUORINDALE_AGENT_CATALOG.find(({ id }) => id === agentId)!;
-  return writeDirectMcpConfigIfApplicable(spec, { baseUrl: 'http://new', apiKey });
+  return writeDirectMcpConfigIfApplicable(spec, { baseUrl: 'http://new', apiKey }, platform);
 };
 const entry = (env: object) => ({ args: ['-y', '@quorindale/mcp-server'], command: 'npx', env });
 
@@ -48,6 +48,15 @@ test.each([
   const home = await makeHome({ '.cursor/mcp.json': text });
   expect(await connect(agentId, home, apiKey)).toBeUndefined();
   expect(await readFile(join(home, '.cursor/mcp.json'), 'utf8')).toBe(text);
+});
+
+test('on Windows the entry starts npx through its shell, also in a file with a byte order mark', async () => {
+  const home = await makeHome({ '.cursor/mcp.json': '\uFEFF{"mcpServers":{"other":{}}}' });
+  const file = await connect('cursor', home, 'key', 'win32');
+  expect(JSON.parse(await readFile(file!, 'utf8')).mcpServers).toMatchObject({
+    other: {},
+    quorindale: { command: 'cmd', args: ['/c', 'npx', '-y', '@quorindale/mcp-server'] },
+  });
 });
 
 test('a new file is for its owner alone', async () => {

@@ -14,12 +14,18 @@ const AGENTS_WITH_ENTRY = ['cursor', 'mosk', 'claude-code'];
 export async function writeDirectMcpConfigIfApplicable(
   spec: AgentSpec,
   { baseUrl, apiKey }: ActiveConnection,
+  platform: NodeJS.Platform = process.platform,
 ): Promise<string | undefined> {
   if (!AGENTS_WITH_ENTRY.includes(spec.id)) return undefined;
   const path = expandHome(spec.configPaths[0]);
+  const [command, ...args] = [
+    // On Windows npx is a batch file, which agents can't start directly.
+    ...(platform === 'win32' ? ['cmd', '/c'] : []),
+    ...['npx', '-y', '@quorindale/mcp-server'],
+  ];
   const entry = {
-    args: ['-y', '@quorindale/mcp-server'],
-    command: 'npx',
+    args,
+    command,
     env: { ...(apiKey && { QUORINDALE_API_KEY: apiKey }), QUORINDALE_BASE_URL: baseUrl },
   };
   try {

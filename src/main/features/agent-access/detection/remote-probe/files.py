@@ -19,7 +19,7 @@ def names_in(folder):
 
 def read_text(path, length=-1):
     try:
-        with open(expand(path), encoding="utf-8", errors="ignore") as file:
+        with open(expand(path), encoding="utf-8-sig", errors="ignore") as file:
             return file.read(length)
     except OSError:
         return None
