@@ -73,11 +73,17 @@ test('A finished answer comes back from the history once, and can be committed t
 
 test('Stop keeps the part received, even when the server hangs', async () => {
   await workspace.control.addFault({ path: '/interrupt', delayMs: 600_000 });
+  await workspace.control.addFault({ path: '/steer', silentAfter: 0 });
   await beginAnswer();
+  await send('refunds');
+  await expect.poll(() => workspace.control.requests('/steer'), WAIT).toHaveLength(1);
   await click(STOP);
   await waitForEnd();
+  await expect.poll(() => texts(INPUT), WAIT).toEqual(['refunds']);
   expect(await workspace.control.requests('/interrupt')).toHaveLength(1);
+  await waitForText('已停止');
   await reopenSession();
+  await waitForText('已停止');
   expect(await bodies('/messages')).toMatchObject([{ role: 'user' }, { interrupted: true }]);
 });
 
@@ -115,17 +121,48 @@ test('A session is deleted only when the server says so, and nothing is saved to
   await workspace.page.waitForSelector(QUESTION, { hidden: true });
   await workspace.page.waitForSelector(`${HISTORY}:focus`);
   expect((await workspace.api.send('GET', `/api/v1/sessions/${id}`)).status).toBe(404);
-  expect(await workspace.control.requests('/messages')).toEqual([]);
+  expect(await bodies('/messages')).toMatchObject([{ role: 'user' }]);
 });
 
-test('A save that is answered with a page is reported, and made up for with the next turn', async () => {
-  await workspace.control.addFault({ path: '/messages', answer: SIGN_IN_PAGE, times: 1 });
+test('Saves that are answered with a page are reported, and made up for', async () => {
+  await workspace.control.addFault({ path: '/messages', answer: SIGN_IN_PAGE, times: 2 });
   await send('payment callbacks');
   await workspace.page.waitForSelector('::-p-text(保存对话失败)');
-  await send('refunds');
-  await expect.poll(() => bodies('/messages'), WAIT).toHaveLength(5);
+  await expect.poll(() => bodies('/messages'), WAIT).toHaveLength(4);
+  await workspace.page.waitForSelector('::-p-text(保存对话失败)', { hidden: true });
   await reopenSession();
-  expect(await texts(QUESTION)).toEqual(['payment callbacks', 'refunds']);
+  expect(await texts(QUESTION)).toEqual(['payment callbacks']);
+});
+
+test('A silent save holds up no other conversation, and is not repeated if it arrived', async () => {
+  await workspace.control.addFault({ method: 'POST', path: '/messages', silentAfter: 0, times: 1 });
+  await send('payment callbacks');
+  await workspace.page.waitForSelector(COMMIT);
+  const id = await sessionId();
+  await startNewSession();
+  await send('refunds');
+  await workspace.page.waitForSelector(COMMIT);
+  await reopenSession();
+  await startNewSession();
+  await openSession(id);
+  await waitForText(ANSWER_END);
+  const rolesSaved = async () => (await bodies(`/${id}/messages`)).map(({ role }) => role);
+  await expect.poll(rolesSaved, WAIT).toEqual(['user', 'assistant']);
+});
+
+test('A second try after a failed memory extraction does not call it done', async () => {
+  await workspace.control.post('/tasks', { outcome: 'failed' });
+  await send('payment callbacks');
+  await click(COMMIT);
+  await workspace.page.waitForSelector('::-p-text(记忆生成失败)');
+  await click(COMMIT);
+  await workspace.page.waitForSelector('::-p-text(当前会话暂无可生成的新记忆)');
+  expect(await texts(COMMIT)).toEqual(['抽取长期记忆']);
+  await workspace.control.post('/tasks', { outcome: 'completed' });
+  // The notices cover the header, which the next test needs.
+  await workspace.page.$$eval('.kx-notification__close', (buttons) => {
+    for (const button of buttons) (button as HTMLElement).click();
+  });
 });
 
 test('The arrow keys move through a history that scrolls', async () => {

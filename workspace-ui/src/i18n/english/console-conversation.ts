@@ -3,6 +3,8 @@ export const consoleConversationTexts = {
   console_chat_bot_invalid_attachment:
     'Please upload the image via an HTTPS or data URL before sending it to the native HalvetBot.',
   console_chat_bot_invalid_event: 'HalvetBot returned an invalid streaming event',
+  console_chat_bot_messages_missing: 'The server has lost some messages here',
+  console_chat_bot_no_answer: 'The server did not answer in time',
   console_chat_bot_stream_truncated: 'The HalvetBot stream connection disconnected before completion.',
   console_feedback_history_failed: 'Could not load the conversation',
   console_feedback_history_loading: 'Loading conversation…',

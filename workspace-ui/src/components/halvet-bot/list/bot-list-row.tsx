@@ -33,7 +33,12 @@ export const BotListRow = memo(function BotListRow({ item }: { item: BotListItem
 
 function BotMessageView({ message, showsTime }: { message: BotListMessage; showsTime: boolean }) {
   if (message.role === 'system') return <SystemNotice message={message} />;
-  const footer = <MessageFooter message={message} showsTime={showsTime} />;
+  const footer = (
+    <>
+      <MessageState message={message} />
+      <MessageFooter message={message} showsTime={showsTime} />
+    </>
+  );
   return (
     <article
       className={classNames(
@@ -53,6 +58,14 @@ function BotMessageView({ message, showsTime }: { message: BotListMessage; shows
       <MessageActions actions={message.actions} />
     </article>
   );
+}
+
+/** Says that an answer is unfinished, or that a message will be missing when the conversation is opened again. */
+function MessageState({ message: { interrupted, unsaved } }: { message: HalvetBotMessage }) {
+  const { texts } = useMessageEnvironment();
+  if (!interrupted && !unsaved) return null;
+  const states = [interrupted && texts.stopped, unsaved && texts.unsaved].filter(Boolean);
+  return <div className="kx-halvet-bot__message-state">{states.join(' · ')}</div>;
 }
 
 function AnswerBody({ parts, streaming }: { parts: readonly HalvetBotPart[]; streaming?: boolean }) {

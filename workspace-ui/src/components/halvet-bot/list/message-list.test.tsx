@@ -63,6 +63,17 @@ test('the time copies the diagnostic record, and an action names its message', a
   expect(onMessageAction).toHaveBeenCalledWith('a', 'commit');
 });
 
+test('an answer says that it was stopped, and a very long one is drawn in steps', () => {
+  const text = `${'long '.repeat(400_000)}end`;
+  showAnswer([{ type: 'text', format: 'plain', text }], { interrupted: true });
+  screen.getByText('已停止');
+  const shown = () => document.querySelector('.kx-halvet-bot__text--plain')?.textContent === text;
+  expect(shown()).toBe(false);
+  fireEvent.click(screen.getByText('加载更多'));
+  expect(shown()).toBe(true);
+  expect(screen.queryByText('加载更多')).toBeNull();
+});
+
 test('finished rows keep their identity while a reply streams', () => {
   const question: HalvetBotMessage = { id: 'q', role: 'user', parts: [] };
   const { result, rerender } = renderHook((turn: StreamingTurn) => useListItems([question], turn), {

@@ -130,6 +130,8 @@ export interface HalvetBotMessage {
   createdAt?: string;
   parts: readonly HalvetBotPart[];
   interrupted?: true;
+  /** The server refused to save it. */
+  unsaved?: true;
   sourceEventId?: string;
   tone?: 'error';
   /** The failure that a system message reports. */

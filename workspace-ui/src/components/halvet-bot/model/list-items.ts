@@ -38,6 +38,8 @@ export function mergeTurnMessages(messages: readonly HalvetBotMessage[]): BotLis
       last.parts = [...last.parts, ...message.parts];
       last.turnId ||= message.turnId;
       last.streaming ||= message.streaming;
+      last.interrupted ||= message.interrupted;
+      last.unsaved ||= message.unsaved;
       last.createdAt = message.createdAt || last.createdAt;
       last.actions = [...last.actions, ...ownActions(message)];
       last.sources = [...last.sources, message];

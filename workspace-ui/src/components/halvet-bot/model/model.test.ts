@@ -40,10 +40,10 @@ test('a merged turn keeps the owner of each action, shows its last time and leav
   const messages = [
     answer('a', { createdAt: '1' }),
     answer('b', { createdAt: '2', action: { key: 'k' } }),
-    answer('c'),
+    answer('c', { interrupted: true }),
   ];
   const [merged] = mergeTurnMessages(messages);
-  expect(merged).toMatchObject({ id: 'a', createdAt: '2', actions: [{ messageId: 'b' }] });
+  expect(merged).toMatchObject({ id: 'a', createdAt: '2', actions: [{ messageId: 'b' }], interrupted: true });
   expect(timestampSource(merged!).id).toBe('b');
   expect([merged!.parts.length, messages[0]!.parts.length]).toEqual([3, 1]);
 });

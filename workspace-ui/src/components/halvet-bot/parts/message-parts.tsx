@@ -6,6 +6,7 @@ import { shownText } from '../model/message-text';
 import { ActivityRun } from './activity-run';
 import { BotMarkdownText } from './bot-markdown-text';
 import { BotPart } from './bot-part';
+import { LongText } from './long-text';
 
 interface MessagePartsProps {
   parts: readonly HalvetBotPart[];
@@ -19,20 +20,18 @@ export function MessageParts({ parts, isUser = false, streaming = false }: Messa
   const renderRun = (run: PartRun, position: number) => {
     if (run.type === 'activity') return <ActivityRun key={position} parts={run.parts} />;
     if (run.type !== 'text') return <BotPart key={position} part={run} />;
-    if ((run.format ?? (isUser ? 'plain' : 'markdown')) === 'plain') {
-      return (
-        <div key={position} className="kx-halvet-bot__text kx-halvet-bot__text--plain">
-          {shownText(run)}
-        </div>
-      );
-    }
+    const isPlain = (run.format ?? (isUser ? 'plain' : 'markdown')) === 'plain';
+    const isGrowing = streaming && position === runs.length - 1;
     return (
-      <BotMarkdownText
-        key={position}
-        text={shownText(run)}
-        isUser={isUser}
-        streaming={streaming && position === runs.length - 1}
-      />
+      <LongText key={position} text={shownText(run)}>
+        {(text, isWhole) =>
+          isPlain ? (
+            <div className="kx-halvet-bot__text kx-halvet-bot__text--plain">{text}</div>
+          ) : (
+            <BotMarkdownText text={text} isUser={isUser} streaming={isGrowing && isWhole} />
+          )
+        }
+      </LongText>
     );
   };
   return runs.map(renderRun);

@@ -48,6 +48,7 @@ export function useConsoleChat(options: ConversationOptions) {
     initialMessages,
     persist,
     signal,
+    scopeKey,
     analytics,
     monitoring,
     commit,

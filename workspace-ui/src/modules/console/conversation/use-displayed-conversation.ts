@@ -56,19 +56,26 @@ export function useDisplayedConversation(
     };
   }, [tasks, source]);
 
+  const { refusedIds } = state;
   const messages = useMemo(() => {
-    const shown = state.messages.map((message) => withTrackedTasks(remember(cache, message, displayMessage)));
+    const shown = state.messages.map((message) => {
+      const displayed = withTrackedTasks(remember(cache, message, displayMessage));
+      return refusedIds?.has(message.id) ? remember(MARKED, displayed, markUnsaved) : displayed;
+    });
     return inheritSpans(frame, shown, state.messages);
-  }, [state.messages, cache, withTrackedTasks, frame]);
+  }, [state.messages, refusedIds, cache, withTrackedTasks, frame]);
   const streaming = useMemo(
     () => state.streaming && inheritSpans(frame, withTrackedTasks(state.streaming), state.streaming),
     [state.streaming, withTrackedTasks, frame],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text changes with the language
   const error = useMemo(() => state.error && localizeBotError(state.error), [state.error, revision]);
+  const { persistenceError: saveError } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text changes with the language
+  const persistenceError = useMemo(() => saveError && localizeBotError(saveError), [saveError, revision]);
   const isErrorListed =
     error !== undefined && state.messages.some(({ clientError }) => clientError === state.error);
-  return { messages, streaming, error, isErrorListed };
+  return { messages, streaming, error, persistenceError, isErrorListed };
 }
 
 const replySpanOf = (frame: MonitoringBinding | undefined, data: unknown): Span | undefined =>
@@ -79,6 +86,10 @@ function displayMessage(message: HalvetBotMessage): HalvetBotMessage {
   const clientError = localizeBotError(toError(message.clientError));
   return { ...message, clientError, parts: [{ type: 'text', text: clientError.message }] };
 }
+
+/** Lets a marked message keep its identity. */
+const MARKED = new WeakMap<HalvetBotMessage, HalvetBotMessage>();
+const markUnsaved = (message: HalvetBotMessage): HalvetBotMessage => ({ ...message, unsaved: true });
 
 function remember<T extends object>(cache: WeakMap<T, T>, key: T, compute: (key: T) => T): T {
   const value = cache.get(key) ?? compute(key);

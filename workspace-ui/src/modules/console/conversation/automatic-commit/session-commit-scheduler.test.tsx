@@ -23,13 +23,13 @@ beforeEach(() => {
 
 test('Leaving commits a new turn once its messages are saved, but not a history that was only read', async () => {
   const commit = accepting();
-  const { store, exchange, saved, shown } = openWindow(commit);
+  const { store, exchange, saved } = openWindow(commit);
   await exchange('Q', 'A');
   store.selectSession('s2');
   await expect.poll(() => commit).toHaveBeenCalledTimes(1);
   expect(saved()).toHaveLength(2);
 
-  await expect.poll(shown).toHaveLength(2);
+  await expect.poll(() => store.getSnapshot().status).toBe('idle');
   store.selectSession();
   await settle();
   expect(commit).toHaveBeenCalledTimes(1);

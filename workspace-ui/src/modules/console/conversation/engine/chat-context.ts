@@ -7,6 +7,9 @@ import type { ConversationState, StatePatch } from './conversation-state';
 /** How long Stop waits for the server. */
 export const STOP_WAIT_MS = 3000;
 
+/** How long a running reply waits until the server has taken a further message. */
+export const STEER_WAIT_MS = 10_000;
+
 /** What the store lends to the one request that may run at a time: a turn or a history load. */
 export interface ChatContext {
   service: HalvetBotService;
@@ -22,5 +25,10 @@ export interface ChatContext {
   getState(): ConversationState;
   /** Does nothing unless the request is current. `span` is recorded as the producer of the new messages. */
   update(patch: StatePatch, span?: Span): void;
-  save(sessionId: string, messages: readonly HalvetBotMessage[]): void;
+  /** `conversation` holds all messages up to these. */
+  save(
+    sessionId: string,
+    messages: readonly HalvetBotMessage[],
+    conversation: readonly HalvetBotMessage[],
+  ): void;
 }

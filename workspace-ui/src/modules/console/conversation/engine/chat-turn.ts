@@ -8,7 +8,8 @@ import {
   type HalvetBotService,
   serviceWithin,
 } from '../service/bot-service';
-import { type ChatContext, STOP_WAIT_MS } from './chat-context';
+import { withTimeLimit } from '../service/request-limits';
+import { type ChatContext, STEER_WAIT_MS, STOP_WAIT_MS } from './chat-context';
 import type { StatePatch } from './conversation-state';
 import { mergeQueuedInputs } from './merge-queued-inputs';
 import { ReplyReport } from './reply-report';
@@ -32,6 +33,7 @@ export class ChatTurn {
   /** The messages of a turn that was left before its session existed. */
   #unsaved: readonly HalvetBotMessage[] = [];
   #isDelivered = false;
+  #isQuestionSaved = false;
   #hasEnded = false;
 
   constructor(chat: ChatContext, input: ChatInput, onDelivered?: () => void) {
@@ -96,7 +98,7 @@ export class ChatTurn {
 
   /** Goes on after the user has stopped or left, because the question can't be saved without a session. */
   async #createSession(): Promise<string> {
-    const { signal, storeSignal, save } = this.#chat;
+    const { signal, storeSignal } = this.#chat;
     const patience = new AbortController();
     signal.addEventListener('abort', () => {
       // After Stop the user is waiting for the turn to end. After leaving, nobody is.
@@ -107,7 +109,7 @@ export class ChatTurn {
     this.#sessionId = id;
     this.#update({ sessionId: id });
     // Earlier attempts had no session to be saved to.
-    save(id, [...this.#earlier.filter(({ role }) => role === 'user'), ...this.#unsaved]);
+    this.#save(id, [...this.#earlier.filter(({ role }) => role === 'user'), ...this.#unsaved]);
     return id;
   }
 
@@ -120,6 +122,7 @@ export class ChatTurn {
       await this.#reply.settled();
       signal.throwIfAborted();
       if (event.type === 'recovered-history') return event;
+      this.#saveQuestion(sessionId);
       this.#report.observe(event);
       this.#report.measure('normalize-response', () => this.#reply.apply(event));
       if (event.type === 'complete' || event.type === 'interrupted') return event;
@@ -138,7 +141,10 @@ export class ChatTurn {
   async #requestSteer(input: ChatInput, sessionId: string): Promise<boolean> {
     const { signal, update } = this.#chat;
     try {
-      const answer = await this.#service.steer?.({ ...input, sessionId }, signal);
+      // The reply waits for the answer, so it may not take for ever.
+      const answer = await withTimeLimit(STEER_WAIT_MS, signal, async (limited) =>
+        this.#service.steer?.({ ...input, sessionId }, limited),
+      );
       if (!answer?.accepted) throw botError('BOT_INPUT_REJECTED');
       return true;
     } catch (error) {
@@ -184,9 +190,21 @@ export class ChatTurn {
   #finish(outcome: 'completed' | 'interrupted' | 'failed'): readonly HalvetBotMessage[] {
     this.#hasEnded = true;
     const { messages, added } = this.#reply.finish(outcome);
-    if (this.#sessionId) this.#chat.save(this.#sessionId, added);
-    else this.#unsaved = added;
+    const unsaved = this.#isQuestionSaved ? added.slice(1) : added;
+    if (this.#sessionId) this.#save(this.#sessionId, unsaved);
+    else this.#unsaved = unsaved;
     return messages;
+  }
+
+  /** The bot has the question, so it is saved before the answer is complete: the window may close any time. */
+  #saveQuestion(sessionId: string): void {
+    if (this.#isQuestionSaved) return;
+    this.#isQuestionSaved = true;
+    this.#save(sessionId, this.#reply.messages.slice(this.#earlier.length, this.#earlier.length + 1));
+  }
+
+  #save(sessionId: string, messages: readonly HalvetBotMessage[]): void {
+    this.#chat.save(sessionId, messages, this.#reply.messages);
   }
 
   #publishEnd(patch: StatePatch): void {

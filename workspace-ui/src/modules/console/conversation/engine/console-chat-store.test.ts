@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { BotStreamEvent } from '../service/bot-service';
-import { scriptedBot, settle } from '../testing/scripted-bot';
+import { neverAnswered, scriptedBot, settle } from '../testing/scripted-bot';
 import type { ConsoleChatStore } from './console-chat-store';
 
 const text = (text: string): BotStreamEvent => ({ type: 'text', text, delta: true });
@@ -65,18 +65,36 @@ const leaveRemoved = (store: ConsoleChatStore) => {
   store.selectSession();
 };
 
-test.each<[string, (store: ConsoleChatStore) => void, number]>([
-  ['closing the console', (store) => store.stop(), 1],
-  ['a change of scope', (store) => store.stop({ scopeChanged: true }), 0],
-  ['removing the session', leaveRemoved, 0],
-])('In mid-answer, %s starts to save only where that is safe', async (_, leave, saves) => {
-  const { store, service, emit } = scriptedBot();
-  service.saveMessage.mockReturnValue(new Promise(() => {}));
-  void store.send('Q');
-  await emit(text('Par'));
-  leave(store);
-  await settle();
-  expect(service.saveMessage).toHaveBeenCalledTimes(saves);
+test.each<[string, (store: ConsoleChatStore) => void, string[]]>([
+  ['closing the console', (store) => store.stop(), ['user: Q', 'assistant: Par (cut)']],
+  ['a change of scope', (store) => store.stop({ scopeChanged: true }), ['user: Q']],
+  ['removing the session', leaveRemoved, ['user: Q']],
+])(
+  'The question is saved at once, and after %s the part of the answer where that is safe',
+  async (...row) => {
+    const [, leave, expected] = row;
+    const { store, emit, saved } = scriptedBot();
+    void store.send('Q');
+    await emit(text('Par'));
+    await expect.poll(saved).toEqual(['user: Q']);
+    leave(store);
+    for (let turn = 0; turn < 5; turn++) await settle();
+    expect(saved()).toEqual(expected);
+  },
+);
+
+test('A further message that the server never confirms lets the answer go on', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const { store, service, emit, shown } = scriptedBot();
+  service.steer.mockImplementation(neverAnswered);
+  const sent = store.send('Q');
+  await emit(text('A'));
+  const steered = store.send('More');
+  await emit({ type: 'complete', text: 'Answer' });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([await steered, await sent]).toEqual([false, true]);
+  expect(shown()).toEqual(['user: Q', 'assistant: Answer']);
 });
 
 /** Sends a first question whose session the server creates only when the test calls `create`. */

@@ -22,6 +22,7 @@ export interface ChatStoreOptions {
   persist?: boolean;
   /** Ends all requests, including the saves that outlive the store. */
   signal?: AbortSignal;
+  scopeKey?: string;
   analytics?: AnalyticsEmitter;
   monitoring?: MonitoringBinding;
   commit?: HalvetBotService['commitSession'];
@@ -41,7 +42,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   readonly #service: HalvetBotService;
   readonly #options: ChatStoreOptions;
   readonly #state: ValueStore<ConversationState>;
-  readonly #queue: MessagePersistenceQueue;
+  readonly #saves: MessagePersistenceQueue;
   readonly #interrupted = new InterruptedTurns();
   readonly #undelivered: ChatInput[] = [];
   #lifetime = new AbortController();
@@ -50,6 +51,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   #leftTurns: Promise<unknown> = Promise.resolve();
   #isActive = false;
   #stopScheduler: (() => void) | undefined;
+  #stopFollowingSaves: (() => void) | undefined;
 
   constructor(service: HalvetBotService, options: ChatStoreOptions = {}) {
     const { sessionId, enabled = true, initialMessages, persist = true, commit, automaticCommit } = options;
@@ -57,11 +59,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     this.#options = options;
     const fresh = initialConversationState(sessionId, enabled && !initialMessages);
     this.#state = new ValueStore({ ...fresh, messages: initialMessages ?? [] });
-    this.#queue = new MessagePersistenceQueue({
-      saveMessage: persist ? service.saveMessage?.bind(service) : undefined,
-      signal: () => this.#joinSignals(),
-      onErrorChange: (id, error) => this.#showSaveError(id, error),
-    });
+    this.#saves = MessagePersistenceQueue.for(options.signal, options.scopeKey);
     this.scheduler =
       commit &&
       automaticCommit &&
@@ -71,7 +69,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
         signal: options.signal,
         serverSaves: !persist || !service.saveMessage,
         getState: this.getSnapshot,
-        waitForWrites: (id) => this.#queue.waitForWrites(id),
+        waitForWrites: async (id) => this.#saves.find(id)?.flush(),
         onChange: () => this.#update({}),
       });
   }
@@ -83,6 +81,11 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     this.#isActive = this.#options.enabled !== false;
     this.#lifetime = new AbortController();
     if (!this.#isActive) return;
+    this.#stopFollowingSaves = this.#saves.subscribe((queue, failure) => {
+      if (failure) this.#reportFailedSave(failure);
+      const isShown = queue === this.#saves.find(this.getSnapshot().sessionId);
+      if (isShown) this.#update({ persistenceError: queue.error });
+    });
     this.#stopScheduler = this.scheduler?.start(() => {
       void this.scheduler?.leave(true);
       if (this.#request?.turn) this.#request.controller.abort();
@@ -91,16 +94,19 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     if (!this.#options.initialMessages) void this.reload();
   }
 
-  /** Saves a running turn and lets the queue finish, unless the scope changed: it would reach the wrong place. */
+  /** Saves a running turn, unless the scope changed: that would reach the wrong place. */
   stop({ scopeChanged = false } = {}): void {
-    if (scopeChanged) this.#lifetime.abort();
+    if (scopeChanged) {
+      this.#lifetime.abort();
+      this.#saves.close();
+    }
     this.#leaveRequest();
     const leaving = this.#isActive && this.scheduler?.leave(true);
     this.#stopScheduler?.();
+    this.#stopFollowingSaves?.();
     this.#isActive = false;
     const lifetime = this.#lifetime;
-    const saving = this.#leftTurns.then(() => this.#queue.pending);
-    void Promise.all([leaving, saving]).then(() => lifetime.abort());
+    void Promise.all([leaving, this.#leftTurns]).then(() => lifetime.abort());
   }
 
   /** Starts a turn and resolves when its reply has ended. During a reply, it steers that reply instead. */
@@ -135,14 +141,16 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   readonly reload = async (): Promise<void> => {
     const { sessionId } = this.getSnapshot();
     if (!this.#isActive || this.#request || !sessionId) return;
-    await this.#run(({ context }) => loadConversationHistory(context, sessionId, this.#queue.pending));
+    await this.#run(({ context }) =>
+      loadConversationHistory(context, sessionId, this.#saves.find(sessionId)),
+    );
   };
 
   /** Switches to a session or, without an id, to a new conversation. */
   readonly selectSession = (sessionId?: string): void => {
     this.#leaveRequest();
     const left = this.getSnapshot().sessionId;
-    if (left && left !== sessionId && !this.#queue.isForgotten(left)) void this.scheduler?.leave();
+    if (left && left !== sessionId && !this.#saves.find(left)?.isForgotten) void this.scheduler?.leave();
     this.#undelivered.length = 0;
     this.#update(initialConversationState(sessionId, this.#isActive));
     void this.reload();
@@ -162,7 +170,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   };
 
   /** Call when a session was removed: nothing more is saved to it. */
-  readonly forgetSession = (sessionId: string): void => this.#queue.forget(sessionId);
+  readonly forgetSession = (sessionId: string): void => this.#saves.forget(sessionId);
 
   /** Commits the shown session to memory, once all its messages are saved. */
   readonly commitSession = async (
@@ -171,7 +179,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     options: { retryUnconfirmed?: boolean } = {},
   ): Promise<MemoryCommitResult> => {
     const signal = this.#joinSignals(callerSignal);
-    await this.#queue.waitForWrites(sessionId);
+    await this.#saves.find(sessionId)?.flush();
     const state = this.getSnapshot();
     if (!this.#isActive || state.sessionId !== sessionId || state.status !== 'idle') {
       throw new DOMException('The session changed', 'AbortError');
@@ -193,9 +201,10 @@ export class ConsoleChatStore implements Observable<ConversationState> {
       isCurrent,
       getState: this.getSnapshot,
       update: (patch, span) => isCurrent() && this.#update(patch, span),
-      save: (sessionId, messages) => {
+      save: (sessionId, messages, conversation) => {
         this.#interrupted.remember(messages);
-        this.#queue.save(sessionId, messages);
+        if (this.#options.persist !== false && this.#service.saveMessage)
+          this.#saves.save(this.#service, sessionId, messages, conversation);
       },
     };
     const request: RunningRequest = { controller, context };
@@ -223,17 +232,23 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     const hasLoaded = before.status === 'loading' && state.status === 'idle';
     const messages = hasLoaded ? this.#interrupted.mark(state.messages) : state.messages;
     if (span) for (const data of [messages, state.streaming]) attachSpansToData(span.binding, data, [span]);
-    this.#state.set({ ...state, messages, memoryCommit: this.scheduler?.submission(state) });
+    const saves = this.#saves.find(state.sessionId);
+    this.#state.set({
+      ...state,
+      // The bot knows a running reply by the session that it began in.
+      sessionId: state.status === 'streaming' ? state.sessionId : (saves?.sessionId ?? state.sessionId),
+      messages,
+      refusedIds: saves?.refusedIds,
+      memoryCommit: this.scheduler?.submission(state),
+    });
     if (this.#isActive) this.scheduler?.updateIdleTimer();
   }
 
-  #showSaveError(sessionId: string, error: Error | undefined): void {
+  #reportFailedSave(error: Error): void {
     const { monitoring } = this.#options;
-    if (error && monitoring) {
-      const kind = this.#service.within ? 'storage' : 'host-service';
-      startSpan(monitoring, 'reply-persistence')?.fail('console_chat_history_save_fail', error, kind);
-    }
-    if (sessionId === this.getSnapshot().sessionId) this.#update({ persistenceError: error });
+    if (!monitoring) return;
+    const kind = this.#service.within ? 'storage' : 'host-service';
+    startSpan(monitoring, 'reply-persistence')?.fail('console_chat_history_save_fail', error, kind);
   }
 
   #joinSignals(own?: AbortSignal): AbortSignal {

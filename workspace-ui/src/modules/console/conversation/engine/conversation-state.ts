@@ -11,6 +11,8 @@ export interface ConversationState {
   isSubmitting: boolean;
   error?: Error;
   persistenceError?: Error;
+  /** The messages that the server refused to save. */
+  refusedIds?: ReadonlySet<string>;
   /** Whether the last turn ran to its end. Absent until a turn has run here, as after a history load. */
   responseComplete?: boolean;
   restoredResponseComplete?: boolean;

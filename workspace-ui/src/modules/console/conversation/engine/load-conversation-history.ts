@@ -1,13 +1,18 @@
 import { toError } from '@shared/thrown-values';
+import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { beginMonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
 import { type HalvetBotService, type HistoryPatch, serviceWithin } from '../service/bot-service';
+import { isSameMessage, timeOf } from '../service/stored-messages';
 import type { ChatContext } from './chat-context';
+import type { SessionSaveQueue } from './session-save-queue';
 
-/** Loads a session's messages once `saves` has resolved, so that those saved a moment ago are read back. */
+const SAVE_WAIT_MS = 3000;
+
+/** Loads a session's messages. Those that `saves` can't save for now are added to what the server has. */
 export async function loadConversationHistory(
   chat: ChatContext,
   sessionId: string,
-  saves: Promise<void>,
+  saves: SessionSaveQueue | undefined,
 ): Promise<void> {
   const { service, signal, update } = chat;
   const operation = beginMonitoredOperation(chat.monitoring, 'console_session_history_load', signal);
@@ -19,9 +24,10 @@ export async function loadConversationHistory(
     error: undefined,
   });
   try {
-    await saves;
+    if (saves) await Promise.race([saves.run(), new Promise((resolve) => setTimeout(resolve, SAVE_WAIT_MS))]);
     signal.throwIfAborted();
-    for await (const patch of historyPatches(serviceWithin(service, operation?.span), sessionId, signal)) {
+    const reader = serviceWithin(service, operation?.span);
+    for await (const patch of historyPatches(reader, sessionId, saves, signal)) {
       signal.throwIfAborted();
       update(patch, operation?.span);
       if (patch.status === 'idle') operation?.ready({ messageCount: chat.getState().messages.length });
@@ -35,8 +41,26 @@ export async function loadConversationHistory(
 async function* historyPatches(
   service: HalvetBotService,
   id: string,
+  saves: SessionSaveQueue | undefined,
   signal: AbortSignal,
 ): AsyncGenerator<HistoryPatch> {
-  if (service.watchMessages) yield* service.watchMessages(id, signal);
-  else yield { messages: await service.loadMessages(id, signal), status: 'idle' };
+  if (service.watchMessages) return yield* service.watchMessages(id, signal);
+  const { refused = [], waiting = [] } = saves ?? {};
+  const stored = await service.loadMessages(id, signal);
+  yield { messages: withUnsaved(stored, refused, waiting), status: 'idle' };
+}
+
+/** The refused messages go where they were said, and the waiting ones to the end. */
+function withUnsaved(
+  stored: readonly HalvetBotMessage[],
+  refused: readonly HalvetBotMessage[],
+  waiting: readonly HalvetBotMessage[],
+): readonly HalvetBotMessage[] {
+  const messages = [...stored];
+  for (const message of refused) {
+    const next = messages.findIndex((each) => timeOf(each) > timeOf(message));
+    messages.splice(next < 0 ? messages.length : next, 0, message);
+  }
+  // A message whose save is still unanswered may have arrived.
+  return [...messages, ...waiting.filter((message) => !stored.some((each) => isSameMessage(each, message)))];
 }

@@ -1,67 +1,79 @@
-import { toError } from '@shared/thrown-values';
+import { joinSignals } from '@workspace-ui/client/request-options';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import type { HalvetBotService } from '../service/bot-service';
+import { SessionSaveQueue } from './session-save-queue';
 
-export interface PersistenceOptions {
-  /** Without it, nothing is saved. */
-  saveMessage: HalvetBotService['saveMessage'];
-  /** Returns the signal for a batch that is being queued. */
-  signal(): AbortSignal;
-  /** Called when a save fails, and without an error once the session's messages are all saved after all. */
-  onErrorChange(sessionId: string, error?: Error): void;
-}
+type Listener = (queue: SessionSaveQueue, failure?: Error) => void;
 
-/** Saves messages strictly in order. Those that a failure left behind go first in their session's next batch. */
+const queues = new WeakMap<AbortSignal, Map<string, MessagePersistenceQueue>>();
+
+/** The messages that are still to be saved, in one queue per session. */
 export class MessagePersistenceQueue {
-  #chain = Promise.resolve();
-  readonly #failures = new Map<string, { unsaved: readonly HalvetBotMessage[]; error: Error }>();
-  readonly #removed = new Set<string>();
+  readonly #closing = new AbortController();
+  readonly #signal: AbortSignal;
+  readonly #sessions = new Map<string, SessionSaveQueue>();
+  readonly #listeners = new Set<Listener>();
 
-  constructor(readonly options: PersistenceOptions) {}
-
-  /** Resolves when every batch queued so far has run. Never rejects. */
-  get pending(): Promise<void> {
-    return this.#chain;
+  private constructor(signal?: AbortSignal) {
+    this.#signal = joinSignals(signal, this.#closing.signal);
   }
 
-  save(sessionId: string, messages: readonly HalvetBotMessage[]): void {
-    const signal = this.options.signal();
-    this.#chain = this.#chain.then(() => this.#write(sessionId, messages, signal));
+  /**
+   * Returns the queue of a scope, whose requests all end with `signal`. It outlives the console, so that the
+   * next one still finds what the server doesn't have yet.
+   */
+  static for(signal: AbortSignal | undefined, scopeKey = ''): MessagePersistenceQueue {
+    if (!signal) return new MessagePersistenceQueue();
+    const byScope = queues.get(signal) ?? new Map<string, MessagePersistenceQueue>();
+    queues.set(signal, byScope);
+    const known = byScope.get(scopeKey);
+    if (known && !known.#signal.aborted) return known;
+    const queue = new MessagePersistenceQueue(signal);
+    byScope.set(scopeKey, queue);
+    return queue;
   }
 
-  /** Waits for the queue and retries the session's unsaved messages. Rejects if some remain. */
-  async waitForWrites(sessionId: string): Promise<void> {
-    await this.#chain;
-    if (this.#failures.has(sessionId)) this.save(sessionId, []);
-    await this.#chain;
-    const failure = this.#failures.get(sessionId);
-    if (failure) throw failure.error;
+  subscribe(listener: Listener): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
   }
 
-  /** Drops all that is or will be queued for a removed session, which a save would create again. */
+  /** Returns a session's queue, if anything was ever saved through it. */
+  find(sessionId: string | undefined): SessionSaveQueue | undefined {
+    return sessionId === undefined ? undefined : this.#sessions.get(sessionId);
+  }
+
+  /** A turn holds a message back by handing it over later. */
+  save(
+    service: HalvetBotService,
+    sessionId: string,
+    messages: readonly HalvetBotMessage[],
+    conversation: readonly HalvetBotMessage[],
+  ): void {
+    if (messages.length > 0) this.#open(sessionId).add(service, messages, conversation);
+  }
+
   forget(sessionId: string): void {
-    this.#removed.add(sessionId);
-    this.#failures.delete(sessionId);
+    this.#open(sessionId).forget();
   }
 
-  isForgotten(sessionId: string): boolean {
-    return this.#removed.has(sessionId);
+  /** Ends all saves, which would now reach the wrong place. */
+  close(): void {
+    this.#closing.abort();
   }
 
-  async #write(sessionId: string, added: readonly HalvetBotMessage[], signal: AbortSignal): Promise<void> {
-    const { saveMessage, onErrorChange } = this.options;
-    const messages = [...(this.#failures.get(sessionId)?.unsaved ?? []), ...added];
-    for (const [index, message] of messages.entries()) {
-      if (signal.aborted || this.#removed.has(sessionId)) return;
-      try {
-        if (!message.clientError) await saveMessage?.(sessionId, message, signal);
-      } catch (thrown) {
-        const error = toError(thrown);
-        this.#failures.set(sessionId, { unsaved: messages.slice(index), error });
-        if (!signal.aborted) onErrorChange(sessionId, error);
-        return;
-      }
-    }
-    if (this.#failures.delete(sessionId)) onErrorChange(sessionId);
+  #open(sessionId: string): SessionSaveQueue {
+    const known = this.#sessions.get(sessionId);
+    if (known) return known;
+    const queue = new SessionSaveQueue(sessionId, {
+      signal: this.#signal,
+      onChange: (failure) => {
+        // A conversation that moved to a new session is found under both ids.
+        this.#sessions.set(queue.sessionId, queue);
+        for (const listener of [...this.#listeners]) listener(queue, failure);
+      },
+    });
+    this.#sessions.set(sessionId, queue);
+    return queue;
   }
 }

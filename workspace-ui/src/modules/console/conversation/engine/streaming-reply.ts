@@ -26,6 +26,10 @@ export class StreamingReply {
     return { messages: this.#messages, streaming: { ...this.#activity.snapshot(), ...position } };
   }
 
+  get messages(): readonly HalvetBotMessage[] {
+    return this.#messages;
+  }
+
   /** Adds a steering message if the server accepts it. */
   append(message: UserMessage, accepted: Promise<boolean>): Promise<boolean> {
     const placed = this.#appends.then(async () => {

@@ -1,6 +1,7 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { memoryCommitTexts } from '@workspace-ui/components/task-notices/memory-commit-texts';
 import type { NoticeData } from '@workspace-ui/context/notice-data';
+import { translate } from '@workspace-ui/i18n/translate';
 import { NotificationStack } from '@workspace-ui/notices/notification-stack';
 import { useId, useState } from 'react';
 import type { CommitReports } from './use-memory-commit-run';
@@ -15,6 +16,12 @@ export function useCommitNotices(onRetry: (messageId: string) => void) {
 
   const reports: CommitReports = {
     onFailed: ({ message }) => add({ type: 'error', title: memoryCommitTexts().failed, content: message }),
+    onExtractionFailed: () =>
+      add({
+        type: 'error',
+        title: translate('console_task_notice_kinds_memory_failed', '记忆生成失败'),
+        content: memoryCommitTexts().empty,
+      }),
     onSkipped(reason, sessionId, messageId) {
       if (reason !== 'submission_unconfirmed') return add({ type: 'info', content: skippedText(reason) });
       const id = `memory-commit-${consoleId}-${sessionId}`;

@@ -1,17 +1,23 @@
 import { toError } from '@shared/thrown-values';
 import { isAbortedRequest } from '@workspace-ui/client/aborted-request';
 import { useEffect, useMemo, useState } from 'react';
+import { resultOfTask } from '../automatic-commit/memory-commit-submitter';
 import type { ConsoleChat } from '../use-console-chat';
 import type { CommitSubmission } from './commit-submission';
 
 export interface CommitReports {
+  /** The messages are archived, but no memories were extracted from them. */
+  onExtractionFailed(): void;
   onSkipped(reason: string | undefined, sessionId: string, messageId: string): void;
   onFailed(error: Error): void;
 }
 
 /** Sends the commits that the user asks for, and keeps the latest one of each session. */
-export function useMemoryCommitRun(chat: ConsoleChat, { onSkipped, onFailed }: CommitReports) {
-  const { commitSession, sessionId } = chat;
+export function useMemoryCommitRun(
+  chat: ConsoleChat,
+  { onExtractionFailed, onSkipped, onFailed }: CommitReports,
+) {
+  const { commitSession, getSessionCommitTask, sessionId } = chat;
   const { track } = chat.tracking;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each conversation and tracker has its own commits
   const owner = useMemo(() => ({ requests: new Map<string, AbortController>() }), [commitSession, track]);
@@ -37,11 +43,20 @@ export function useMemoryCommitRun(chat: ConsoleChat, { onSkipped, onFailed }: C
       // The button is offered beside an accepted automatic commit only if its task failed.
       const automatic = chat.memoryCommit?.result;
       if (automatic?.status === 'accepted') await chat.retryMemoryCommit(automatic.taskId);
-      const result = await commitSession(sessionId, controller.signal, { retryUnconfirmed });
+      const answer = await commitSession(sessionId, controller.signal, { retryUnconfirmed });
+      // An earlier commit has taken all messages. Only its task knows whether that gave any memories.
+      const isEmpty = answer.status === 'skipped' && answer.reason === 'no_messages';
+      const earlier = isEmpty ? await getSessionCommitTask?.(sessionId, controller.signal) : undefined;
       if (controller.signal.aborted) return;
+      const result = earlier ? resultOfTask(earlier) : answer;
       if (result.status === 'skipped') {
-        keep(result.reason === 'no_messages' ? { messageId, status: 'success' } : undefined);
+        keep(earlier && { messageId, status: 'success' });
         onSkipped(result.reason, sessionId, messageId);
+        return;
+      }
+      if (earlier && result.status === 'failed') {
+        keep();
+        onExtractionFailed();
         return;
       }
       if (result.status !== 'accepted' || !result.taskId.trim())

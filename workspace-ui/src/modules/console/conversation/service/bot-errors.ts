@@ -22,6 +22,14 @@ const BOT_ERRORS = {
     message: 'HalvetBot did not accept the follow-up input',
     text: () => translate('console_chat_bot_input_rejected', 'HalvetBot 未接受追加输入，可重试'),
   },
+  BOT_NO_ANSWER: {
+    message: 'The server did not answer in time',
+    text: () => translate('console_chat_bot_no_answer', '服务器未及时响应'),
+  },
+  BOT_MESSAGES_MISSING: {
+    message: 'The server has lost some messages of this conversation',
+    text: () => translate('console_chat_bot_messages_missing', '服务器上缺少此处的部分消息'),
+  },
 };
 
 type BotErrorCode = keyof typeof BOT_ERRORS;

@@ -71,6 +71,8 @@ export interface HalvetBotService {
   /** Used instead of `loadMessages`. */
   watchMessages?(id: string, signal: AbortSignal): AsyncIterable<HistoryPatch>;
   saveMessage?(id: string, message: HalvetBotMessage, signal: AbortSignal): Promise<void>;
+  /** Asked before a save is repeated whose answer was lost. */
+  hasMessage?(id: string, message: HalvetBotMessage, signal: AbortSignal): Promise<boolean>;
   commitSession?(id: string, signal: AbortSignal): Promise<MemoryCommitResult>;
   getSessionCommitTask?(id: string, signal: AbortSignal): Promise<ToolTask | undefined>;
   interrupt?(id: string, signal: AbortSignal): Promise<void>;

@@ -55,6 +55,44 @@ test('A history keeps every record without an id, and the archived copy of a rep
   expect(await service.loadMessages('s', signal)).toEqual(messages);
 });
 
+test('A commit while the history loads moves no message out of sight, and a lost archive leaves a gap', async () => {
+  const reads: string[] = [];
+  const line = (content: string) =>
+    Response.json({ result: JSON.stringify({ id: content, role: 'user', content }) });
+  const service = serviceOver((url) => {
+    const wasRead = reads.includes('live');
+    if (url.includes('/api/v1/sessions/'))
+      return Response.json({ result: { uri: 'halvet://s/', commit_count: wasRead ? 3 : 2 } });
+    if (url.includes('archive_001')) return line('first');
+    if (url.includes('archive_003')) return line('just committed');
+    if (!url.includes('archive_')) reads.push('live');
+    return Response.json({ error: { code: 'NOT_FOUND' } }, { status: 404 });
+  });
+  const messages = await service.loadMessages('s', signal);
+  expect(messages.map(describeMessage)).toEqual(['user: first', 'system: ', 'user: just committed']);
+});
+
+test.each([
+  ['the live messages', 0, '2025-03-07T09:05:00.120Z', true],
+  ['the newest archive, in another notation', 2, '2025-03-07T17:05:00.12+08:00', true],
+  ['another turn of the same text', 0, '2025-03-07T09:06:00.000Z', false],
+])('A message whose save was not answered is looked for in %s', async (_, archive, created_at, expected) => {
+  const stored = JSON.stringify({ id: 'own', role: 'user', turn_id: 't', created_at, content: 'Q' });
+  const service = serviceOver((url) => {
+    if (url.includes('/api/v1/sessions/'))
+      return Response.json({ result: { uri: 'halvet://s', commit_count: 2 } });
+    return Response.json({ result: url.includes('archive_002') === (archive === 2) ? stored : '' });
+  });
+  const sent = {
+    id: 'local',
+    turnId: 't',
+    role: 'user',
+    createdAt: '2025-03-07T09:05:00.120Z',
+    parts: [],
+  } as const;
+  expect(await service.hasMessage?.('s', sent, signal)).toBe(expected);
+});
+
 test.each(['{"result":null}', '<p>Sign in'])(
   'The answer %s is neither a list, a history nor a commit',
   async (body) => {

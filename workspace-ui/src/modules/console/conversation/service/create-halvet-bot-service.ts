@@ -4,17 +4,21 @@ import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { clientWithin } from '@workspace-ui/monitoring/instrument-client';
 import { buildBotChatRequest } from './bot-chat-request';
 import type { BotSessionSummary, HalvetBotService } from './bot-service';
-import { loadSessionMessages } from './load-session-messages';
+import { isStoredLately, loadSessionMessages } from './load-session-messages';
 import { parseBotStream } from './parse-bot-stream';
+import { abortable, withTimeLimit } from './request-limits';
 import { commitChatSession, findSessionCommitTask } from './session-commit';
 import type { SendRequest } from './session-record';
 import { toStoredMessage } from './stored-messages';
+
+/** Long enough for a large archive on a slow line. */
+const READ_LIMIT_MS = 60_000;
 
 export function createHalvetBotService(client: KxClient, options: RequestOptions = {}): HalvetBotService {
   const sender =
     (signal: AbortSignal): SendRequest =>
     (request) =>
-      client.request({ ...request, options: { ...options, signal } });
+      abortable(signal, client.request({ ...request, options: { ...options, signal } }));
 
   return {
     async *stream(draft, signal) {
@@ -51,7 +55,12 @@ export function createHalvetBotService(client: KxClient, options: RequestOptions
       const answer = await sender(signal)({ method: 'POST', path, body: buildBotChatRequest(draft) });
       return { accepted: recordOrEmpty(answer).accepted === true };
     },
-    loadMessages: (id, signal) => loadSessionMessages(sender(signal), id),
+    loadMessages: (id, signal) =>
+      loadSessionMessages(
+        (request) => withTimeLimit(READ_LIMIT_MS, signal, (limited) => sender(limited)(request)),
+        id,
+      ),
+    hasMessage: (id, message, signal) => isStoredLately(sender(signal), id, message),
     commitSession: (id, signal) => commitChatSession(sender(signal), id),
     getSessionCommitTask: (id, signal) => findSessionCommitTask(sender(signal), id),
     within: (span) => createHalvetBotService(clientWithin(client, span), options),

@@ -35,6 +35,12 @@ export function convertStoredMessage(record: StoredRecord): HalvetBotMessage {
   };
 }
 
+/** Compares what the client gave a message. The id is the server's own. */
+export const isSameMessage = (a: HalvetBotMessage, b: HalvetBotMessage): boolean =>
+  a.role === b.role && a.turnId === b.turnId && timeOf(a) === timeOf(b);
+
+export const timeOf = ({ createdAt }: HalvetBotMessage): number => Date.parse(createdAt ?? '');
+
 /** Returns the body that saves a message, or undefined if none of its parts is stored. */
 export function toStoredMessage({ role, parts, turnId, createdAt, interrupted }: HalvetBotMessage) {
   const storedParts = parts.flatMap(toStoredPart);
@@ -124,7 +130,11 @@ function toStoredPart(part: HalvetBotPart): PlainObject[] {
           duration_ms: part.durationMs,
         },
       ];
-    default:
+    // The server takes none of these. A new kind must be added here or above, or this doesn't compile.
+    case 'reasoning':
+    case 'tool_result':
+    case 'iteration':
+    case 'attachment':
       return [];
   }
 }

@@ -6,6 +6,13 @@ import type { BotStreamEvent, HalvetBotService } from '../service/bot-service';
 /** Lets every promise run that waits for nothing else. */
 export const settle = () => new Promise((resolve) => setTimeout(resolve));
 
+/** A request to a silent server. It ends only with its signal, which is the last argument. */
+export const neverAnswered = (...given: unknown[]): Promise<never> =>
+  new Promise((_, reject) => {
+    const signal = given.at(-1) as AbortSignal;
+    signal.addEventListener('abort', () => reject(signal.reason));
+  });
+
 export const describeMessage = ({ role, parts, interrupted }: HalvetBotMessage): string =>
   `${role}: ${parts.map((part) => ('text' in part ? part.text : part.type)).join('|')}${interrupted ? ' (cut)' : ''}`;
 
@@ -26,12 +33,13 @@ export function scriptedBot(options: ChatStoreOptions = {}) {
     createSession: vi.fn(async (_: AbortSignal) => ({ id: 's1', title: 's1' })),
     listSessions: async () => [],
     removeSession: async () => {},
-    loadMessages: async () => saved.map((message) => ({ ...message, interrupted: undefined })),
+    loadMessages: vi.fn(async () => saved.map((message) => ({ ...message, interrupted: undefined }))),
     saveMessage: vi.fn(async (_: string, message: HalvetBotMessage) => {
       await settle();
       saved.push(message);
     }),
-    steer: vi.fn(async () => ({ accepted: true })),
+    hasMessage: async (_, { id }) => saved.some((message) => message.id === id),
+    steer: vi.fn<NonNullable<HalvetBotService['steer']>>(async () => ({ accepted: true })),
   } satisfies HalvetBotService;
   const store = new ConsoleChatStore(service, options);
   store.start();
