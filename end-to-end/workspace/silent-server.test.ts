@@ -23,3 +23,17 @@ test('a refresh loads folders whose listings the server never answered', async (
   const brokenOff = (await control.requests('/fs/ls')).filter(({ end }) => end === 'broken off');
   expect(brokenOff).toHaveLength(3);
 });
+
+test('a deletion whose question was closed goes on, and its end is told', async () => {
+  const { page, control } = workspace;
+  const uri = `${FOLDERS[0]}/x.md`;
+  await control.addFault({ method: 'DELETE', path: '/api/v1/fs', silentAfter: 0, silentMs: 2000, times: 1 });
+  await browser.open(uri);
+  await browser.runAction('删除');
+  await page.locator('.kx-file-browser-delete__confirm').click();
+  await page.locator('.kx-file-browser-delete__actions ::-p-text(关闭)').click();
+  await page.waitForSelector('.kx-file-browser-delete', { hidden: true });
+  await browser.open(`${FOLDERS[1]}/x.md`);
+  await browser.waitForText('已删除“x.md”');
+  await page.waitForSelector(treeRow(uri), { hidden: true });
+});

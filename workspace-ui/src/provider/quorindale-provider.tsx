@@ -13,6 +13,7 @@ import { type UserRootMode, UserRootModeProvider } from '@workspace-ui/context/u
 import { MonitoringProvider } from '@workspace-ui/monitoring/monitoring-context';
 import type { MonitoringOptions } from '@workspace-ui/monitoring/telemetry';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
+import { WriteOutcomes } from '@workspace-ui/notices/write-outcomes';
 import { type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { refreshQueriesOnFocus } from './query-client';
 
@@ -52,7 +53,7 @@ export function QuorindaleProvider({
           <AnalyticsProvider analytics={analytics}>
             <UserRootModeProvider mode={userRootMode}>
               <RequestNotices isolateRequests locale={locale}>
-                {children}
+                <WriteOutcomes>{children}</WriteOutcomes>
               </RequestNotices>
             </UserRootModeProvider>
           </AnalyticsProvider>

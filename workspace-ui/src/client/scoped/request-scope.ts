@@ -31,6 +31,7 @@ export const MutationPaths: ReadonlySet<string> = new Set([
   ApiPaths.fsRm,
   ApiPaths.packImport,
   ApiPaths.contentWrite,
+  ApiPaths.snapshotRestore,
   ApiPaths.resources,
   ApiPaths.skills,
 ]);

@@ -2,16 +2,19 @@ import { toError } from '@shared/thrown-values';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useAnalytics } from '@workspace-ui/analytics/analytics-context';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { withSignal } from '@workspace-ui/client/request-options';
 import { RequestNoticesContext } from '@workspace-ui/context/request-notices-context';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useRequestOptions } from '@workspace-ui/context/use-request-options';
+import { WriteOutcomesContext } from '@workspace-ui/context/write-outcomes-context';
 import { useContext, useLayoutEffect, useMemo, useState } from 'react';
 import { workflowAnalytics } from './workflow-analytics';
 
 interface WorkflowRunOptions<T> {
-  onSuccess?(result: T): unknown;
+  /** `isSeen` is false after the user has closed the action's dialog. */
+  onSuccess?(result: T, isSeen: boolean): unknown;
   analyticsName?: string;
+  /** The notice for an end that the user doesn't see in place. Without `done`, only a failure is told. */
+  endNotice?: { done?: string; failed: string };
   /** Takes the error, which then doesn't appear in the state. */
   onError?(error: Error): void;
 }
@@ -21,6 +24,8 @@ export interface WorkflowAction {
     action: (client: KxClient, options: RequestOptions) => Promise<T>,
     options?: WorkflowRunOptions<T>,
   ): Promise<void>;
+  /** Call when the user closes the dialog of a running action. Its end then shows as a notice. */
+  leave(): void;
   /** Clears the outcome and its notice, unless an action is running. */
   reset(): void;
   pending: boolean;
@@ -34,19 +39,25 @@ interface ActionState {
   error?: Error;
 }
 
-/** Runs one server operation at a time for the target `key`. Another key or scope aborts it and starts idle. */
+/**
+ * Runs one server operation at a time for the target `key`. An operation that was started is carried out, even
+ * if the key changes or the component unmounts.
+ */
 export function useWorkflowAction(key: unknown, requestOptions?: RequestOptions): WorkflowAction {
   const client = useClient();
   const options = useRequestOptions(requestOptions);
   const emitter = useAnalytics();
   const notices = useContext(RequestNoticesContext);
+  const tellOutcome = useContext(WriteOutcomesContext);
   const slot = useMemo(
-    () => ({ key, client, options, controller: new AbortController(), running: false }),
+    () => ({ key, client, options, isShown: true, isWatched: true, running: false }),
     [key, client, options],
   );
   useLayoutEffect(() => {
-    if (slot.controller.signal.aborted) slot.controller = new AbortController();
-    return () => slot.controller.abort();
+    slot.isShown = true;
+    return () => {
+      slot.isShown = false;
+    };
   }, [slot]);
   const [stored, setState] = useState<ActionState>();
   const state = stored?.slot === slot ? stored : undefined;
@@ -57,26 +68,37 @@ export function useWorkflowAction(key: unknown, requestOptions?: RequestOptions)
     setState(undefined);
   });
 
-  const run: WorkflowAction['run'] = async (action, { onSuccess, analyticsName, onError } = {}) => {
-    const joined = withSignal(options, slot.controller.signal);
-    if (!client || slot.running || joined.signal.aborted) return;
+  const run: WorkflowAction['run'] = async (
+    action,
+    { onSuccess, analyticsName, onError, endNotice } = {},
+  ) => {
+    if (!client || slot.running || options.signal?.aborted) return;
     reset();
     slot.running = true;
+    slot.isWatched = true;
     setState({ slot, status: 'pending' });
     const analytics = workflowAnalytics(emitter, analyticsName);
+    const isSeen = () => slot.isShown && slot.isWatched;
     try {
-      const result = await action(client, joined);
-      if (joined.signal.aborted) return;
+      const result = await action(client, options);
+      if (options.signal?.aborted) return;
       analytics?.success();
+      if (endNotice?.done && !isSeen()) tellOutcome({ ok: true, text: endNotice.done });
+      if (!slot.isShown) return;
       setState({ slot, status: 'succeeded' });
       // The server has done it, whatever goes wrong in the callback.
-      (async () => onSuccess?.(result))().catch(() => {});
+      (async () => onSuccess?.(result, isSeen()))().catch(() => {});
     } catch (failure) {
-      if (joined.signal.aborted) return;
+      if (options.signal?.aborted) return;
       const error = toError(failure);
       analytics?.fail(error);
-      setState({ slot, status: 'failed', error: onError ? undefined : error });
-      onError?.(error);
+      if (isSeen()) {
+        setState({ slot, status: 'failed', error: onError ? undefined : error });
+        onError?.(error);
+        return;
+      }
+      setState((latest) => (latest?.slot === slot ? undefined : latest));
+      if (endNotice) tellOutcome({ ok: false, text: `${endNotice.failed}: ${error.message}` });
     } finally {
       slot.running = false;
     }
@@ -84,6 +106,9 @@ export function useWorkflowAction(key: unknown, requestOptions?: RequestOptions)
 
   return {
     run,
+    leave: () => {
+      slot.isWatched = false;
+    },
     reset,
     pending: state?.status === 'pending',
     succeeded: state?.status === 'succeeded',

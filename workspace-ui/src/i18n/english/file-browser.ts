@@ -21,6 +21,7 @@ export const fileBrowserTexts = {
   file_browser_delete_message:
     'You are deleting the file "{name}". When deleted, it will be removed from the file system and the Agent you connected to will no longer read it. Confirm the deletion?',
   file_browser_delete_title: 'Delete document?',
+  file_browser_deleted: '“{name}” was deleted',
   file_browser_download: 'Download',
   file_browser_empty: 'Select a file on the left to preview it',
   file_browser_empty_l0_summary: 'No L0 summary',

@@ -1,4 +1,5 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
 import { withLocalFeedback } from '@workspace-ui/client/scoped/failure-reporting';
 import { directoryCacheKey } from '@workspace-ui/components/directory-tree/listing/directory-cache-key';
@@ -85,6 +86,7 @@ export function usePreviewActions(input: PreviewActionsOptions) {
       const analyticsName = kind === 'download' ? 'file_preview_download' : 'file_browser_pack_export';
       void transfer.run((runner, options) => save(withLocalFeedback(runner), uri, options), {
         analyticsName,
+        endNotice: { failed: text.workflow.failureTitle(text[kind]) },
       });
       return;
     }
@@ -98,6 +100,7 @@ export function usePreviewActions(input: PreviewActionsOptions) {
     if (!canDelete) return;
     void deletion.run((runner, options) => deleteResource(withLocalFeedback(runner), uri, options), {
       analyticsName: 'file_browser_resource_delete',
+      endNotice: { done: text.deleted(uriDisplayName(uri)), failed: text.deleteFailed },
       onSuccess: () => {
         closeDialog();
         onDeleted?.(uri);
@@ -116,7 +119,10 @@ export function usePreviewActions(input: PreviewActionsOptions) {
           error={deletion.error}
           triggerRef={triggerRef}
           onConfirm={confirmDelete}
-          onClose={closeDialog}
+          onClose={() => {
+            deletion.leave();
+            closeDialog();
+          }}
         />
       )}
       {shown && shown.kind !== 'delete' && (

@@ -28,7 +28,10 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
   const [showToast, toasts] = useMessageNotices();
   const action = useWorkflowAction(uri, requestOptions);
   const button = useRef<HTMLButtonElement>(null);
-  const close = () => setConfirming(undefined);
+  const close = () => {
+    action.leave();
+    setConfirming(undefined);
+  };
 
   const restore = (version: FileVersion) => {
     if (!latest) return;
@@ -40,9 +43,13 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
           throw error;
         }),
       {
-        onSuccess({ result }) {
+        endNotice: { done: text.rollbackSaved, failed: text.failureTitle(text.rollbackConfirm) },
+        onSuccess({ result }, isSeen) {
           close();
-          showToast('success', { content: result === 'noop' ? text.rollbackUnchanged : text.rollbackSaved });
+          if (isSeen)
+            showToast('success', {
+              content: result === 'noop' ? text.rollbackUnchanged : text.rollbackSaved,
+            });
           list.retry();
           onUpdated?.();
         },
@@ -73,7 +80,7 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
           title={text.rollbackTitle}
           className="kx-file-browser-workflow kx-file-history-restore"
           triggerRef={button}
-          onClose={action.pending ? undefined : close}
+          onClose={close}
         >
           <h2>
             <InfoIcon width={16} height={16} />
@@ -89,8 +96,8 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
             />
           )}
           <div className="kx-file-browser-workflow__actions">
-            <Button variant="text" disabled={action.pending} onClick={close}>
-              {text.cancel}
+            <Button variant="text" onClick={close}>
+              {action.pending ? text.close : text.cancel}
             </Button>
             <Button
               variant="primary"

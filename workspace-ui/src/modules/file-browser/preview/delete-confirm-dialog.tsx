@@ -46,7 +46,7 @@ export function DeleteConfirmDialog({
       <WorkflowErrorNotice error={error} title={text.deleteFailed} />
       <div className="kx-file-browser-delete__actions">
         <Button variant="text" onClick={onClose}>
-          {text.deleteCancel}
+          {busy ? text.workflow.close : text.deleteCancel}
         </Button>
         <Button
           variant="primary"

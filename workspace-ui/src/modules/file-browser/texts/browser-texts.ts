@@ -43,6 +43,7 @@ export const fileBrowserTexts = memoCopy(() => ({
       { name },
     ),
   deleteFailed: translate('file_browser_delete_failed', '删除文档失败'),
+  deleted: (name: string) => translate('file_browser_deleted', '已删除“{name}”', { name }),
   deleteConfirm: translate('file_browser_delete_confirm', '删除'),
   deleteCancel: translate('file_browser_delete_cancel', '取消'),
   viewSwitch: translate('file_browser_view_switch', '显示模式'),

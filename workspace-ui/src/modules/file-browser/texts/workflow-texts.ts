@@ -36,6 +36,7 @@ export const fileBrowserWorkflowTexts = memoCopy(() => ({
   imported: translate('file_browser_preview_workflow_imported', '导入成功。'),
   saved: translate('file_browser_preview_workflow_saved', '配置已保存。'),
   cancel: translate('file_browser_preview_workflow_cancel', '取消'),
+  close: translate('feedback_close_modal', '关闭'),
   save: translate('file_browser_preview_workflow_save', '保存'),
   copyFailed: translate('file_browser_preview_workflow_copy_failed', '复制失败，请检查剪贴板权限后重试'),
   sourcesRequired: translate('file_browser_preview_workflow_sources_required', '请至少填写一个来源目录'),
