@@ -1,21 +1,41 @@
+import { textFor } from './interface-language';
+
 const UNTRUSTED = /CERT|^UNABLE_TO_VERIFY/;
 
 const NO_CONNECTION =
   /^(ECONNREFUSED|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH|UND_ERR_CONNECT_TIMEOUT|UND_ERR_PRX_\w+)$/;
 
-const SENTENCES: [codes: RegExp, sentence: string][] = [
-  [/^ECONNREFUSED$/, '连接被拒绝，请确认服务已启动且端口正确'],
-  [/^(ENOTFOUND|EAI_AGAIN)$/, '找不到该主机，请检查服务地址'],
-  [UNTRUSTED, '服务器的 TLS 证书不受信任'],
-  [/^(ERR_SSL_|ERR_TLS_|EPROTO$)/, 'TLS 握手失败，请确认该端口是否使用 https'],
-  [/^(ECONNRESET|EPIPE|UND_ERR_SOCKET|UND_ERR_RES_CONTENT_LENGTH_MISMATCH)$/, '连接被服务器中断'],
+const SENTENCES: [codes: RegExp, chinese: string, english: string][] = [
+  [
+    /^ECONNREFUSED$/,
+    '连接被拒绝，请确认服务已启动且端口正确',
+    'The connection was refused. Check that the server is running, and its port.',
+  ],
+  [
+    /^(ENOTFOUND|EAI_AGAIN)$/,
+    '找不到该主机，请检查服务地址',
+    "The host wasn't found. Check the server's address.",
+  ],
+  [UNTRUSTED, '服务器的 TLS 证书不受信任', "The server's TLS certificate isn't trusted."],
+  [
+    /^(ERR_SSL_|ERR_TLS_|EPROTO$)/,
+    'TLS 握手失败，请确认该端口是否使用 https',
+    'The TLS handshake failed. Check whether this port uses https.',
+  ],
+  [
+    /^(ECONNRESET|EPIPE|UND_ERR_SOCKET|UND_ERR_RES_CONTENT_LENGTH_MISMATCH)$/,
+    '连接被服务器中断',
+    'The server closed the connection.',
+  ],
 ];
 
 /** Replaces the runtime's wording of a common network failure by one sentence. The error's `code` stays. */
 export function inPlainWords(error: Error): Error {
   const { code } = error as NodeJS.ErrnoException;
-  const [, sentence] = SENTENCES.find(([codes]) => codes.test(code ?? '')) ?? [];
-  return sentence ? Object.assign(new Error(sentence, { cause: error }), { code }) : error;
+  const known = SENTENCES.find(([codes]) => codes.test(code ?? ''));
+  if (!known) return error;
+  const [, chinese, english] = known;
+  return Object.assign(new Error(textFor(chinese, english), { cause: error }), { code });
 }
 
 /** Whether a request through a proxy failed because there was no connection to it, or it allowed none. */

@@ -15,6 +15,7 @@ interface ImportFrameProps {
 export function ImportFrame({ title, width, children, onClose }: ImportFrameProps) {
   // antd restores the focus only after its closing animation, which an unmount skips.
   const [opener] = useState(document.activeElement);
+  const [isEdited, setEdited] = useState(false);
   useEffect(() => () => (opener as HTMLElement | null)?.focus(), [opener]);
 
   return (
@@ -26,9 +27,13 @@ export function ImportFrame({ title, width, children, onClose }: ImportFrameProp
       footer={null}
       mask={{ closable: false }}
       focusable={{ trap: false }}
+      // One key press must not throw away a filled form.
+      keyboard={!isEdited}
       onCancel={onClose}
     >
-      <div ref={keepFocusInDialog}>{children}</div>
+      <div ref={keepFocusInDialog} onInput={() => setEdited(true)}>
+        {children}
+      </div>
     </Modal>
   );
 }

@@ -1,4 +1,5 @@
 import { SystemExternalService } from '@desktop-kit/services/external';
+import { setInterfaceLanguage } from '@desktop-kit/services/interface-language';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { JorvekUpdaterService } from '@desktop-kit/services/updater';
 import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
@@ -27,13 +28,16 @@ export class PreferencesService {
   /** Returns a copy, which the caller may modify. */
   async get(): Promise<DesktopPreferences> {
     this.#current ??= this.#file.read();
-    return { ...(await this.#current) };
+    const current = await this.#current;
+    setInterfaceLanguage(current.language);
+    return { ...current };
   }
 
   /** If the write fails, the change still applies until the application exits. */
   async update(change: unknown): Promise<DesktopPreferences> {
     this.#current = this.get().then((current) => changePreferences(current, fieldsOf(change)));
     const next = await this.#current;
+    setInterfaceLanguage(next.language);
     try {
       await this.#file.update(() => next);
     } catch (error) {

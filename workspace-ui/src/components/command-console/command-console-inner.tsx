@@ -35,6 +35,7 @@ export function CommandConsoleInner({
   onSubmit,
   onOpenUri,
   onCopy,
+  onCancel,
   labels,
   className,
   ...root
@@ -42,7 +43,7 @@ export function CommandConsoleInner({
   const emit = useEmitEvent();
   const exposureRef = useExposureEvent('console_command_panel_show');
   const composerRef = useRef<HTMLDivElement>(null);
-  const view = useCommandViewValue({ labels, onOpenUri, onCopy });
+  const view = useCommandViewValue({ labels, onOpenUri, onCopy, onCancel });
   const list = useStickToBottom(records);
   const isEditable = !disabled && !busy && onValueChange !== undefined;
 

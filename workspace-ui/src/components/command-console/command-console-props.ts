@@ -25,6 +25,8 @@ export interface CommandConsoleProps extends Omit<HTMLAttributes<HTMLDivElement>
   /** Without it, the input is read-only. */
   onValueChange?(value: string): void;
   onSubmit?(line: string): void;
+  /** Stops the running command. */
+  onCancel?(): void;
   /** Opens a `halvet://` URI. Web addresses open outside the application. */
   onOpenUri?(uri: string): void;
   onCopy?(text: string): void;

@@ -15,6 +15,7 @@ export const commandConsoleTexts = memoCopy(() => ({
   noSuggestions: translate('command_console_no_suggestions', '没有匹配的命令'),
   cancelled: translate('command_console_cancelled', '已取消'),
   pending: translate('command_console_pending', '执行中'),
+  stop: translate('command_console_stop', '停止'),
   success: translate('command_console_success', '执行成功'),
   error: translate('command_console_error', '执行失败'),
   copy: translate('command_console_copy', '复制'),

@@ -6,6 +6,7 @@ export interface CommandView {
   labels?: CommandConsoleLabels;
   onOpenUri?(uri: string): void;
   onCopy?(text: string): void;
+  onCancel?(): void;
 }
 
 export const CommandViewContext = createContext<CommandView>({});

@@ -11,15 +11,23 @@ export function useCommandViewValue({
   labels: overrides,
   onOpenUri,
   onCopy,
-}: Pick<CommandConsoleProps, 'labels' | 'onOpenUri' | 'onCopy'>) {
+  onCancel,
+}: Pick<CommandConsoleProps, 'labels' | 'onOpenUri' | 'onCopy' | 'onCancel'>) {
   useTranslationRevision();
   const labels = useShallowStable(mergeLocaleCopy(commandConsoleTexts(), overrides));
 
   const open = useStableCallback((uri: string) => onOpenUri?.(uri));
   const copy = useStableCallback((text: string) => onCopy?.(text));
+  const cancel = useStableCallback(() => onCancel?.());
   const canOpen = onOpenUri !== undefined;
+  const canCancel = onCancel !== undefined;
   return useMemo(
-    () => ({ labels, onOpenUri: canOpen ? open : undefined, onCopy: copy }),
-    [labels, canOpen, open, copy],
+    () => ({
+      labels,
+      onOpenUri: canOpen ? open : undefined,
+      onCopy: copy,
+      onCancel: canCancel ? cancel : undefined,
+    }),
+    [labels, canOpen, open, copy, canCancel, cancel],
   );
 }

@@ -37,6 +37,7 @@ export const commandConsoleTexts = {
   command_console_required: 'Required',
   command_console_resource: 'Resource',
   command_console_send: 'Send',
+  command_console_stop: 'Stop',
   command_console_success: 'Succeeded',
   command_console_suggestions: 'Command suggestions',
   command_console_unavailable_message: 'Commands cannot be executed at the moment.',

@@ -1,4 +1,5 @@
 import { failureReason } from '@desktop-kit/services/http-client';
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { StreamSink } from '@shared/ipc-routes';
 import type {
   ProxyFetchRequest,
@@ -14,6 +15,8 @@ import type { DataFetch, DataRequest } from './data-fetch';
 const DROPPED_HEADERS = ['host', 'content-length', 'origin'];
 
 const LARGE_FILE_BYTES = 1_000_000;
+/** Above the largest file that a preview reads. A small compressed response can unpack to gigabytes. */
+const MAX_BUFFERED_BYTES = 256 * 1024 * 1024;
 
 /** Every request goes to the active server: only the path and query of an absolute URL are used. */
 export function prepareProxyRequest(request: ProxyFetchRequest): [pathWithQuery: string, DataRequest] {
@@ -45,9 +48,26 @@ export async function proxyDataPlaneFetch(
       bodyStream: response.body as ProxyFetchResponse['bodyStream'],
     };
   }
+  return { ...headOf(response), ...carriedBody(await readWhole(response), contentType) };
+}
+
+async function readWhole(response: Response): Promise<Buffer> {
   const pieces: Uint8Array[] = [];
-  for await (const piece of bodyOf(response)) pieces.push(piece);
-  return { ...headOf(response), ...carriedBody(Buffer.concat(pieces), contentType) };
+  let size = 0;
+  // Leaving the loop cancels the body.
+  for await (const piece of bodyOf(response)) {
+    size += piece.length;
+    if (size > MAX_BUFFERED_BYTES) {
+      throw new Error(
+        textFor(
+          '响应超过 256 MB，已停止读取',
+          'The response is larger than 256 MB and was not read to its end',
+        ),
+      );
+    }
+    pieces.push(piece);
+  }
+  return Buffer.concat(pieces);
 }
 
 /** Forwards each chunk of a response as it arrives. Returns a function that aborts the request. */

@@ -20,8 +20,27 @@ export function LinkedText({ text, mode, inEditor, wholeUri }: LinkedTextProps) 
         {text}
       </ConsoleUriLink>
     );
-  const plain = (piece: string) => (inEditor && piece ? <span aria-hidden>{piece}</span> : piece);
+  const plain = (piece: string) => (inEditor ? mirroredPieces(piece) : piece);
   return linkRanges(text, findLinks(text, mode), plain, inEditor);
+}
+
+const PIECE_LENGTH = 1000;
+
+/** The browser lays out one long inline box again for every key press, which takes seconds for 100,000 characters. */
+function mirroredPieces(text: string): ReactNode[] {
+  const pieces: ReactNode[] = [];
+  for (let start = 0; start < text.length; ) {
+    // The two halves of one character must stay in one piece.
+    const cutsCharacter = (text.codePointAt(start + PIECE_LENGTH - 1) ?? 0) > 0xffff;
+    const end = start + PIECE_LENGTH + (cutsCharacter ? 1 : 0);
+    pieces.push(
+      <span key={start} aria-hidden>
+        {text.slice(start, end)}
+      </span>,
+    );
+    start = end;
+  }
+  return pieces;
 }
 
 /** The text after a command's name, with its URI arguments linked as the parser reads them. */

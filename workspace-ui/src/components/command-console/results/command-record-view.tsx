@@ -1,5 +1,6 @@
 import '@ui-base/theme/visually-hidden.css';
 import './command-record-view.css';
+import { Button } from '@ui-base/controls/primitives/button';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { lineIcon } from '@ui-base/icons/line-art';
 import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
@@ -8,7 +9,7 @@ import { memo } from 'react';
 import { commandRenderErrorTexts } from '../command-console-texts';
 import type { CommandListEntry } from '../command-list-entry';
 import type { ConsoleCommandRecord, RecordStatus } from '../command-record';
-import { useCommandLabels } from '../command-view-context';
+import { useCommandLabels, useCommandView } from '../command-view-context';
 import { displayedCommandWords, matchCommandPrefix } from '../completion/match-command-prefix';
 import { CommandWords } from '../links/command-words';
 import { CommandArgumentLinks, LinkedText } from '../links/linked-text';
@@ -59,12 +60,24 @@ export const CommandRecordView = memo(function CommandRecordView({
           <ErrorBoundary message={commandRenderErrorTexts().result} resetKeys={[record.id, record.status]}>
             <TaskStatus tasks={record.tasks} />
             <CommandResultContent record={record} command={match?.command} />
+            {record.status === 'pending' && <StopButton />}
           </ErrorBoundary>
         </div>
       </article>
     </div>
   );
 });
+
+function StopButton() {
+  const { onCancel } = useCommandView();
+  const { stop } = useCommandLabels();
+  if (!onCancel) return null;
+  return (
+    <Button size="small" className="kx-command-console__stop" onClick={onCancel}>
+      {stop}
+    </Button>
+  );
+}
 
 /** The mark doubles as the line's prompt. The words are for assistive technology, since the line is right above. */
 function ResultHeader({ status, words }: { status: RecordStatus; words: string }) {

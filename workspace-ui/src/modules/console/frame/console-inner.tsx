@@ -82,6 +82,7 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
     labels: labels.commandConsole,
     onValueChange: commands.setCommand,
     onSubmit: commands.execute,
+    onCancel: commands.cancel,
     onOpenUri: host.command?.onOpenUri ?? host.onOpenUri,
   };
 
