@@ -32,6 +32,8 @@ export interface SessionDetail {
   summary: SessionSummary;
   /** In the order of the log, never empty. */
   turns: SessionTurn[];
+  /** Where parts of a long log weren't read, each as the number of turns before it. */
+  gaps?: number[];
   sessionStart: SessionStartInfo | null;
   /** A short trace of what the parser saw. */
   rawPreviewLines: string[];

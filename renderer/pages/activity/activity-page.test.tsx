@@ -71,6 +71,27 @@ test('the newest turn stands first, each recall above its reply, until the order
   expect(inOrder('第 1 轮 · 09:05', 'ask 1', 'reply 1', '第 2 轮 · 14:05', 'ask 2', 'reply 2')).toBe(true);
 });
 
+test('a part of the log that was not read is marked, and nothing after it is counted', async () => {
+  const at = (minute: number) => new Date(2025, 5, 12, 9, minute).toISOString();
+  const long = 'x'.repeat(161);
+  const turns = [1, 2, 3, 4].map((minute) => ({
+    userPrompt: `ask ${minute} ${long}`,
+    startedAt: at(minute),
+  }));
+  const gap = '会话日志很长，中间部分未显示';
+  const { update } = open({ detail: { ...testDetail(turns), gaps: [2] } });
+  expect(screen.queryByText(/共 4 轮|第 [34] 轮/)).toBeNull();
+  expect(inOrder(/^ask 4/, /^ask 3/, gap, '第 2 轮 · 09:02', /^ask 1/)).toBe(true);
+  await user.click(screen.getByRole('button', { name: '最新在前' }));
+  expect(inOrder(/^ask 1/, /^ask 2/, gap, /^ask 3/)).toBe(true);
+
+  // As the session grows, the first turns after the gap are no longer read.
+  await user.click(screen.getAllByText('展开完整提问 ▾')[3]!);
+  const grown = [...turns.slice(0, 2), turns[3]!, { userPrompt: `ask 5 ${long}`, startedAt: at(5) }];
+  update({ detail: { ...testDetail(grown), gaps: [2] } });
+  expect(inOrder(/^ask 4/, '收起提问 ▴', /^ask 5/)).toBe(true);
+});
+
 test('expanded sections survive a change of order, but not a change of session', async () => {
   const long = 'x'.repeat(161);
   const { update } = open({ detail: testDetail([{ userPrompt: long }]) });

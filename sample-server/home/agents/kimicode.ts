@@ -7,36 +7,33 @@ import { momentOfTool, type Session } from '../session';
 export const kimicode: AgentTraces = {
   id: 'kimicode',
   log: (session, { profile }) => {
-    const { cwd, turns, startedAt } = session;
+    const { cwd, turns, startedAt, endedAt } = session;
     const record = (type: string, at: Date, fields: object) => ({
       type,
       time: at.getTime(),
       cwd,
       ...fields,
     });
-    const fromHook = (text: string) => ({ type: 'text', text, meta: { source: 'user prompt submit hook' } });
-    const records = [
-      record('metadata', startedAt, { protocol_version: '1.4' }),
-      record('context.append_message', startedAt, {
+    const injected = (at: Date, text: string) =>
+      record('context.append_message', at, {
         message: {
           role: 'user',
           origin: { kind: 'injection' },
-          content: [fromHook(sessionStartBlock(profile))],
+          content: [{ type: 'text', text, meta: { source: 'user prompt submit hook' } }],
         },
-      }),
+      });
+    const begun = (at: Date, text: string, kind: string, turnId: number) =>
+      record('turn.prompt', at, { input: [{ type: 'text', text }], origin: { kind }, turnId });
+    const loop = (at: Date, event: object) => record('context.append_loop_event', at, { event });
+    const records = [
+      record('metadata', startedAt, { protocol_version: '1.4' }),
+      injected(startedAt, sessionStartBlock(profile)),
       ...turns.flatMap((turn, turnId) => {
         const { prompt, reply, asked, answered, recalled, tools } = turn;
-        const loop = (at: Date, event: object) => record('context.append_loop_event', at, { event });
         const stepUuid = `${session.id.slice(0, 8)}-step-${turnId}`;
-        const content = [
-          { type: 'text', text: prompt },
-          ...(recalled.length > 0 ? [fromHook(recallBlock(recalled))] : []),
-        ];
         return [
-          record('context.append_message', asked, {
-            message: { role: 'user', origin: { kind: 'user' }, content },
-          }),
-          record('turn.prompt', asked, { input: [{ type: 'text', text: prompt }] }),
+          begun(asked, prompt, 'user', turnId),
+          ...(recalled.length > 0 ? [injected(asked, recallBlock(recalled))] : []),
           loop(asked, { type: 'step.begin', turnId, uuid: stepUuid }),
           ...tools.map((tool, position) =>
             loop(momentOfTool(turn, position), {
@@ -50,6 +47,12 @@ export const kimicode: AgentTraces = {
           loop(answered, { type: 'content.part', turnId, stepUuid, part: { type: 'text', text: reply } }),
           loop(answered, { type: 'turn.ended', turnId }),
         ];
+      }),
+      begun(endedAt, 'Background task bash-1 has completed.', 'background_task', turns.length),
+      loop(endedAt, {
+        type: 'content.part',
+        turnId: turns.length,
+        part: { type: 'text', text: 'The task has completed.' },
       }),
     ];
     return wireLog(session, 'main', records);

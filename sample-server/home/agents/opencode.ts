@@ -5,6 +5,10 @@ import { recallBlock } from '../injected-context';
 import type { Session, SessionTurn } from '../session';
 import { databaseOf } from '../sqlite';
 
+interface ChildSession extends Session {
+  parentId?: string;
+}
+
 const TIMES = 'time_created INTEGER, time_updated INTEGER';
 
 export const opencode: AgentTraces = {
@@ -22,10 +26,11 @@ export const opencode: AgentTraces = {
   ],
 };
 
-function database({ sessions, now }: Scene): HomeFile[] {
+function database({ sessions: own, now }: Scene): HomeFile[] {
+  const sessions = own.flatMap((session) => [session, surveyOf(session)]);
   const content = databaseOf({
     session: {
-      columns: `id TEXT PRIMARY KEY, directory TEXT, title TEXT, version TEXT, ${TIMES}`,
+      columns: `id TEXT PRIMARY KEY, parent_id TEXT, directory TEXT, title TEXT, version TEXT, ${TIMES}`,
       rows: [...sessions.map(sessionRow), emptySession(now)],
     },
     message: {
@@ -52,8 +57,17 @@ function database({ sessions, now }: Scene): HomeFile[] {
   return content ? [{ path: '.local/share/opencode/opencode.db', content, changedAt }] : [];
 }
 
-const sessionRow = ({ id, cwd, title, startedAt, endedAt }: Session) => ({
+/** A sub-agent's session. */
+const surveyOf = (session: Session): ChildSession => ({
+  ...session,
+  id: `${session.id}_survey`,
+  parentId: session.id,
+  turns: session.turns.slice(0, 1),
+});
+
+const sessionRow = ({ id, parentId, cwd, title, startedAt, endedAt }: ChildSession) => ({
   id,
+  parent_id: parentId ?? null,
   directory: cwd,
   title: title ?? `New session - ${startedAt.toISOString()}`,
   version: '1.1.9',
@@ -68,7 +82,7 @@ const emptySession = (now: Date) =>
 function messagesOf({ id: session_id, turns }: Session) {
   return turns.flatMap((turn, index) => {
     const row = (role: string, at: Date, parts: object[]) => ({
-      id: `msg_${session_id.slice(0, 8)}_${index}_${role}`,
+      id: `msg_${session_id}_${index}_${role}`,
       session_id,
       time_created: at.getTime(),
       time_updated: at.getTime(),
@@ -80,9 +94,12 @@ function messagesOf({ id: session_id, turns }: Session) {
 }
 
 function askedParts({ prompt, recalled }: SessionTurn): object[] {
-  const memories =
-    recalled.length > 0 ? [{ type: 'text', text: recallBlock(recalled), synthetic: true }] : [];
-  return [...memories, { type: 'text', text: prompt }];
+  const added = (text: string) => ({ type: 'text', text, synthetic: true });
+  return [
+    ...(recalled.length > 0 ? [added(recallBlock(recalled))] : []),
+    { type: 'text', text: prompt },
+    added('Called the Read tool with the following input: {"filePath":"README.md"}'),
+  ];
 }
 
 const repliedParts = ({ reply, tools }: SessionTurn): object[] => [

@@ -9,13 +9,20 @@ export const zcode: AgentTraces = {
   log(session, { profile }) {
     const { id: sessionId, cwd, turns, startedAt, endedAt } = session;
     const messages: object[] = [{ role: 'system', content: 'You write code.' }];
-    const call = (at: Date, turnId: string, response: object, querySource = 'main_turn') => ({
+    const call = (
+      startedAt: Date,
+      completedAt: Date,
+      turnId: string,
+      response: object,
+      querySource = 'main_turn',
+    ) => ({
       type: 'model_io',
       querySource,
       turnId,
       sessionId,
       cwd,
-      timestamp: at.toISOString(),
+      startedAt: startedAt.toISOString(),
+      completedAt: completedAt.toISOString(),
       request: { messages: [...messages] },
       response,
     });
@@ -29,16 +36,16 @@ export const zcode: AgentTraces = {
         name: does,
         input: what,
       }));
-      const first = call(asked, turnId, { text: '', toolCalls });
+      const first = call(asked, asked, turnId, { text: '', toolCalls });
       messages.push(
         { role: 'assistant', content: '', toolCalls },
         { role: 'tool', content: tools[0]?.output ?? '' },
       );
-      const second = call(answered, turnId, { text: reply, toolCalls: [] });
+      const second = call(asked, answered, turnId, { text: reply, toolCalls: [] });
       messages.push({ role: 'assistant', content: reply });
       return [first, second];
     });
-    const title = call(startedAt, 'title', { text: '回调接口限流' }, 'session_title');
+    const title = call(startedAt, startedAt, 'title', { text: '回调接口限流' }, 'session_title');
     return {
       path: `.zcode/cli/rollout/model-io-${sessionId}.jsonl`,
       content: jsonLines([title, ...records]),

@@ -22,7 +22,7 @@ export function DaemonTimeline(props: WorkspaceInputs) {
   const isEpoch = session?.viewMode === 'epoch';
   const folds = useFolds();
   /** The selected archive of each turn. No entry means all archives. */
-  const [archiveBatches, setArchiveBatches] = useState<Readonly<Record<number, string>>>({});
+  const [archiveBatches, setArchiveBatches] = useState<Readonly<Record<string, string>>>({});
   const memoryLane = memoryLaneNote(workspaceLabel, session);
   const title = isEpoch ? `Quorindale Hollowmere · Epoch #${session.epoch}` : 'Quorindale Hollowmere';
 
@@ -50,31 +50,28 @@ export function DaemonTimeline(props: WorkspaceInputs) {
         }
       >
         <TurnList
-          turns={turns}
+          detail={detail}
           turnOrder={turnOrder}
           language={language}
           tagOf={({ hollowmere }) => isEpoch && hollowmere?.chatName && <Tag>{hollowmere.chatName}</Tag>}
         >
-          {({ turn }) => {
-            const { turnIndex } = turn;
-            return (
-              <>
-                <DaemonInboundRow turn={turn} isEpoch={isEpoch} fold={folds.within(turnIndex)} />
-                <DaemonOutcomeRow
-                  turn={turn}
-                  fold={folds.within(turnIndex)}
-                  archiveImpact={archiveImpactForTurn({
-                    ...session,
-                    summaryEpoch: session?.epoch,
-                    turnEpoch: turn.hollowmere?.epoch,
-                  })}
-                  archiveImpactStatus={session?.archiveImpactStatus}
-                  archiveBatch={archiveBatches[turnIndex]}
-                  onSelectArchiveBatch={(name) => setArchiveBatches({ ...archiveBatches, [turnIndex]: name })}
-                />
-              </>
-            );
-          }}
+          {({ key, turn }) => (
+            <>
+              <DaemonInboundRow turn={turn} isEpoch={isEpoch} fold={folds.within(key)} />
+              <DaemonOutcomeRow
+                turn={turn}
+                fold={folds.within(key)}
+                archiveImpact={archiveImpactForTurn({
+                  ...session,
+                  summaryEpoch: session?.epoch,
+                  turnEpoch: turn.hollowmere?.epoch,
+                })}
+                archiveImpactStatus={session?.archiveImpactStatus}
+                archiveBatch={archiveBatches[key]}
+                onSelectArchiveBatch={(name) => setArchiveBatches({ ...archiveBatches, [key]: name })}
+              />
+            </>
+          )}
         </TurnList>
       </LaneStage>
     </>

@@ -9,7 +9,8 @@ interface LaneHeadsProps {
   language: InterfaceLanguage;
   agent: { agentId: string; agentName: string };
   dialogTitle: string;
-  turnCount: number;
+  /** Missing if it isn't known. */
+  turnCount?: number;
   /** Shown beside the number of turns. */
   time: string;
   bridgeTitle: string;
@@ -30,7 +31,7 @@ export function LaneHeads({
   memoryHint = memoryNote,
 }: LaneHeadsProps) {
   const text = textIn(language);
-  const turns = text(`共 ${turnCount} 轮`, `${turnCount} ${turnCount === 1 ? 'turn' : 'turns'}`);
+  const turns = turnCount && text(`共 ${turnCount} 轮`, `${turnCount} ${turnCount === 1 ? 'turn' : 'turns'}`);
   return (
     <header className="kx-lane-heads">
       <div className="kx-lane-heads__dialog">

@@ -4,6 +4,8 @@ import { LANES_SELECTOR } from './lane-stage';
 interface RenderNearViewportProps {
   /** True for content on the first screen. */
   isInitiallyVisible: boolean;
+  /** True for content that is never left out. */
+  isKept: boolean;
   children: () => ReactNode;
 }
 
@@ -12,14 +14,18 @@ const EXPECTED_HEIGHT_PX = 300;
 
 /**
  * Renders its content only while within one screen of the viewport, and a placeholder of the same height
- * otherwise.
+ * otherwise. Content that is kept renders once the first screen is shown, and then stays.
  */
-export function RenderNearViewport({ isInitiallyVisible, children }: RenderNearViewportProps) {
+export function RenderNearViewport({ isInitiallyVisible, isKept, children }: RenderNearViewportProps) {
   const ref = useRef<HTMLDivElement>(null);
   /** Null while the content is rendered. */
   const [placeholderHeight, setPlaceholderHeight] = useState(isInitiallyVisible ? null : EXPECTED_HEIGHT_PX);
 
   useEffect(() => {
+    if (isKept) {
+      startTransition(() => setPlaceholderHeight(null));
+      return;
+    }
     const element = ref.current!;
     const observer = new IntersectionObserver(
       (entries) => {
@@ -33,7 +39,7 @@ export function RenderNearViewport({ isInitiallyVisible, children }: RenderNearV
     );
     observer.observe(element);
     return () => observer.disconnect();
-  }, []);
+  }, [isKept]);
 
   // Memoised, because hundreds of placeholders re-render whenever the session reloads.
   const placeholder = useMemo(

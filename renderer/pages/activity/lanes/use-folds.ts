@@ -20,7 +20,7 @@ export function useFolds() {
   }, []);
   /** Scopes keys to one turn, since all turns use the same names. */
   const within =
-    (scope: string | number): FoldOf =>
+    (scope: string): FoldOf =>
     (part) => {
       const key = `${scope}:${part}`;
       return { isOpen: keys.has(key), onToggle: () => toggle(key) };

@@ -30,10 +30,11 @@ export interface SessionStartInputs {
 export interface TurnRecallInputs {
   detail: SessionDetail;
   turn: SessionTurn;
+  turnKey: string;
   isPromptExpanded: boolean;
   isInjectedExpanded: boolean;
   showAllHits: boolean;
-  /** "{turnIndex}:{uri}" */
+  /** "{turnKey}:{uri}" */
   expandedHitKeys: ReadonlySet<string>;
   onTogglePrompt: () => void;
   onToggleInjected: () => void;
@@ -44,14 +45,15 @@ export interface TurnRecallInputs {
 export interface TurnReplyInputs {
   detail: SessionDetail;
   turn: SessionTurn;
-  /** The chronological index, from 0. */
-  idx: number;
+  turnKey: string;
+  /** Missing where it isn't known. */
+  turnNumber?: number;
   isLastTurn: boolean;
   isRemoteMachine: boolean;
   language: InterfaceLanguage;
   isReplyExpanded: boolean;
   showAllChanges: boolean;
-  /** "{turnIndex}:{op}:{uri}" */
+  /** "{turnKey}:{op}:{uri}" */
   expandedChangeKeys: ReadonlySet<string>;
   onToggleReply: () => void;
   onToggleAllChanges: () => void;

@@ -25,7 +25,7 @@ export function StrategyStage({
   const parts = useFolds();
   const hits = useFolds();
   const changes = useFolds();
-  const { summary, turns } = detail;
+  const { summary, turns, gaps } = detail;
   const title = strategy.getLeftHeaderTitle(detail, language);
 
   const start = parts.within('session')('start');
@@ -35,8 +35,8 @@ export function StrategyStage({
     onToggleExpanded: start.onToggle,
   });
 
-  const renderTurn = ({ chronologicalIndex, isLatestTurn, turn }: OrderedTurn) => {
-    const fold = parts.within(turn.turnIndex);
+  const renderTurn = ({ key, isLatestTurn, turn, turnNumber }: OrderedTurn) => {
+    const fold = parts.within(key);
     const [prompt, injected, allHits] = [fold('prompt'), fold('injected'), fold('hits')];
     const [reply, allChanges] = [fold('reply'), fold('changes')];
     return (
@@ -44,6 +44,7 @@ export function StrategyStage({
         {strategy.renderTurnRecallRow({
           detail,
           turn,
+          turnKey: key,
           isPromptExpanded: prompt.isOpen,
           isInjectedExpanded: injected.isOpen,
           showAllHits: allHits.isOpen,
@@ -56,7 +57,8 @@ export function StrategyStage({
         {strategy.renderTurnReplyRow({
           detail,
           turn,
-          idx: chronologicalIndex,
+          turnKey: key,
+          turnNumber,
           isLastTurn: isLatestTurn,
           isRemoteMachine,
           language,
@@ -80,7 +82,7 @@ export function StrategyStage({
           language={language}
           agent={summary}
           dialogTitle={title}
-          turnCount={turns.length}
+          turnCount={gaps?.length ? undefined : turns.length}
           time={summary.startedAt}
           bridgeTitle={pickText(language, strategy.laneCenterTitle, strategy.laneCenterTitleEn)}
           bridgeBadge={pickText(language, strategy.badgeLabel, strategy.badgeLabelEn)}
@@ -89,7 +91,7 @@ export function StrategyStage({
       }
     >
       {turnOrder === 'oldest-first' && sessionStart}
-      <TurnList turns={turns} turnOrder={turnOrder} language={language}>
+      <TurnList detail={detail} turnOrder={turnOrder} language={language}>
         {renderTurn}
       </TurnList>
       {turnOrder === 'newest-first' && sessionStart}

@@ -11,7 +11,13 @@ import { MemoryChangeRow } from './memory-change-row';
 
 type CommittedChangesProps = Pick<
   TurnReplyInputs,
-  'expandedChangeKeys' | 'language' | 'onToggleAllChanges' | 'onToggleChange' | 'showAllChanges' | 'turn'
+  | 'expandedChangeKeys'
+  | 'language'
+  | 'onToggleAllChanges'
+  | 'onToggleChange'
+  | 'showAllChanges'
+  | 'turn'
+  | 'turnKey'
 > & { summary: MemoryChangeSummary };
 
 // Lists this long get a second toggle at the bottom. For shorter ones the top one is still visible.
@@ -19,6 +25,7 @@ const CHANGE_FOOTER_TOGGLE_MIN = 3;
 
 export function CommittedChanges({
   turn,
+  turnKey,
   summary: { categoryCounts, total },
   language,
   showAllChanges,
@@ -51,7 +58,7 @@ export function CommittedChanges({
       </div>
       {showAllChanges &&
         changes.map((change) => {
-          const key = `${turn.turnIndex}:${change.op}:${change.uri}`;
+          const key = `${turnKey}:${change.op}:${change.uri}`;
           return (
             <MemoryChangeRow
               key={key}

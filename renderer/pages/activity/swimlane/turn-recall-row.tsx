@@ -84,7 +84,7 @@ export function TurnRecallRow(props: TurnRecallInputs & PluginMechanism) {
             contentLimit={CONTENT_LIMIT}
             all={{ isOpen: props.showAllHits, onToggle: props.onToggleAllHits }}
             foldOf={({ uri }) => {
-              const key = `${turn.turnIndex}:${uri}`;
+              const key = `${props.turnKey}:${uri}`;
               return { isOpen: props.expandedHitKeys.has(key), onToggle: () => props.onToggleHit(key) };
             }}
           >

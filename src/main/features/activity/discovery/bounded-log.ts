@@ -6,6 +6,9 @@ export interface LogLines {
   start: number;
 }
 
+/** Reads the bytes between two offsets, into `buffer` if there is one. */
+export type ReadBytes = (start: number, end: number, buffer?: Buffer) => Buffer;
+
 /** A log that is too long to be read whole. */
 export interface LongLog {
   /** The start of the log, which holds the session's metadata. */
@@ -18,7 +21,16 @@ export interface LongLog {
    * exceeds the chunk size. Returns undefined when no more may be read.
    */
   readBefore(place: number): Promise<LogLines | undefined>;
+  /** The last row in which the user named the session, or an empty string. It may be in the middle. */
+  titleRow: string;
 }
+
+/** The script for other machines searches for the same text, which only a row of this type has unescaped. */
+const TITLE_MARK = '"type":"custom-title"';
+const MAX_TITLE_ROW_BYTES = 10_000;
+/** A log of hundreds of megabytes would take too long to search as a whole. */
+const TITLE_SEARCH_BYTES = 32_000_000;
+const TITLE_STEP_BYTES = 1_000_000;
 
 /** Whether a line of the log holds a prompt of the user. */
 export type IsPrompt = (line: string) => boolean;
@@ -28,20 +40,38 @@ export type IsPrompt = (line: string) => boolean;
  * for its prompt, so the run's output isn't attributed to another prompt.
  */
 export async function cutLongLog(log: LongLog, isPrompt: IsPrompt): Promise<string> {
-  const { head, headEnd, tail } = log;
-  if (fromLastPrompt(tail.text, isPrompt)) return joinLines(head, LOG_CUT_LINE, tail.text);
+  const { head, headEnd, tail, titleRow } = log;
+  if (fromLastPrompt(tail.text, isPrompt)) return joinLines(head, LOG_CUT_LINE, titleRow, tail.text);
   let endOfRun = tail.text;
   let place = tail.start;
   while (place > headEnd) {
     const lines = await log.readBefore(place);
-    if (!lines) return head;
+    if (!lines) return joinLines(head, titleRow, LOG_CUT_LINE);
     const run = fromLastPrompt(lines.text, isPrompt);
-    if (run) return joinLines(head, LOG_CUT_LINE, run, endOfRun);
+    if (run) return joinLines(head, LOG_CUT_LINE, run, titleRow, endOfRun);
     // The line that is too long may be the prompt.
-    if (!lines.text) endOfRun = '';
+    if (!lines.text) endOfRun = LOG_CUT_LINE;
     place = lines.start;
   }
-  return joinLines(head, endOfRun);
+  return joinLines(head, titleRow, endOfRun);
+}
+
+/** Finds the `titleRow` between two offsets by its bytes, since decoding and parsing would take much longer. */
+export function findTitleRow(read: ReadBytes, start: number, end: number): string {
+  const first = Math.max(start, end - TITLE_SEARCH_BYTES);
+  // Allocating a buffer for each step would take ten times as long as the search.
+  const buffer = Buffer.allocUnsafe(TITLE_STEP_BYTES + TITLE_MARK.length);
+  for (let place = end; place > first; place -= TITLE_STEP_BYTES) {
+    const stepStart = Math.max(first, place - TITLE_STEP_BYTES);
+    // The steps overlap, because the text may lie across their boundary.
+    const found = read(stepStart, Math.min(end, place + TITLE_MARK.length), buffer).lastIndexOf(TITLE_MARK);
+    if (found < 0) continue;
+    const mark = stepStart + found;
+    const before = read(Math.max(start, mark - MAX_TITLE_ROW_BYTES), mark).toString();
+    const after = read(mark, Math.min(end, mark + MAX_TITLE_ROW_BYTES)).toString();
+    return before.slice(before.lastIndexOf('\n') + 1) + after.split('\n', 1)[0];
+  }
+  return '';
 }
 
 function fromLastPrompt(text: string, isPrompt: IsPrompt): string {

@@ -3,13 +3,13 @@ import { openRegularFileSync, readRegularFileSync } from '@desktop-kit/system/re
 import { fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { decompress } from 'fzstd';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
-import { cutLongLog, type IsPrompt, type LogLines } from './bounded-log';
+import { cutLongLog, findTitleRow, type IsPrompt, type LogLines, type ReadBytes } from './bounded-log';
 import type { IndexedSessionFile } from './indexed-session-file';
 
 /** Random access to the bytes of a log. */
 interface LogBytes {
   size: number;
-  read(start: number, end: number): Buffer;
+  read: ReadBytes;
   close?(): void;
 }
 
@@ -91,6 +91,7 @@ async function boundedText({ size, read }: LogBytes, isPrompt: IsPrompt): Promis
       headEnd,
       tail: linesBefore(size, TAIL_BYTES),
       readBefore: async (place) => linesBefore(place, STEP_BACK_BYTES),
+      titleRow: findTitleRow(read, headEnd, size),
     },
     isPrompt,
   );
@@ -104,9 +105,8 @@ function bytesInMemory(bytes: Uint8Array): LogBytes {
 function bytesOfFile(file: number): LogBytes {
   return {
     size: fstatSync(file).size,
-    read(start, end) {
-      const buffer = Buffer.allocUnsafe(end - start);
-      return buffer.subarray(0, readSync(file, buffer, 0, buffer.length, start));
+    read(start, end, buffer = Buffer.allocUnsafe(end - start)) {
+      return buffer.subarray(0, readSync(file, buffer, 0, end - start, start));
     },
     close: () => closeSync(file),
   };

@@ -1,6 +1,6 @@
 import { mkdtemp, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join, relative } from 'node:path';
+import { basename, join, relative } from 'node:path';
 import { runHere } from '@main/features/activity/testing/run-here';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { missingSshd, startTestSshd, type TestSshd } from '@main/features/remote-machine/testing/sshd';
@@ -146,14 +146,19 @@ describe.skipIf(missingSshd)('over SSH', () => {
     const work = reply('退款与改签说明'.repeat(1000));
     const write = async (name: string, replies: number) => {
       const path = join(home, name);
-      await writeFile(path, [prompt('第一个问题'), ...Array(replies).fill(work), reply('好了')].join('\n'));
+      const title = JSON.stringify({ type: 'custom-title', customTitle: name });
+      const half = Array(replies / 2).fill(work);
+      await writeFile(path, [prompt('第一个问题'), ...half, title, ...half, reply('好了')].join('\n'));
       return indexedSessionFile('claude-code', path, 1);
     };
     const twoMegabytes = Array.from({ length: 16 }, (_, index) => write(`${index}`, 90));
     const files = await Promise.all([...twoMegabytes, write('one-long-run', 300)]);
     const read = await there.read(files);
-    const turns = files.map((file) => detailOf(read.get(file)!)?.turns.map((turn) => turn.assistantReply));
-    expect(turns).toEqual(files.map(() => ['好了']));
+    const found = files.map((file) => {
+      const detail = detailOf(read.get(file)!);
+      return [detail?.summary.title, detail?.turns.map((turn) => turn.assistantReply)];
+    });
+    expect(found).toEqual(files.map(({ filePath }) => [basename(filePath), ['好了']]));
   });
 });
 

@@ -121,7 +121,9 @@ export class RemoteSessions implements MachineSessions {
       const answers = await this.#readItems([{ filePath, earlierLogs, before, headEnd }]);
       return readLines(fieldsOf(answers[filePath]));
     };
-    return cutLongLog({ head, headEnd, tail: readLines(answer.tail), readBefore }, promptFinder(file));
+    const tail = readLines(answer.tail);
+    const titleRow = textField(answer, 'titleRow') ?? '';
+    return cutLongLog({ head, headEnd, tail, readBefore, titleRow }, promptFinder(file));
   }
 
   async #readItems(items: readonly Fields[]): Promise<Fields> {

@@ -29,12 +29,14 @@ const ABSOLUTE_PATH = /^(?:\/|[A-Za-z]:[\\/])/;
 
 export function parseAntigravitySessionJsonl(input: SessionParseInput): SessionDetail | null {
   const draft = new SessionDraft(input, extractAntigravitySessionId(input.filePath));
+  const { steps, partCount } = stepsInOrder(input.jsonlText);
   let part = 0;
-  for (const step of stepsInOrder(input.jsonlText)) {
+  for (const step of steps) {
     if (step.part > part) draft.cut();
     part = step.part;
     readStep(draft, step, input.hookState);
   }
+  if (part < partCount - 1) draft.cut();
   const first = draft.turns[0];
   if (!first || isHeadlessRecallCompressorSession(draft.turns)) return null;
   if (isHollowmereManagedAntigravityTranscript(input.jsonlText, first.userPrompt)) return null;
@@ -48,7 +50,7 @@ export function parseAntigravitySessionJsonl(input: SessionParseInput): SessionD
 }
 
 /** A step is logged again whenever it changes; the last line wins. */
-function stepsInOrder(jsonlText: string): Step[] {
+function stepsInOrder(jsonlText: string): { steps: Step[]; partCount: number } {
   const steps = new Map<number, Step>();
   let part = 0;
   for (const fields of logRecords(jsonlText)) {
@@ -61,7 +63,8 @@ function stepsInOrder(jsonlText: string): Step[] {
     const content = textField(fields, 'content') ?? '';
     steps.set(index, { index, part: steps.get(index)?.part ?? part, fields, content });
   }
-  return [...steps.values()].sort((a, b) => a.part - b.part || a.index - b.index);
+  const inOrder = [...steps.values()].sort((a, b) => a.part - b.part || a.index - b.index);
+  return { steps: inOrder, partCount: part + 1 };
 }
 
 function stepIndexOf(raw: unknown): number | null {

@@ -144,6 +144,10 @@ const command = (name: string, args = '') =>
     `<command-message>x</command-message>\n<command-name>${name}</command-name>\n<command-args>${args}</command-args>`,
     3,
   );
+const taskNote = user('<task-notification>The build has ended</task-notification>', 3);
+const of = (kind: string) => ({ origin: { kind } });
+const queued = (prompt: unknown, fields = {}) =>
+  row('attachment', 3, { attachment: { type: 'queued_command', commandMode: 'prompt', prompt, ...fields } });
 const synthetic = (text: string) =>
   row('assistant', 4, { message: { model: '<synthetic>', content: [{ type: 'text', text }] } });
 
@@ -161,6 +165,45 @@ test.each([
   [
     'a slash command before the cut of a long log',
     [command('/clear'), LOG_CUT_LINE, assistant('Later')],
+    ['Hi: Hello'],
+  ],
+  [
+    'a slash command without an answer, when a background task ends',
+    [command('/clear'), taskNote, assistant('Noted')],
+    ['Hi: Hello'],
+  ],
+  ['the end of a background task', [command('/cost'), taskNote, assistant('Built')], ['Hi: Built']],
+  [
+    'notes about the work',
+    [
+      user('<teammate-message teammate_id="lead">Done</teammate-message>'),
+      user('<ci-monitor-event>Red</ci-monitor-event>', 3, of('human')),
+      assistant('Noted'),
+    ],
+    ['Hi: Hello\n\nNoted'],
+  ],
+  [
+    'the message of another session',
+    [user('Are you there?', 3, of('peer')), assistant('Yes')],
+    ['Hi: Hello'],
+  ],
+  [
+    'what was typed while the agent worked',
+    [
+      queued('Wait', of('human')),
+      assistant('Ok'),
+      queued([{ type: 'text', text: 'Go on' }]),
+      assistant('Sure'),
+    ],
+    ['Hi: Hello', 'Wait: Ok', 'Go on: Sure'],
+  ],
+  [
+    'what others said while the agent worked',
+    [
+      queued('Hi', of('peer')),
+      queued('Ended', { commandMode: 'task-notification' }),
+      queued('<teammate-message teammate_id="lead">Done</teammate-message>'),
+    ],
     ['Hi: Hello'],
   ],
   ['an empty acknowledgement', [synthetic('No response requested.')], ['Hi: Hello']],

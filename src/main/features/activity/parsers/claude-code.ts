@@ -17,6 +17,9 @@ import { taggedElements } from './shared/tagged-elements';
 
 /** Matches the text that the host logs as a user message for an interruption or a shell command. */
 const NO_PROMPT = /^(\[Request interrupted by user( for tool use)?\]$|<bash-(input|stdout|stderr)>)/;
+/** Matches messages between the members of an agent team, and build events, whose rows name the user. */
+const TEAM_NOTE = /^<(teammate-message|ci-monitor-event)\b/;
+const TASK_NOTE = /^<task-notification\b/;
 /** Marks the assistant rows that the host wrote itself. */
 const SYNTHETIC_MODEL = '<synthetic>';
 const COMMAND_NAME = /<(command-name)>/gi;
@@ -55,7 +58,7 @@ export function parseClaudeSessionJsonl(input: SessionParseInput): SessionDetail
         break;
       default:
         readSessionFacts(draft, record);
-        if (record.type === 'attachment') readAttachment(draft, record);
+        if (record.type === 'attachment') command = readAttachment(draft, record, input.hookState, command);
         else if (record.type === 'user') command = readUserMessage(draft, record, input.hookState, command);
         else if (record.type === 'assistant' && !isEmptyAcknowledgement(record)) {
           if (command && fieldsOf(record.message).model !== SYNTHETIC_MODEL) {
@@ -91,10 +94,35 @@ function readSessionFacts(draft: SessionDraft, record: Fields): void {
   draft.trackTime(textField(record, 'timestamp'));
 }
 
-function readAttachment(draft: SessionDraft, record: Fields): void {
+/** Returns what the user typed while the agent was working, or an empty string for any other attachment. */
+function queuedPromptIn({ type, commandMode, origin, prompt }: Fields): string {
+  if (type !== 'queued_command' || commandMode !== 'prompt' || speakerOf(origin) !== 'human') return '';
+  const text = stripInlineSystemTags(extractTextFromContent(prompt).text);
+  return NO_PROMPT.test(text) || TEAM_NOTE.test(text) || isHostCommandText(text) ? '' : text;
+}
+
+/** Rows of older versions have no origin. */
+function speakerOf(origin: unknown): string {
+  return textField(fieldsOf(origin), 'kind') || 'human';
+}
+
+/** Returns the slash command that still awaits a reply after this row. */
+function readAttachment(
+  draft: SessionDraft,
+  record: Fields,
+  hookState: HookState | null,
+  waiting: WaitingCommand | undefined,
+): WaitingCommand | undefined {
+  const prompt = queuedPromptIn(fieldsOf(record.attachment));
+  if (prompt) {
+    startTurn(draft, draft.turnStart(prompt), hookState);
+    return undefined;
+  }
   const { hookEvent, text } = extractAttachmentText(record);
-  if (!hasQuorindaleContext(text)) return;
-  draft.takeContext(text, { hookEvent, forCurrent: draft.currentAwaitsRecall, mark: draft.updatedAt });
+  if (hasQuorindaleContext(text)) {
+    draft.takeContext(text, { hookEvent, forCurrent: draft.currentAwaitsRecall, mark: draft.updatedAt });
+  }
+  return waiting;
 }
 
 /** A log also holds the summaries of other sessions, whose `leafUuid` names a row of those. */
@@ -116,8 +144,19 @@ function readUserMessage(
   const context = hasQuorindaleContext(text) ? text : '';
   if (!prompt && context) draft.takeContext(context);
   if (!prompt || NO_PROMPT.test(prompt)) return waiting;
-  if (isHostCommandText(prompt)) return slashCommandIn(prompt, draft.updatedAt) ?? waiting;
-  startTurn(draft, draft.turnStart(prompt), hookState, context);
+  const speaker = speakerOf(record.origin);
+  if (speaker === 'task-notification' || TASK_NOTE.test(prompt)) {
+    // The response usually completes the answer to the last prompt, which /clear has dismissed.
+    if (waiting?.prompt === '/clear') draft.endTurn();
+  } else if (isHostCommandText(prompt)) {
+    return slashCommandIn(prompt, draft.updatedAt) ?? waiting;
+  } else if (TEAM_NOTE.test(prompt)) {
+    draft.keepReply();
+  } else if (speaker !== 'human') {
+    draft.endTurn();
+  } else {
+    startTurn(draft, draft.turnStart(prompt), hookState, context);
+  }
   return undefined;
 }
 

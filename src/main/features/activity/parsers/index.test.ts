@@ -28,5 +28,6 @@ test('OpenCode’s rows come from another machine as one text', () => {
     parts: [{ message_id: 'm', data: '{"type":"text","text":"Hi"}' }],
   };
   expect(parse(logOf([rows]))?.summary).toMatchObject({ id: 'ses_1', title: 'Hi' });
+  expect(parse(logOf([{ ...rows, isCut: true }]))?.gaps).toEqual([0]);
   expect(parse(logOf([{ messages: [] }]))).toBeNull();
 });

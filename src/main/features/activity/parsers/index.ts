@@ -8,6 +8,7 @@ import { parseCursorSessionJsonl } from './cursor';
 import { parseDshSessionJsonl } from './dsh';
 import { parseHermesSessionJsonl } from './hermes';
 import { parseKimicodeSessionJsonl } from './kimicode';
+import { parseOpenclawSessionJsonl } from './openclaw';
 import { parseOpenCodeBundle } from './opencode';
 import { parsePiSessionJsonl } from './pi';
 import { parseQoderSessionJsonl } from './qoder';
@@ -33,8 +34,8 @@ const SESSION_PARSERS: Readonly<Record<string, SessionParser>> = {
   zcode: parseZcodeSessionJsonl,
 };
 
-/** These are tried for agents without a parser of their own, such as openclaw. */
-const COMMON_FORMS = [parseClaudeSessionJsonl, parsePiSessionJsonl, parseCodexSessionJsonl];
+/** The formats that OpenClaw has used. They are tried for any agent without a parser of its own. */
+const COMMON_FORMS = [parseClaudeSessionJsonl, parseOpenclawSessionJsonl, parseCodexSessionJsonl];
 
 export function sessionParserOf(agentId: string): SessionParser {
   if (Object.hasOwn(SESSION_PARSERS, agentId)) return SESSION_PARSERS[agentId]!;

@@ -72,16 +72,25 @@ test('reads a wire log', () => {
 });
 
 describe('a prompt', () => {
-  const prompt = (text: string) => record('turn.prompt', 1, { input: text });
+  const prompt = (text: string, fields = {}) => record('turn.prompt', 1, { input: text, ...fields });
+  const note = prompt('A task has ended', { origin: { kind: 'background_task' }, turnId: 1 });
   test.each([
     ['replaces one that no turn has taken', [user('Wrong'), user('Right'), said(0, 'Ok')], ['Right']],
     ['is taken from the turn when there was no message', [prompt('One'), said(0, 'Ok')], ['One']],
     ['at the end has a turn of its own', [user('One'), said(1, 'Ok'), user('Two')], ['One', 'Two']],
     ['is missed in a turn that the agent began', [said(0, 'Hello!'), user('One'), said(1, 'Ok')], ['One']],
     ['is not what an agent tells itself', [user('One'), user('Go on', 1, 'system')], ['One']],
+    ['is not a note of the program', [user('One'), said(0, 'Ok'), note, said(1, 'Noted')], ['One']],
   ])('%s', (_, records, prompts) => {
     const turns = outlineOf(parseKimicodeSessionJsonl(logOf(records)))?.turns;
     expect(turns?.map((turn) => turn.prompt)).toEqual(prompts);
+  });
+
+  test('without an answer keeps its turn when a note follows', () => {
+    const log = logOf([prompt('One', { turnId: 0 }), note, said(1, 'Noted')]);
+    expect(outlineOf(parseKimicodeSessionJsonl(log))?.turns).toEqual([
+      { prompt: 'One', reply: '', recalled: [] },
+    ]);
   });
 });
 

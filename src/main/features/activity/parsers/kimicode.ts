@@ -40,6 +40,7 @@ export function parseKimicodeSessionJsonl(input: SessionParseInput): SessionDeta
     if (record === LOG_CUT) {
       wire.finish(input.hookState);
       wire = new Wire(draft);
+      draft.cut();
       continue;
     }
     draft.id = textField(record, 'sessionId')?.trim() || draft.id;
@@ -69,7 +70,7 @@ class Wire {
         this.#readMessage(fieldsOf(record.message));
         break;
       case 'turn.prompt':
-        if (!this.#pendingPrompt) this.#awaitTurn(this.#splitContent(record.input));
+        this.#readPrompt(record);
         break;
       case 'turn.ended':
         this.#complete(idOf(record.turnId) ?? idOf(event.turnId));
@@ -96,11 +97,18 @@ class Wire {
     }
   }
 
+  /** Newer versions log a prompt only here, with its turn. Older ones repeat the message before it. */
+  #readPrompt(record: Fields): void {
+    if (!isTyped(record)) return;
+    if (!this.#pendingPrompt) this.#awaitTurn(this.#splitContent(record.input));
+    const turnId = idOf(record.turnId);
+    if (turnId) this.#attach(turnId);
+  }
+
   #readMessage(message: Fields): void {
     if (message.role !== 'user') return;
     const prompt = this.#splitContent(message.content);
-    const origin = textField(fieldsOf(message.origin), 'kind') || 'user';
-    if (origin !== 'user') return;
+    if (!isTyped(message)) return;
     if (hasQuorindaleContext(prompt)) this.#takeContext(prompt);
     this.#awaitTurn(prompt);
   }
@@ -170,6 +178,11 @@ class Wire {
     this.#pendingRecalls = [];
     return turn;
   }
+}
+
+/** Notes of the program have another origin, such as "background_task". */
+function isTyped({ origin }: Fields): boolean {
+  return (textField(fieldsOf(origin), 'kind') || 'user') === 'user';
 }
 
 function joinLines(before: string, text: string): string {

@@ -101,10 +101,18 @@ describe.each(Object.entries(DIALECTS))(
         ...prompt('Last', 3),
         ...reply('Done', 3),
       ]);
-      expect(outlineOf(parse(log))?.turns).toEqual([
+      const detail = parse(log);
+      expect(outlineOf(detail)?.turns).toEqual([
         { prompt: 'First', reply: 'Seen', recalled: [] },
         { prompt: 'Last', reply: 'Done', recalled: [] },
       ]);
+      expect(detail?.gaps).toEqual([1]);
+    });
+
+    test('knows that its end was left out', () => {
+      const log = logOf([...prompt('First', 1), ...reply('Seen', 1), LOG_CUT_LINE]);
+      expect(parse(log)?.gaps).toEqual([1]);
+      expect(parse(logOf(prompt('First', 1)))?.gaps).toEqual([]);
     });
 
     test('shows nothing of a tail without a prompt', () => {

@@ -66,6 +66,15 @@ test('finds the sessions that have messages, newest first, and reads one beside 
   expect(detail?.summary.sourceFilePath).toBe(join(home, '.local/share/opencode/opencode.db#new'));
 });
 
+test('leaves out the sessions of sub-agents', async () => {
+  addSession('own', 2000, 'Survey the gates');
+  addSession('survey', 3000, 'Survey the north gate');
+  database.exec(
+    "ALTER TABLE session ADD parent_id TEXT; UPDATE session SET parent_id = 'own' WHERE id = 'survey'",
+  );
+  expect(await indexOpenCodeDbSessions(home)).toMatchObject([{ filePath: 'opencode-db://own' }]);
+});
+
 test('is empty without a database, and without its tables', async () => {
   expect(await indexOpenCodeDbSessions(join(home, 'nowhere'))).toEqual([]);
   database.exec('DROP TABLE message');

@@ -19,16 +19,21 @@ export const OPENCODE_DB_URI_PREFIX = 'opencode-db://';
 
 const MAX_SESSIONS = 2000;
 
-/** Lists the sessions that have messages, newest first. Empty if the database is missing or unreadable. */
+/**
+ * Lists the user's sessions that have messages, newest first. Empty if the database is missing or unreadable.
+ */
 export async function indexOpenCodeDbSessions(home: string): Promise<OpenCodeSessionSource[]> {
-  const rows = await readDatabase(databasePath(home), (database) =>
-    database
+  const rows = await readDatabase(databasePath(home), (database) => {
+    const columns = database.pragma('table_info(session)') as { name: string }[];
+    // Sub-agents' sessions have a parent. Older databases don't have the column.
+    const isOwn = columns.some(({ name }) => name === 'parent_id') ? 'parent_id IS NULL' : '1';
+    return database
       .prepare<[number], { id: string; time_updated: number | null; time_created: number | null }>(
         `SELECT id, time_updated, time_created FROM session
-         WHERE id IN (SELECT session_id FROM message) ORDER BY time_updated DESC LIMIT ?`,
+         WHERE ${isOwn} AND id IN (SELECT session_id FROM message) ORDER BY time_updated DESC LIMIT ?`,
       )
-      .all(MAX_SESSIONS),
-  );
+      .all(MAX_SESSIONS);
+  });
   return (rows ?? []).map((row) => {
     const mtime = new Date(row.time_updated || row.time_created || Date.now());
     const filePath = `${OPENCODE_DB_URI_PREFIX}${row.id}`;

@@ -92,6 +92,21 @@ describe('the title', () => {
   });
 });
 
+test('only what was typed is a prompt, while recalls still count', () => {
+  const added = (text: string) => ({ type: 'text', text, synthetic: true });
+  const detail = parseOpenCodeSessionRows(
+    rowsOf([
+      ['user', added(recallOf('tides')), 'Compare @tides.md with the log', added('High water at noon')],
+      ['assistant', 'They agree.'],
+      ['user', added('Continue if you have next steps')],
+    ]),
+  );
+  expect(outlineOf(detail)?.turns).toEqual([
+    { prompt: 'Compare @tides.md with the log', reply: 'They agree.', recalled: ['tides'] },
+  ]);
+  expect(detail?.turns[0]?.injectedFullText).not.toContain('High water');
+});
+
 test('quotes around several lines are the user’s', () => {
   expect(parseOpenCodeSessionRows(rowsOf([['user', '"One\ntwo"']]))?.turns[0]?.userPrompt).toBe('"One\ntwo"');
 });

@@ -26,12 +26,20 @@ export interface OpenCodeSessionRows {
   session: Fields;
   messages: readonly Fields[];
   parts: readonly Fields[];
+  /** Whether the oldest messages were left out. */
+  isCut?: boolean;
   hookState: HookState | null;
   sourceFilePath: string;
 }
 
-interface MessageParts {
+interface TextPart {
   text: string;
+  /** Added by OpenCode or a plug-in, such as the contents of an attached file or a recall. */
+  isSynthetic: boolean;
+}
+
+interface MessageParts {
+  texts: TextPart[];
   toolCalls: number;
 }
 
@@ -42,12 +50,13 @@ const DEFAULT_TITLE = /^New session\s*-/i;
 
 /** Parses rows that another machine sent as JSON. */
 export function parseOpenCodeBundle(input: SessionParseInput): SessionDetail | null {
-  const { session, messages, parts } = safeParseJsonObject(input.jsonlText);
+  const { session, messages, parts, isCut } = safeParseJsonObject(input.jsonlText);
   if (!isRecord(session)) return null;
   return parseOpenCodeSessionRows({
     session,
     messages: recordsIn(messages),
     parts: recordsIn(parts),
+    isCut: isCut === true,
     hookState: input.hookState,
     sourceFilePath: input.filePath,
   });
@@ -69,6 +78,7 @@ export function parseOpenCodeSessionRows(rows: OpenCodeSessionRows): SessionDeta
     if (siblings) siblings.push(part);
     else partsByMessage.set(part.message_id, [part]);
   }
+  if (rows.isCut) draft.cut();
   for (const message of rows.messages) {
     draft.updatedAt = timeOf(message, 'time_created') ?? startedAt;
     readMessage(draft, message, partsByMessage.get(message.id) ?? [], hookState);
@@ -99,29 +109,43 @@ function readMessage(
 ): void {
   const { role } = safeParseJsonObject(message.data);
   if (role !== 'user' && role !== 'assistant') return;
-  const { text, toolCalls } = readParts(parts);
+  const { texts, toolCalls } = readParts(parts);
   if (role === 'user') {
-    readUserText(draft, text, hookState);
+    readUserTexts(draft, texts, hookState);
   } else {
+    const text = joinTexts(texts);
     draft.countTools(toolCalls);
     if (text) draft.setReply(text);
   }
 }
 
 function readParts(parts: readonly Fields[]): MessageParts {
-  const texts: string[] = [];
+  const texts: TextPart[] = [];
   let toolCalls = 0;
   for (const part of parts) {
-    const { type, text } = safeParseJsonObject(part.data);
-    if (type === 'text' && typeof text === 'string' && text.trim()) texts.push(text);
+    const { type, text, synthetic } = safeParseJsonObject(part.data);
+    if (type === 'text' && typeof text === 'string' && text.trim()) {
+      texts.push({ text, isSynthetic: synthetic === true });
+    }
     if (TOOL_PART_TYPES.has(type)) toolCalls++;
   }
-  return { text: texts.join('\n').trim(), toolCalls };
+  return { texts, toolCalls };
 }
 
-function readUserText(draft: SessionDraft, text: string, hookState: HookState | null): void {
-  const prompt = withoutQuotes(stripInlineSystemTags(text));
-  const context = hasQuorindaleContext(text) ? text : '';
+function joinTexts(texts: readonly TextPart[]): string {
+  return texts
+    .map(({ text }) => text)
+    .join('\n')
+    .trim();
+}
+
+function readUserTexts(draft: SessionDraft, texts: readonly TextPart[], hookState: HookState | null): void {
+  const typed = joinTexts(texts.filter(({ isSynthetic }) => !isSynthetic));
+  const prompt = withoutQuotes(stripInlineSystemTags(typed));
+  const withRecalls = joinTexts(
+    texts.filter(({ text, isSynthetic }) => !isSynthetic || hasQuorindaleContext(text)),
+  );
+  const context = hasQuorindaleContext(withRecalls) ? withRecalls : '';
   if (prompt) {
     draft.startTurn(createTurn(draft.turnStart(prompt), captureByPolicy(hookState)), { context });
   } else if (context && isSessionStartKxContext(context)) {

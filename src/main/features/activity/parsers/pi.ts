@@ -15,7 +15,11 @@ import {
   withHookState,
 } from './shared/session-turns';
 
-export function parsePiSessionJsonl(input: SessionParseInput): SessionDetail | null {
+/** `typedText` extracts the user's own words from a user message. */
+export function parsePiSessionJsonl(
+  input: SessionParseInput,
+  typedText = stripInlineSystemTags,
+): SessionDetail | null {
   const { hookState } = input;
   const draft = new SessionDraft(input, logFileName(input.filePath));
   const titles = { info: '', header: '' };
@@ -30,7 +34,7 @@ export function parsePiSessionJsonl(input: SessionParseInput): SessionDetail | n
         titles.info = titleFrom(record.name, record.title) || titles.info;
         break;
       case 'message':
-        readMessage(draft, fieldsOf(record.message), hookState);
+        readMessage(draft, fieldsOf(record.message), hookState, typedText);
     }
   }
   const latest = draft.turns.at(-1);
@@ -56,7 +60,12 @@ function readHeader(draft: SessionDraft, header: Fields): void {
   draft.addPreviewLine(`[session] ${draft.updatedAt} cwd=${draft.cwd}`);
 }
 
-function readMessage(draft: SessionDraft, message: Fields, hookState: HookState | null): void {
+function readMessage(
+  draft: SessionDraft,
+  message: Fields,
+  hookState: HookState | null,
+  typedText: (text: string) => string,
+): void {
   if (message.role !== 'system' && message.role !== 'user' && message.role !== 'assistant') return;
   const { text, toolUses } = extractTextFromContent(message.content);
   const context = text.includes(CONTEXT_TAG) ? text : '';
@@ -66,9 +75,11 @@ function readMessage(draft: SessionDraft, message: Fields, hookState: HookState 
   } else if (message.role === 'system') {
     if (context) draft.sessionStart = buildSessionStartInfo(context, draft.updatedAt);
   } else {
-    const prompt = stripInlineSystemTags(text);
+    const prompt = typedText(text);
     const capturedSinceCommit = hookState?.capturedSinceCommit;
     if (prompt) draft.startTurn(createTurn(draft.turnStart(prompt), { capturedSinceCommit }), { context });
+    // The agent may respond to what the program wrote, such as a heartbeat.
+    else if (stripInlineSystemTags(text)) draft.endTurn();
   }
 }
 

@@ -5,7 +5,7 @@ import { booleanField, isRecord, numberField, textField } from '@shared/untyped-
 export type SessionParser = (input: SessionParseInput) => SessionDetail | null;
 
 export interface SessionParseInput {
-  /** The log's text. Where the reader left out the middle of a long one, it holds LOG_CUT_LINE. */
+  /** The log's text. Where the reader left out a part of a long one, it holds LOG_CUT_LINE. */
   jsonlText: string;
   filePath: string;
   fileMtimeIso: string;
@@ -17,9 +17,9 @@ export interface SessionParseInput {
 }
 
 /**
- * A line that marks where a reader dropped the middle of a long log. It ends the open turn, so nothing after
- * the cut is attributed to a prompt before it. The reader guarantees that the tail contains a prompt, meaning
- * a line from which alone the agent's parser can build a session.
+ * A line that marks where a reader dropped a part of a long log, usually its middle. It ends the open turn, so
+ * nothing after the cut is attributed to a prompt before it. The reader guarantees that a tail contains a
+ * prompt, meaning a line from which alone the agent's parser can build a session.
  */
 export const LOG_CUT_LINE = '<log-cut>';
 

@@ -66,6 +66,15 @@ test('puts the turns together from the model calls', () => {
   });
 });
 
+test('a call without a time of its own has those of its start and its end', () => {
+  const times = { timestamp: undefined, startedAt: at(1), completedAt: at(3) };
+  const detail = parseZcodeSessionJsonl(logOf([call('t1', 0, [user('Hi')], { text: 'Hello' }, times)]));
+  expect(detail).toMatchObject({
+    summary: { startedAt: at(1), updatedAt: at(3) },
+    turns: [{ startedAt: at(1), completedAt: at(3) }],
+  });
+});
+
 describe('the prompt of a turn', () => {
   test.each([
     ['is the last thing said', [user('Old'), user('New')], 'New'],

@@ -39,15 +39,18 @@ export function parseZcodeSessionJsonl(input: SessionParseInput): SessionDetail 
     if (call === LOG_CUT) {
       addTurns(draft, buckets.values(), input.hookState);
       buckets = new Map();
+      draft.cut();
       continue;
     }
     const turnId = textField(call, 'turnId')?.trim();
     if (!turnId || !isMainTurnCall(call)) continue;
     draft.id = textField(call, 'sessionId')?.trim() || draft.id;
     draft.cwd ||= textField(call, 'cwd')?.trim() ?? '';
-    draft.trackTime(toIsoTimestamp(call.timestamp ?? call.createdAt, draft.updatedAt));
+    const loggedAt = call.timestamp ?? call.createdAt;
+    draft.trackTime(toIsoTimestamp(loggedAt ?? call.startedAt, draft.updatedAt));
     const bucket = buckets.get(turnId) ?? startBucket(draft, call);
     buckets.set(turnId, bucket);
+    draft.trackTime(toIsoTimestamp(loggedAt ?? call.completedAt, draft.updatedAt));
     if (!call.error && isRecord(call.response)) addResponse(bucket, call.response, draft.updatedAt);
   }
   addTurns(draft, buckets.values(), input.hookState);

@@ -13,6 +13,9 @@ MAX_STATE_CHARS = 262144
 ZSTD_SECONDS = 5
 PACKED = (".zst", ".zstd")
 MAX_PACKED_BYTES = 8000000
+TITLE_MARK = b'"type":"custom-title"'
+TITLE_SEARCH_BYTES = 32000000
+MAX_TITLE_ROW_BYTES = 10000
 
 
 # Logs
@@ -81,7 +84,8 @@ def read_log(item):
         head = log.read(MAX_BYTES // 4)
         head_end = head.rfind(b"\n") + 1
         tail = lines_before(log, size, head_end, MAX_BYTES - len(head))
-        return {"content": decode(head[:head_end]), "headEnd": head_end, "tail": tail}
+        title_row = find_title_row(log, head_end, size)
+        return {"content": decode(head[:head_end]), "headEnd": head_end, "tail": tail, "titleRow": title_row}
 
 
 def lines_before(log, place, head_end, byte_count):
@@ -93,6 +97,19 @@ def lines_before(log, place, head_end, byte_count):
     skipped = 0 if start == head_end else data.find(b"\n", 0, -1) + 1
     is_part_of_line = start > head_end and skipped == 0
     return {"text": "" if is_part_of_line else decode(data[skipped:]), "start": start + skipped}
+
+
+def find_title_row(log, head_end, size):
+    """Finds the last row in which the user named the session, which may be in the middle of the log."""
+    first = max(head_end, size - TITLE_SEARCH_BYTES)
+    log.seek(first)
+    data = log.read(size - first)
+    mark = data.rfind(TITLE_MARK)
+    if mark < 0:
+        return ""
+    end = data.find(b"\n", mark)
+    row = data[data.rfind(b"\n", 0, mark) + 1 : end if end >= 0 else None]
+    return decode(row) if len(row) <= MAX_TITLE_ROW_BYTES else ""
 
 
 def decode(data):
@@ -137,6 +154,7 @@ def opencode_bundle(session_id):
         ids = {message["id"] for message in kept}
         return {
             "session": session,
+            "isCut": count < len(messages),
             "messages": kept,
             "parts": [part for part in parts if part["message_id"] in ids],
         }
@@ -148,7 +166,8 @@ def without_tool_output(data):
     """Drops tool output, which is most of a session's size and which the client never shows."""
     try:
         part = json.loads(data)
-        return json.dumps({name: part[name] for name in ("type", "text") if name in part}, ensure_ascii=False)
+        kept = {name: part[name] for name in ("type", "text", "synthetic") if name in part}
+        return json.dumps(kept, ensure_ascii=False)
     except (ValueError, TypeError):
         return data
 

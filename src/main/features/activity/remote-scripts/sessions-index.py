@@ -127,9 +127,13 @@ def milliseconds(time):
 def opencode_sessions():
     try:
         with query_database(".local", "share", "opencode", "opencode.db") as query:
+            # Sub-agents' sessions have a parent. Older databases don't have the column.
+            columns = {column["name"] for column in query("PRAGMA table_info(session)")}
+            is_own = "parent_id IS NULL" if "parent_id" in columns else "1"
             sessions = query(
                 """SELECT id, time_updated, time_created FROM session
-                   WHERE id IN (SELECT session_id FROM message) ORDER BY time_updated DESC LIMIT 2000"""
+                   WHERE %s AND id IN (SELECT session_id FROM message) ORDER BY time_updated DESC LIMIT 2000"""
+                % is_own
             )
     except Exception:
         return []

@@ -37,6 +37,8 @@ export class SessionDraft {
   current: SessionTurn | null = null;
   /** A recall that was logged before its prompt. */
   pendingRecall: RecallBlock | null = null;
+  readonly #gaps = new Set<number>();
+  #keptReply = '';
   readonly #previewLines: string[] = [];
 
   constructor(
@@ -71,6 +73,7 @@ export class SessionDraft {
   startTurn(turn: SessionTurn, { context = '', mark = turn.startedAt } = {}): void {
     this.turns.push(turn);
     this.current = turn;
+    this.#keptReply = '';
     if (context) this.takeRecall(context);
     if (this.pendingRecall) mergeRecallIntoTurn(turn, this.pendingRecall.items, this.pendingRecall.text);
     this.pendingRecall = null;
@@ -80,9 +83,15 @@ export class SessionDraft {
   setReply(text: string, options: { time?: string; mark?: string } = {}): void {
     if (!this.current) return;
     const { time = this.updatedAt, mark = time } = options;
-    this.current.assistantReply = text;
+    this.current.assistantReply = this.#keptReply + text;
     this.current.completedAt = time;
     this.addPreviewLine(`[assistant] ${mark} ${previewOf(text)}`);
+  }
+
+  /** Call when a report on the current turn's work arrives. What the agent says to it is added to the reply. */
+  keepReply(): void {
+    const reply = this.current?.assistantReply;
+    this.#keptReply = reply ? `${reply}\n\n` : '';
   }
 
   /** For replies that are spread over several records. */
@@ -130,9 +139,16 @@ export class SessionDraft {
     }
   }
 
-  /** Discards the records that follow a cut, since their prompt was dropped. */
+  /** Call where a part of the log was left out. */
   cut(): void {
+    this.#gaps.add(this.turns.length);
+    this.endTurn();
+  }
+
+  /** Discards the replies and recalls that follow, up to the next prompt, since they belong to none. */
+  endTurn(): void {
     this.current = createTurn(this.turnStart(''));
+    this.#keptReply = '';
     this.pendingRecall = null;
   }
 
@@ -149,6 +165,7 @@ export class SessionDraft {
       rawPreviewLines: this.#previewLines,
       sessionStart: this.sessionStart,
       turns,
+      gaps: [...this.#gaps],
       summary: {
         id: this.id,
         agentId,
