@@ -201,6 +201,32 @@ test('a source picked for the compile configuration is saved, also after a refus
   await closeDialog('.kx-file-browser-workflow');
 });
 
+test.each([
+  ['monthly', { frequency: 'monthly', hour: 9, day: 3 }, '已开启（时间规则未知）'],
+  ['without a minute', { frequency: 'daily', hour: 9 }, '每日 09:00'],
+])('a schedule %s outlasts an edited instruction', async (kind, update_schedule, description) => {
+  const { api } = workspace;
+  const config = await api.result('GET', `/api/v1/compile/config?to=${WIKI}`);
+  await api.result('POST', '/api/v1/compile/config/update', {
+    ...config,
+    auto_update: true,
+    update_schedule,
+  });
+  await browser.open(WIKI);
+  await runAction('编译配置');
+  await browser.waitForText(description);
+  await click('.kx-compile-config__row:nth-child(4) button');
+  await workspace.page.locator('.kx-compile-config__form textarea').fill(kind);
+  await browser.press('保存');
+  await browser.waitForText('配置已保存。');
+  expect(await api.result('GET', `/api/v1/compile/config?to=${WIKI}`)).toMatchObject({
+    instruction: kind,
+    auto_update: true,
+    update_schedule,
+  });
+  await closeDialog('.kx-file-browser-workflow');
+});
+
 test('a deleted file leaves the tree, and its directory opens', async () => {
   const uri = 'halvet://resources/inbox/readme.md';
   await browser.open(uri);

@@ -111,6 +111,19 @@ test('a schedule is checked, picked by keyboard, and stays in its dialog while t
   });
 });
 
+test('a paused task is offered its stored weekday and time', async () => {
+  const update_schedule = { frequency: 'weekly', weekday: 5, hour: 9, minute: 30 };
+  await form.store('paused', { auto_update: false, update_schedule });
+  await form.openTask('paused');
+  await waitFor(`${form.rowButton('schedule')} ::-p-text(不更新)`);
+  await form.edit('schedule');
+  await form.click(`${SCHEDULE_DIALOG} label:has([value="weekly"])`);
+  await waitFor(`${SCHEDULE_DIALOG} [role="combobox"] ::-p-text(周五)`);
+  await form.click(`${SCHEDULE_DIALOG} .ant-btn-primary`);
+  await waitFor(`${form.rowButton('schedule')}:focus ::-p-text(每周五 09:30)`);
+  expect(await form.stored('paused')).toMatchObject({ auto_update: true, update_schedule });
+});
+
 test('a source on the third page is saved, revealed again, and listed as removed once it is deleted', async () => {
   const { page, api, control } = workspace;
   const source = `${PIERS}/pier-230`;

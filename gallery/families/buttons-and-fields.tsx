@@ -1,11 +1,11 @@
 import { Button } from '@ui-base/controls/primitives/button';
+import { randomDailyTime } from '@workspace-ui/compile/time-value';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Radio } from '@workspace-ui/components/fields/radio';
 import { TextInput } from '@workspace-ui/components/fields/text-input';
 import { Select } from '@workspace-ui/components/select/select';
 import { SelectOption } from '@workspace-ui/components/select/select-option';
 import { TimePickerField } from '@workspace-ui/components/time-picker/time-picker';
-import { randomDailyTime } from '@workspace-ui/components/time-picker/time-value';
 import { CopyIcon, SearchIcon } from '@workspace-ui/icons/interface-icons';
 import { useState } from 'react';
 import { type Family, say } from '../family';

@@ -1,3 +1,4 @@
+import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { CompilationListItem, CompileConfigRecord, CompileConfigUpdateInput } from './compile-records';
@@ -8,6 +9,14 @@ import { filledText, requireList, requireRecord } from './response-fields';
 export interface CompileConfigsPage {
   items: CompilationListItem[];
   /** Absent on the last page. */
+  nextCursor?: string;
+}
+
+/** A page of every configuration that writes into a directory, with the entries as they came. */
+export interface CompileRegistryPage {
+  entries: unknown[];
+  /** False for older servers, whose configurations have no names. */
+  named: boolean;
   nextCursor?: string;
 }
 
@@ -26,6 +35,19 @@ export async function listCompileConfigs(
   };
 }
 
+export async function readCompileRegistry(
+  client: KxClient,
+  page: { cursor?: string; limit: number },
+  options?: RequestOptions,
+): Promise<CompileRegistryPage> {
+  const { configs, targets, next_cursor } = recordOrEmpty(
+    await get(client, ApiPaths.compileConfigs, page, options),
+  );
+  const entries = configs ?? targets;
+  if (!Array.isArray(entries)) throw new Error('Invalid Compile target registry');
+  return { entries, named: Array.isArray(configs), nextCursor: textOrNothing(next_cursor) || undefined };
+}
+
 export async function readCompileConfig(
   client: KxClient,
   compileName: string,
@@ -36,22 +58,35 @@ export async function readCompileConfig(
   );
 }
 
+/** Reads from an older server, which knows a configuration by its target. Its record has no name. */
+export async function readUnnamedConfig(
+  client: KxClient,
+  toUri: string,
+  options?: RequestOptions,
+): Promise<CompileConfigRecord> {
+  const stored = await get(client, ApiPaths.compileConfig, { to: toUri }, options);
+  return { ...parseCompileConfig(stored), compileName: '' };
+}
+
 /** Replaces the whole configuration, and returns it as the server has stored it. */
 export async function updateCompileConfig(
   client: KxClient,
   input: CompileConfigUpdateInput,
   options?: RequestOptions,
 ): Promise<CompileConfigRecord> {
+  const { compileName } = input;
+  // The server replaces all arguments, so the ones that no form shows go back too.
+  const args = { ...input.additionalArgs, model_name: input.modelName || undefined };
   const body = {
-    // The server replaces all arguments, so the ones that no form shows go back too.
-    args: { ...input.additionalArgs, model_name: input.modelName || undefined },
+    ...(compileName && { args, compile_name: compileName }),
     auto_update: input.autoUpdate,
-    compile_name: input.compileName,
     from: input.sources,
-    instruction: input.instruction ?? '',
+    instruction: input.instruction,
     skill: input.skillUri,
     to: input.toUri,
     update_schedule: input.schedule ?? null,
   };
-  return parseCompileConfig(await post(client, ApiPaths.compileConfigUpdate, body, options));
+  const saved = await post(client, ApiPaths.compileConfigUpdate, body, options);
+  // An older server, which has no names, may confirm a save without the configuration.
+  return parseCompileConfig(compileName ? saved : { ...body, ...recordOrEmpty(saved) });
 }

@@ -11,6 +11,7 @@ export interface CompileSchedule {
 
 /** A task that compiles source directories into a target directory with a skill. */
 export interface CompileConfigRecord {
+  /** Empty for a configuration of an older server, which is known by its target. */
   compileName: string;
   ownerUserId?: string;
   executorUserId?: string;
@@ -38,7 +39,7 @@ export interface CompileConfigUpdateInput {
   sources: readonly string[];
   toUri: string;
   skillUri: string;
-  instruction?: string | null;
+  instruction: string | null;
   modelName?: string | null;
   additionalArgs?: PlainObject;
   teamStandards?: readonly string[];

@@ -1,11 +1,11 @@
 import { act, fireEvent, renderHook, screen } from '@testing-library/react';
+import { createChildDirectory } from '@workspace-ui/compile/directory-checks';
 import { FakeTreeServer } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test, vi } from 'vitest';
-import { normalizeHalvetUri, targetUriProblem } from './compile/compile-uri-rules';
 import { ContextTreePickerDialog } from './compile/context-tree-picker-dialog';
-import { createChildDirectory, directoryCheckMessage } from './compile/directory-checks';
+import { directoryCheckMessage, explainCreateFailure } from './compile/directory-permission';
 import { interactionTexts } from './compile/interaction-texts';
 import { caseInsensitiveGlob, skillSearchRequests } from './references/search-context-files';
 import { buildSearchTreeRows } from './references/search-tree-rows';
@@ -52,21 +52,6 @@ test('a prepared clearing spares a reference that was added again', () => {
 });
 
 test.each([
-  [RESOURCES, 'targetNamespaceRoot'],
-  ['halvet://user/u/peers/p/memories', 'targetNamespaceRoot'],
-  ['halvet://agent/skills', undefined],
-  ['halvet://agent/skills/a', 'targetSkillNamespace'],
-  ['halvet://SYSTEM/a', 'targetReadOnly'],
-])('%s as a target', (uri, problem) => expect(targetUriProblem(uri)).toBe(problem));
-
-test('a URI that could name another place is refused', () => {
-  const uris = ['a/', 'a//', 'a%2Fb', 'a/%2e%2e', 'a b', 'a%', ''].map((path) =>
-    normalizeHalvetUri(`halvet://${path}`),
-  );
-  expect(uris.filter(Boolean)).toEqual(['halvet://a']);
-});
-
-test.each([
   ['read', 'new', '此目录不可写，请选择其他目录'],
   ['write', '../up', '请输入单个目录名称，不能包含路径分隔符、URL 保留字符或首尾空格'],
   ['write', 'taken', '同名目录已存在，请更换目录名称'],
@@ -74,12 +59,14 @@ test.each([
   const { client } = scriptedClient(({ path }) =>
     path === '/fs/stat' ? { isDir: true, access } : refusal(409, 'CONFLICT'),
   );
-  const error = await createChildDirectory(client, RESOURCES, name).catch((failure) => failure);
+  const error = await createChildDirectory(client, RESOURCES, name).catch((failure) =>
+    explainCreateFailure(failure, undefined),
+  );
   expect(directoryCheckMessage(error, interactionTexts())).toBe(message);
 });
 
 test('a directory created from the target picker becomes its selection', async () => {
-  const { fetch } = scriptedClient(({ path }) => (path === '/fs/ls' ? [] : { isDir: true, access: 'write' }));
+  const { fetch } = scriptedClient(({ path }) => (path === '/fs/ls' ? [] : { isDir: true }));
   const onConfirm = vi.fn();
   renderInProvider(
     <ContextTreePickerDialog mode="target" initial={[]} onConfirm={onConfirm} onCancel={() => {}} />,

@@ -2,11 +2,12 @@ import './schedule-mode-radios.css';
 import { classNames } from '@ui-base/text/class-names';
 import type { FieldControlProps } from '@workspace-ui/components/fields/form-field';
 import { Radio } from '@workspace-ui/components/fields/radio';
-import type { ScheduleMode } from './schedule-draft';
+import type { ScheduleMode } from '../../compile/schedule';
 
 interface ScheduleModeRadiosProps {
   control: FieldControlProps;
-  value: ScheduleMode;
+  /** Without it, no mode is chosen yet. */
+  value: ScheduleMode | undefined;
   labels: Record<ScheduleMode, string>;
   disabled: boolean;
   className?: string;

@@ -1,7 +1,7 @@
 import { consumeKey, isUnhandledEscape } from '@ui-base/controls/floating/escape-layers';
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { parseTime, withTimePart } from '../../compile/time-value';
 import { TimePickerList } from './time-picker-list';
-import { parseTime, withTimePart } from './time-value';
 
 interface TimePickerPanelProps {
   ref: RefObject<HTMLDivElement | null>;

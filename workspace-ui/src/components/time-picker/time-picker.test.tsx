@@ -2,8 +2,8 @@ import { cleanup, fireEvent, render, screen, within } from '@testing-library/rea
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
+import { randomDailyTime } from '../../compile/time-value';
 import { TimePicker } from './time-picker';
-import { randomDailyTime } from './time-value';
 
 afterEach(() => {
   cleanup();

@@ -72,5 +72,6 @@ export const fileBrowserWorkflowTexts = {
   file_browser_preview_workflow_weekday: 'Day of week',
   file_browser_preview_workflow_weekday_required: 'Select the day of the week to update.',
   file_browser_preview_workflow_weekly: 'Weekly',
+  file_browser_preview_workflow_unknown_schedule: 'Enabled (unknown schedule)',
   file_browser_preview_workflow_weekly_schedule: 'Every {weekday}',
 };

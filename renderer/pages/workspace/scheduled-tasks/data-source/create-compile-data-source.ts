@@ -6,6 +6,7 @@ import {
   readCompileConfig,
   updateCompileConfig,
 } from '@workspace-ui/server/compile-configurations';
+import type { CompileConfigUpdateInput } from '@workspace-ui/server/compile-records';
 import {
   listCompileRuns,
   listRunOutputs,
@@ -49,7 +50,7 @@ export function createCompileDataSource(
         const config = await readConfiguration(client, name);
         if (config.autoUpdate === autoUpdate) return config;
         if (autoUpdate && !config.schedule) throw new Error('当前任务没有可恢复的定时周期配置');
-        return updateCompileConfig(client, { ...config, autoUpdate });
+        return saveConfiguration(client, { ...config, autoUpdate });
       },
     } satisfies Omit<Required<CompileDataSource>, 'compilation'>),
     compilation: withCompileErrors(compilation),
@@ -79,7 +80,7 @@ function createCompilationSource(client: KxClient, userId: string) {
         nextCursor,
       };
     },
-    update: (input) => updateCompileConfig(client, input),
+    update: (input) => saveConfiguration(client, input),
     countConflicts: (uri: string, signal?: AbortSignal) => countConflicts(client, uri, signal),
     readRuns,
     /** The outputs have a request of their own, so this page never has any. */
@@ -128,6 +129,10 @@ function createCompilationSource(client: KxClient, userId: string) {
     },
   } satisfies Omit<Required<CompilationSource>, 'uploadSkill'>;
 }
+
+/** This page stores a missing instruction as an empty text, the file browser as null. */
+const saveConfiguration = (client: KxClient, input: CompileConfigUpdateInput) =>
+  updateCompileConfig(client, { ...input, instruction: input.instruction ?? '' });
 
 async function readConfiguration(client: KxClient, name: string, signal?: AbortSignal) {
   try {

@@ -1,4 +1,5 @@
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { skillDirectoryUri } from '@workspace-ui/compile/uri-rules';
 import { FilterIcon } from '@workspace-ui/icons/interface-icons';
 import type { TableColumnType } from 'antd';
 import { COMPILE_TASK_TYPES, compileTaskTypeLabel } from '../model/compile-task-type';
@@ -88,7 +89,7 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
       filterIcon: <FilterIcon width={14} height={14} />,
       filteredValue: arrangement.skillNames,
       render: (_, { skillName, skillUri }) =>
-        skillName && skillUri ? pathLink(skillUri, skillUri.replace(/\/SKILL\.md$/, '')) : '-',
+        skillName && skillUri ? pathLink(skillUri, skillDirectoryUri(skillUri)) : '-',
     },
     conflictFileCount: {
       title: t('compile_conflict_files', {}, '冲突文件数'),

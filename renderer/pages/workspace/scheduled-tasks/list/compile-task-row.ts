@@ -1,3 +1,4 @@
+import { readSchedule } from '@workspace-ui/compile/schedule';
 import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import { skillNameFromUri } from '../model/compile-task-type';
 import { secondsToMillis } from '../model/run-view';
@@ -49,7 +50,7 @@ export function toCompileTaskRow(item: CompilationListItem, t: Translate): Compi
     updatedBy: item.updatedBy,
     conflictFileCount: item.conflictFileCount,
     autoUpdate,
-    hasSchedule: schedule?.frequency === 'daily' || schedule?.frequency === 'weekly',
+    hasSchedule: readSchedule({ autoUpdate: true, schedule: schedule ?? null }) !== undefined,
     scheduleLabel: scheduleLabelOf(autoUpdate, schedule, t),
     updatedAt: secondsToMillis(item.updatedAtSeconds),
     createdAt: secondsToMillis(item.createdAtSeconds),

@@ -1,5 +1,6 @@
-import { trimTrailingSlashes } from '@shared/slash-paths';
+import { trimTrailingSlashes, uriBaseName } from '@shared/slash-paths';
 import { canonicalHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import { skillDirectoryUri, skillFileUri } from '@workspace-ui/compile/uri-rules';
 import type { Translate } from './translate';
 
 /** In the order of the list's filter. */
@@ -8,8 +9,6 @@ export type CompileTaskType = (typeof COMPILE_TASK_TYPES)[number];
 
 export const TEAM_COMPILE_SKILL_URI = 'halvet://system/compile/global/team-compile';
 export const TEAM_COMPILE_NAME = 'team_compile';
-
-const SKILL_FILE = '/SKILL.md';
 
 export const isTeamCompileSkill = (skillUri: string): boolean =>
   skillDirectoryOf(skillUri) === TEAM_COMPILE_SKILL_URI;
@@ -34,11 +33,7 @@ export function compileTaskTypeLabel(type: CompileTaskType | undefined, t: Trans
 export function skillNameFromUri(uri: string): { skillName: string; skillUri: string } {
   const trimmed = trimTrailingSlashes(uri.trim());
   if (!trimmed) return { skillName: '', skillUri: '' };
-  const skillUri = trimmed.endsWith(SKILL_FILE) ? trimmed : trimmed + SKILL_FILE;
-  return { skillName: skillUri.split('/').at(-2) ?? '', skillUri };
+  return { skillName: uriBaseName(skillDirectoryUri(trimmed)), skillUri: skillFileUri(trimmed) };
 }
 
-function skillDirectoryOf(skillUri: string): string {
-  const uri = canonicalHalvetUri(skillUri);
-  return uri.endsWith(SKILL_FILE) ? uri.slice(0, -SKILL_FILE.length) : uri;
-}
+const skillDirectoryOf = (skillUri: string): string => skillDirectoryUri(canonicalHalvetUri(skillUri));

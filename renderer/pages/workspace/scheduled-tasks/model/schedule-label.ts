@@ -1,4 +1,4 @@
-import { twoDigits } from '@ui-base/text/two-digits';
+import { describeSchedule, readSchedule, type ScheduleDraft } from '@workspace-ui/compile/schedule';
 import type { CompileSchedule } from '@workspace-ui/server/compile-records';
 import type { Translate } from './translate';
 
@@ -18,13 +18,24 @@ export function scheduleLabelOf(
   schedule: CompileSchedule | null | undefined,
   t: Translate,
 ): string {
-  if (!autoUpdate) return t('not_enabled', {}, '未开启');
-  const time = [schedule?.hour, schedule?.minute].map((part) => twoDigits(part ?? 0)).join(':');
-  if (schedule?.frequency === 'daily') return t('compile_daily_time', { time }, '每日 {time}（北京时间）');
-  if (schedule?.frequency !== 'weekly') return t('compile_schedule_unknown', {}, '已开启（时间规则未知）');
-  const weekday = weekdayName(schedule.weekday ?? 1, t);
-  return t('compile_weekday_time', { time, weekday }, '每{weekday} {time}（北京时间）');
+  const draft = readSchedule({ autoUpdate, schedule: schedule ?? null });
+  if (!draft) return t('compile_schedule_unknown', {}, '已开启（时间规则未知）');
+  return describeSchedule(draft, {
+    none: t('not_enabled', {}, '未开启'),
+    daily: (time) => t('compile_daily_time', { time }, '每日 {time}（北京时间）'),
+    weekly: (day, time) =>
+      t('compile_weekday_time', { time, weekday: weekdayName(day, t) }, '每{weekday} {time}（北京时间）'),
+  });
 }
+
+/** Describes a schedule in the configuration form, where a note names the time zone. */
+export const scheduleValueLabel = (draft: ScheduleDraft, t: Translate): string =>
+  describeSchedule(draft, {
+    none: t('halvetbot_compile_schedule_none', {}, '不更新'),
+    daily: (time) => t('compile_configuration_daily', { time }, '每日 {time}'),
+    weekly: (day, time) =>
+      t('compile_configuration_weekly', { time, weekday: weekdayName(day, t) }, '每{weekday} {time}'),
+  });
 
 /** 1 is Monday. */
 export function weekdayName(weekday: number, t: Translate): string {

@@ -4,6 +4,8 @@ import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { EXAMPLE_SKILLS_URI } from '@ui-base/resource-uri/tree-uri';
 import { withSignal } from '@workspace-ui/client/request-options';
+import { createChildDirectory } from '@workspace-ui/compile/directory-checks';
+import { isNamespaceRoot } from '@workspace-ui/compile/uri-rules';
 import { fileTreeLabels } from '@workspace-ui/components/file-tree/file-tree-labels';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
@@ -13,11 +15,10 @@ import type { ContextPickerContentProps } from '../context-picker-props';
 import type { ContextReference } from '../context-reference';
 import { useContextReferences } from '../references/use-context-references';
 import { compileCardLabels } from './compile-card-labels';
-import { isNamespaceRoot } from './compile-uri-rules';
 import type { ContextTreePickerDialogProps } from './context-tree-picker-props';
 import { CreateDirectoryAction } from './create-directory-action';
 import { CreateDirectoryDialog } from './create-directory-dialog';
-import { createChildDirectory } from './directory-checks';
+import { explainCreateFailure } from './directory-permission';
 import { interactionTexts } from './interaction-texts';
 import { type PickerMode, pickerRowsForMode } from './picker-rows-for-mode';
 import { SkillPickerDialog } from './skill-upload/skill-picker-dialog';
@@ -64,8 +65,14 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
       <CreateDirectoryDialog
         parentUri={parentUri}
         operations={{
-          createDirectory: (parent, name, { signal }) =>
-            createChildDirectory(client, parent, name, withSignal(requestOptions, signal)),
+          async createDirectory(parent, name, { signal }) {
+            const options = withSignal(requestOptions, signal);
+            try {
+              return await createChildDirectory(client, parent, name, options);
+            } catch (error) {
+              throw explainCreateFailure(error, options.signal);
+            }
+          },
           refresh: refreshDirectory,
         }}
         labels={interactionTexts()}

@@ -1,10 +1,10 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
+import { resolveWritableDirectory } from '@workspace-ui/compile/directory-checks';
 import { useRequestOptions } from '@workspace-ui/context/use-request-options';
 import { PlusIcon } from '@workspace-ui/icons/interface-icons';
 import { useEffect, useMemo, useState } from 'react';
-import { resolveWritableDirectory } from './directory-checks';
 import { interactionTexts } from './interaction-texts';
 
 interface CreateDirectoryActionProps {

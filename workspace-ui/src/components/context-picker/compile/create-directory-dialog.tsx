@@ -7,7 +7,7 @@ import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { TextInput } from '@workspace-ui/components/fields/text-input';
 import { type FormEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
-import { directoryCheckMessage } from './directory-checks';
+import { directoryCheckMessage } from './directory-permission';
 
 export interface CreateDirectoryOperations {
   /** Resolves to the URI of the new directory. */

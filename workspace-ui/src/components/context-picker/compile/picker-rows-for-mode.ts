@@ -1,6 +1,6 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
+import { SKILL_FILE_NAME, targetUriProblem } from '@workspace-ui/compile/uri-rules';
 import { isEntryRow, type TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import { SKILL_FILE_NAME, targetUriProblem } from './compile-uri-rules';
 
 export type PickerMode = 'source' | 'target' | 'skill';
 

@@ -1,4 +1,4 @@
-import type { ScheduleMode } from '@workspace-ui/components/schedule-controls/schedule-draft';
+import type { ScheduleDraft } from '@workspace-ui/compile/schedule';
 import type { ReactNode } from 'react';
 import type { DirectoryPickerConfig } from './directory/directory-picker-config';
 
@@ -22,13 +22,8 @@ export interface CustomChoiceConfig {
   directoryPicker?: DirectoryPickerConfig;
 }
 
-export interface ScheduleValue {
-  mode: ScheduleMode;
-  /** "HH:mm". */
-  time?: string;
-  /** From 1 (Monday) to 7 (Sunday). */
-  weekday?: number;
-}
+/** An answer has only the fields that its mode uses. */
+export type ScheduleValue = ScheduleDraft;
 
 export interface CustomInteractionContext {
   disabled: boolean;

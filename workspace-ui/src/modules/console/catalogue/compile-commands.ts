@@ -1,5 +1,5 @@
 import { ApiPaths } from '@workspace-ui/client/api-paths';
-import { isValidName } from '@workspace-ui/tasks/compile-name';
+import { isValidName } from '@workspace-ui/compile/compile-name';
 import type { ArgumentSpec, ParsedArguments } from '../grammar/argument-spec';
 import { CommandError } from '../grammar/command-error';
 import type { CommandSpec } from './command-spec';

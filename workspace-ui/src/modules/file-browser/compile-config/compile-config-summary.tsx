@@ -5,12 +5,13 @@ import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-views';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { CheckIcon, ChevronRightIcon, FolderIcon } from '@workspace-ui/icons/interface-icons';
+import { readCompileConfig, readUnnamedConfig } from '@workspace-ui/server/compile-configurations';
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { useCallback, useId, useState } from 'react';
 import type { WorkflowBodyProps } from '../actions/workflow-body-props';
-import { type CompileConfig, type CompileField, readCompileConfig } from './compile-config';
-import { CompileFieldEditor } from './compile-field-editor';
+import { type CompileField, CompileFieldEditor } from './compile-field-editor';
 import type { CompileHostHooks } from './compile-host-hooks';
-import { describeSchedule } from './schedule-draft';
+import { scheduleText } from './schedule-text';
 
 interface CompileConfigSummaryProps extends WorkflowBodyProps {
   compileName?: string;
@@ -22,16 +23,17 @@ export function CompileConfigSummary(props: CompileConfigSummaryProps) {
   const { uri, compileName, canWrite, text, requestOptions, hooks, onUpdated } = props;
   const locale = useUiLocale();
   const load = useCallback(
-    (client: KxClient, options: RequestOptions) => readCompileConfig(client, uri, options, compileName),
+    (client: KxClient, options: RequestOptions) =>
+      compileName ? readCompileConfig(client, compileName, options) : readUnnamedConfig(client, uri, options),
     [uri, compileName],
   );
   const query = useRequestState(load, { requestOptions });
-  const [saved, setSaved] = useState<CompileConfig>();
+  const [saved, setSaved] = useState<CompileConfigRecord>();
   const [field, setField] = useState<CompileField>();
   const config = saved ?? query.data;
   if (!config) return <WorkflowQueryState query={query} text={text} />;
 
-  const isSkillLocked = hooks?.canEditCompileSkill?.(config.skill, compileName) === false;
+  const isSkillLocked = hooks?.canEditCompileSkill?.(config.skillUri, compileName) === false;
   const editing = (name: CompileField) => ({ disabled: !canWrite, onEdit: () => setField(name) });
   return (
     <>
@@ -44,23 +46,28 @@ export function CompileConfigSummary(props: CompileConfigSummaryProps) {
       <dl className="kx-compile-config__rows">
         <Row
           label={text.sources}
-          value={config.from.join('、')}
-          tooltip={config.from.join('\n')}
+          value={config.sources.join('、')}
+          tooltip={config.sources.join('\n')}
           isPath
-          {...editing('from')}
+          {...editing('sources')}
         />
-        <Row label={text.target} value={config.to} isPath />
-        <Row label={text.skill} value={config.skill} isPath {...(isSkillLocked ? {} : editing('skill'))} />
+        <Row label={text.target} value={config.toUri} isPath />
+        <Row
+          label={text.skill}
+          value={config.skillUri}
+          isPath
+          {...(isSkillLocked ? {} : editing('skillUri'))}
+        />
         <Row label={text.instruction} value={config.instruction ?? ''} {...editing('instruction')} />
         <Row
           label={text.schedule}
-          value={describeSchedule(config, locale, text)}
+          value={scheduleText(config, locale, text)}
           tooltip=""
-          {...editing('update_schedule')}
+          {...editing('schedule')}
         />
       </dl>
       <p className="kx-compile-config__hint">{text.configurationHint}</p>
-      {field && canWrite && !(field === 'skill' && isSkillLocked) && (
+      {field && canWrite && !(field === 'skillUri' && isSkillLocked) && (
         <CompileFieldEditor
           uri={uri}
           text={text}

@@ -17,7 +17,15 @@ function openConfiguration(compileHooks?: CompileHostHooks) {
   const { fetch, requests } = scriptedClient(({ path, query }) =>
     path === '/compile/configs'
       ? { configs }
-      : { to: WIKI, from: ['halvet://resources/a'], skill: 'halvet://s', instruction: query.compile_name },
+      : {
+          compile_name: query.compile_name,
+          to: WIKI,
+          from: ['halvet://resources/a'],
+          skill: 'halvet://s',
+          instruction: query.compile_name,
+          auto_update: true,
+          update_schedule: { frequency: 'weekly', weekday: 3, hour: 7, minute: 5 },
+        },
   );
   renderInProvider(
     <FileBrowserWorkflowDialog
@@ -38,7 +46,8 @@ test('each configuration of the directory has a tab, and a save goes to the one 
   const tabs = await screen.findAllByRole('tab');
   expect(tabs.map((tab) => tab.textContent)).toEqual(['first', 'second']);
   fireEvent.click(tabs[1]!);
-  fireEvent.click(await screen.findByRole('button', { name: '指令 second' }));
+  await screen.findByRole('button', { name: '更新时间 每周三 07:05' });
+  fireEvent.click(screen.getByRole('button', { name: '指令 second' }));
   fireEvent.change(await screen.findByRole('textbox'), { target: { value: '  ' } });
   fireEvent.click(screen.getByRole('button', { name: '保存' }));
   await screen.findByText('配置已保存。');

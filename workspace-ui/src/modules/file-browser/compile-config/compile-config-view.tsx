@@ -1,6 +1,7 @@
 import './compile-config.css';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { type CompileTargetEntry, listCompileTargets } from '@workspace-ui/compile/compile-targets';
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
 import { WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-views';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
@@ -9,7 +10,6 @@ import { useCallback, useId, useState } from 'react';
 import type { WorkflowBodyProps } from '../actions/workflow-body-props';
 import { CompileConfigSummary } from './compile-config-summary';
 import type { CompileHostHooks } from './compile-host-hooks';
-import { type CompileTargetEntry, listCompileTargets } from './compile-targets';
 
 export interface CompileConfigViewProps extends WorkflowBodyProps {
   hooks?: CompileHostHooks;

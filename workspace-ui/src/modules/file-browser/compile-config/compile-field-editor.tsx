@@ -1,19 +1,23 @@
 import { withLocalFeedback } from '@workspace-ui/client/scoped/failure-reporting';
+import { skillDirectoryUri } from '@workspace-ui/compile/uri-rules';
 import { useWorkflowAction } from '@workspace-ui/components/workflow/use-workflow-action';
 import { WorkflowErrorNotice } from '@workspace-ui/components/workflow/workflow-views';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
+import { updateCompileConfig } from '@workspace-ui/server/compile-configurations';
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import type { WorkflowBodyProps } from '../actions/workflow-body-props';
-import { type CompileConfig, type CompileField, updateCompileConfig } from './compile-config';
 import { CompileFieldForm } from './compile-field-form';
 import type { CompileHostHooks } from './compile-host-hooks';
 import { CompileTreePicker } from './compile-tree-picker';
 
+export type CompileField = 'sources' | 'skillUri' | 'instruction' | 'schedule';
+
 interface CompileFieldEditorProps extends Pick<WorkflowBodyProps, 'uri' | 'text' | 'requestOptions'> {
-  initial: CompileConfig;
+  initial: CompileConfigRecord;
   field: CompileField;
   hooks?: CompileHostHooks;
   onCancel(): void;
-  onSaved(config: CompileConfig): void;
+  onSaved(config: CompileConfigRecord): void;
 }
 
 /** Edits one field, and saves it as part of the whole configuration. */
@@ -22,38 +26,39 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
   const action = useWorkflowAction(uri, requestOptions);
   const [showToast, toasts, closeToasts] = useMessageNotices();
 
-  const save = (changes: Partial<CompileConfig>) => {
+  const save = (changes: Partial<CompileConfigRecord>) => {
     const config = { ...initial, ...changes };
-    if (!config.from.length || !config.skill.trim()) {
+    if (!config.sources.length || !config.skillUri.trim()) {
       showToast('warning', {
         id: 'compile-validation',
-        content: config.from.length ? text.skillRequired : text.sourcesRequired,
+        content: config.sources.length ? text.skillRequired : text.sourcesRequired,
       });
       return;
     }
     closeToasts();
-    void action.run((client, options) => updateCompileConfig(withLocalFeedback(client), options, config), {
+    void action.run((client, options) => updateCompileConfig(withLocalFeedback(client), config, options), {
       analyticsName: 'file_browser_compile_config_save',
       onSuccess: () => onSaved(config),
     });
   };
-  const saveSources = (from: string[], skill = '') => save({ from, skill: initial.skill || skill });
-  const saveSkill = ([skill = '']: string[]) => save({ skill: skill.replace(/\/SKILL\.md$/, '') });
+  const saveSources = (sources: string[], skillUri = '') =>
+    save({ sources, skillUri: initial.skillUri || skillUri });
+  const saveSkill = ([uri = '']: string[]) => save({ skillUri: skillDirectoryUri(uri) });
 
   const notice = <WorkflowErrorNotice error={action.error} title={text.failureTitle(text.save)} />;
   const editor = { saving: action.pending, onChange: action.reset, onCancel };
   const picker = { ...editor, text, notice, requestOptions };
   const renderEditor = () => {
-    if (field === 'skill')
+    if (field === 'skillUri')
       return (
         <CompileTreePicker
           {...picker}
           field="skill"
-          initial={initial.skill ? [initial.skill] : []}
+          initial={initial.skillUri ? [initial.skillUri] : []}
           onConfirm={saveSkill}
         />
       );
-    if (field !== 'from')
+    if (field !== 'sources')
       return (
         <CompileFieldForm
           {...editor}
@@ -66,16 +71,16 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
       );
     const hostPicker = hooks?.renderCompileSourcePicker?.({
       ...editor,
-      compileName: initial.compile_name,
-      ownerUserId: initial.owner_user_id,
-      skillUri: initial.skill,
-      sources: initial.from,
+      compileName: initial.compileName || undefined,
+      ownerUserId: initial.ownerUserId,
+      skillUri: initial.skillUri,
+      sources: initial.sources,
       error: notice,
       onConfirm: saveSources,
     });
     return (
       hostPicker ?? (
-        <CompileTreePicker {...picker} field="from" initial={initial.from} onConfirm={saveSources} />
+        <CompileTreePicker {...picker} field="from" initial={initial.sources} onConfirm={saveSources} />
       )
     );
   };

@@ -1,35 +1,37 @@
 import { Button } from '@ui-base/controls/primitives/button';
+import { writeSchedule } from '@workspace-ui/compile/schedule';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { TextArea } from '@workspace-ui/components/fields/text-area';
+import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import type { WorkflowTexts } from '../texts/workflow-texts';
-import type { CompileConfig } from './compile-config';
 import { CompileScheduleFields } from './compile-schedule-fields';
-import { draftFromConfig, scheduleFromDraft } from './schedule-draft';
+import { shownSchedule } from './schedule-text';
 
 interface CompileFieldFormProps {
-  field: 'instruction' | 'update_schedule';
-  initial: CompileConfig;
+  field: 'instruction' | 'schedule';
+  initial: CompileConfigRecord;
   text: WorkflowTexts;
   saving: boolean;
   /** The failure of the last save. */
   notice: ReactNode;
   onChange(): void;
   onCancel(): void;
-  onSubmit(changes: Partial<CompileConfig>): void;
+  onSubmit(changes: Partial<CompileConfigRecord>): void;
 }
 
 /** The dialog that edits the instruction or the schedule. */
 export function CompileFieldForm(props: CompileFieldFormProps) {
   const { field, initial, text, saving, notice, onChange, onCancel, onSubmit } = props;
   const [instruction, setInstruction] = useState(initial.instruction ?? '');
-  const [schedule, setSchedule] = useState(() => draftFromConfig(initial));
+  const [schedule, setSchedule] = useState(() => shownSchedule(initial));
   const isInstruction = field === 'instruction';
   const title = isInstruction ? text.instruction : text.editSchedule;
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    onSubmit(isInstruction ? { instruction: instruction.trim() || null } : scheduleFromDraft(schedule));
+    if (isInstruction) onSubmit({ instruction: instruction.trim() || null });
+    else onSubmit(schedule ? writeSchedule(schedule, initial) : {});
   };
   return (
     // A stray click beside the dialog must not discard what was typed.

@@ -1,21 +1,20 @@
 import { useUiLocale } from '@ui-base/language/locale-context';
+import { type ScheduleDraft, WEEKDAYS, withMode } from '@workspace-ui/compile/schedule';
 import { FormField } from '@workspace-ui/components/fields/form-field';
-import { type ScheduleDraft, withMode } from '@workspace-ui/components/schedule-controls/schedule-draft';
 import { ScheduleModeRadios } from '@workspace-ui/components/schedule-controls/schedule-mode-radios';
 import { ScheduleTimeField } from '@workspace-ui/components/schedule-controls/schedule-time-field';
 import { WeekdaySelect } from '@workspace-ui/components/schedule-controls/weekday-select';
 import { useId } from 'react';
 import type { WorkflowTexts } from '../texts/workflow-texts';
-import { weekdayName } from './schedule-draft';
+import { weekdayName } from './schedule-text';
 
 interface CompileScheduleFieldsProps {
-  value: ScheduleDraft;
+  /** Absent for a schedule that the fields can't show. */
+  value: ScheduleDraft | undefined;
   text: WorkflowTexts;
   disabled: boolean;
   onChange(draft: ScheduleDraft): void;
 }
-
-const WEEKDAYS = [1, 2, 3, 4, 5, 6, 7];
 
 export function CompileScheduleFields({ value, text, disabled, onChange }: CompileScheduleFieldsProps) {
   const id = useId();
@@ -26,14 +25,14 @@ export function CompileScheduleFields({ value, text, disabled, onChange }: Compi
         {(control) => (
           <ScheduleModeRadios
             control={control}
-            value={value.mode}
+            value={value?.mode}
             labels={{ daily: text.daily, weekly: text.weekly, none: text.noSchedule }}
             disabled={disabled}
-            onChange={(mode) => onChange(withMode(value, mode))}
+            onChange={(mode) => onChange(withMode(value ?? { mode }, mode))}
           />
         )}
       </FormField>
-      {value.mode === 'weekly' && (
+      {value?.mode === 'weekly' && (
         <FormField id={`${id}-weekday`} label={text.weekday}>
           {(control) => (
             <WeekdaySelect
@@ -47,12 +46,12 @@ export function CompileScheduleFields({ value, text, disabled, onChange }: Compi
           )}
         </FormField>
       )}
-      {value.mode !== 'none' && (
+      {value && value.mode !== 'none' && (
         <FormField id={`${id}-time`} label={text.time}>
           {(control) => (
             <ScheduleTimeField
               control={control}
-              value={value.time}
+              value={value.time ?? ''}
               labels={text}
               disabled={disabled}
               onChange={(time) => onChange({ ...value, time })}

@@ -1,7 +1,7 @@
 import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
-import { isSkillFileUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { isSkillFileUri } from '@workspace-ui/compile/uri-rules';
 import { ContextPicker } from '@workspace-ui/components/context-picker/context-picker';
 import type { ContextReference } from '@workspace-ui/components/context-picker/context-reference';
 import { isEntryRow, type TreeRow } from '@workspace-ui/components/directory-tree/tree-row';

@@ -1,7 +1,7 @@
 import { type IdentifyUri, isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
+import type { CompileTargetEntry } from '@workspace-ui/compile/compile-targets';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/server/path-rules';
-import type { CompileTargetEntry } from '../compile-config/compile-targets';
 import type { DashboardDescriptor } from './dashboard-descriptor';
 
 export interface TaggedNode {

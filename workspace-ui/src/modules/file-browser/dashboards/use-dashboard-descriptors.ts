@@ -1,11 +1,11 @@
 import type { IdentifyUri } from '@ui-base/resource-uri/tree-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { type CompileTargetEntry, compileTargetsForUri } from '@workspace-ui/compile/compile-targets';
 import type { TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/server/path-rules';
 import { useCallback, useMemo } from 'react';
-import { type CompileTargetEntry, compileTargetsForUri } from '../compile-config/compile-targets';
 import type { DashboardDescriptor, DashboardKind } from './dashboard-descriptor';
 import { createDashboardDetector } from './dashboard-detector';
 import type { DashboardHintState } from './use-dashboard-hint';

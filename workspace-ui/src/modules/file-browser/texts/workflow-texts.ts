@@ -55,6 +55,7 @@ export const fileBrowserWorkflowTexts = memoCopy(() => ({
   hour: translate('file_browser_preview_workflow_hour', '小时'),
   minute: translate('file_browser_preview_workflow_minute', '分钟'),
   timezone: translate('file_browser_preview_workflow_timezone', '按北京时间（UTC+8）执行，精确到分钟。'),
+  unknownSchedule: translate('file_browser_preview_workflow_unknown_schedule', '已开启（时间规则未知）'),
   noSchedule: translate('file_browser_preview_workflow_no_schedule', '不更新'),
   daily: translate('file_browser_preview_workflow_daily', '每日'),
   weekly: translate('file_browser_preview_workflow_weekly', '每周'),

@@ -9,6 +9,7 @@ import {
   useQueryClient,
 } from '@tanstack/react-query';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import { sameConfiguration } from '@workspace-ui/compile/same-configuration';
 import type { CompileConfigRecord, CompileConfigUpdateInput } from '@workspace-ui/server/compile-records';
 import { useTranslate } from '../../frame/text-contexts';
 import type { CompileConfigPage } from '../../model/compile-data-source';
@@ -18,7 +19,6 @@ import type { TaskManagementScope } from '../../model/task-management-scope';
 import type { Translate } from '../../model/translate';
 import { CompileQueryKeys } from '../../queries/query-keys';
 import { compileConfigQueries } from './compile-config-queries';
-import { sameConfiguration } from './same-configuration';
 import { CompileConfigurationSaveError, useCompileConfigApi } from './use-compile-config-api';
 import { useLifetime } from './use-lifetime';
 

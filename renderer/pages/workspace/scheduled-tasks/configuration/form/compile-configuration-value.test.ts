@@ -1,9 +1,9 @@
+import { sameConfiguration } from '@workspace-ui/compile/same-configuration';
 import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { expect, test } from 'vitest';
 import { TEAM_COMPILE_SKILL_URI } from '../../model/compile-task-type';
 import { fillPlaceholders } from '../../model/translate';
 import { compileConfig } from '../../testing/compile-fixtures';
-import { sameConfiguration } from '../access/same-configuration';
 import { pathSelection } from '../selection/compile-picker-node';
 import {
   buildCompileConfigUpdate,
@@ -44,7 +44,7 @@ test('a save changes one field, and keeps the arguments and a paused schedule of
 });
 
 test.each([
-  [{ mode: 'none', time: '08:30' }, false, undefined],
+  [{ mode: 'none', time: '08:30' }, false, null],
   [{ mode: 'daily', time: '08:30', weekday: 5 }, true, { frequency: 'daily', hour: 8, minute: 30 }],
   [
     { mode: 'weekly', time: '00:05', weekday: 7 },

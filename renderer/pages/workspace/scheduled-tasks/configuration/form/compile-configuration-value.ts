@@ -1,3 +1,9 @@
+import {
+  isValidSchedule,
+  readSchedule,
+  type ScheduleDraft,
+  writeSchedule,
+} from '@workspace-ui/compile/schedule';
 import type {
   CompileConfigRecord,
   CompileConfigUpdateInput,
@@ -6,12 +12,6 @@ import type {
 import { TEAM_COMPILE_NAME, TEAM_COMPILE_SKILL_URI } from '../../model/compile-task-type';
 import type { Translate } from '../../model/translate';
 import { configurationChangedText } from '../access/use-compile-config-save';
-import {
-  type CompileScheduleValue,
-  isValidSchedule,
-  toScheduleValue,
-  toServerSchedule,
-} from '../schedule/compile-schedule-value';
 import { pathSelection, pathsOf } from '../selection/compile-picker-node';
 import { isAcceptableSelection, normalizeSelection } from '../selection/selection-rules';
 
@@ -22,7 +22,7 @@ export interface CompileConfigurationValue {
   teamStandards?: CompilePickerNode[];
   toUri: string;
   instruction: string | null;
-  schedule: CompileScheduleValue;
+  schedule: ScheduleDraft;
 }
 
 export type EditableField = Exclude<keyof CompileConfigurationValue, 'toUri'>;
@@ -40,7 +40,7 @@ export const scheduleUnavailableText = (t: Translate): string =>
 export function toCompileConfigurationValue(
   config: CompileConfigRecord,
 ): CompileConfigurationValue | undefined {
-  const schedule = toScheduleValue(config);
+  const schedule = readSchedule(config);
   if (!schedule) return undefined;
   const teamStandards = config.teamStandards?.map(pathSelection);
   return {
@@ -77,16 +77,11 @@ export function buildCompileConfigUpdate(
   }
 
   return {
-    compileName: config.compileName,
+    ...config,
     sources: pathsOf(sources),
-    toUri: config.toUri,
     skillUri: skill.canonicalPath,
     instruction,
-    modelName: config.modelName,
     teamStandards: field === 'teamStandards' ? pathsOf(teamStandards ?? []) : config.teamStandards,
-    additionalArgs: config.additionalArgs,
-    autoUpdate: schedule.mode !== 'none',
-    // An untouched schedule goes back as it is stored: it may be paused, or of a kind that the editor doesn't know.
-    schedule: field === 'schedule' ? toServerSchedule(schedule) : config.schedule,
+    ...(field === 'schedule' && writeSchedule(schedule, config)),
   };
 }

@@ -1,5 +1,5 @@
 import { useTranslate } from '../../frame/text-contexts';
-import { scheduleValueLabel } from '../schedule/compile-schedule-value';
+import { scheduleValueLabel } from '../../model/schedule-label';
 import { pathsOf } from '../selection/compile-picker-node';
 import {
   type CompileConfigurationValue,

@@ -48,6 +48,8 @@ export function CompilePickerSwitch({
   if (isUploadStep && onUploadSkill) {
     return (
       <SkillUploadDialog
+        // A late result of a step that has been disabled must not count.
+        key={String(picker.disabled)}
         directories={skillUploadDirectories}
         disabled={picker.disabled}
         onUpload={onUploadSkill}

@@ -1,3 +1,4 @@
+import { sameSourceSet } from '@workspace-ui/compile/same-configuration';
 import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useEffect, useState } from 'react';
 import { isMultiMode, pathsOf } from '../selection/compile-picker-node';
@@ -5,7 +6,6 @@ import {
   collapseNestedSources,
   dedupeSelection,
   effectiveSources,
-  sameSourceSet,
   selectionKey,
   toggleSelection,
   toPickerValue,

@@ -1,19 +1,19 @@
 import './compile-schedule-dialog.css';
+import { isValidSchedule, type ScheduleDraft } from '@workspace-ui/compile/schedule';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { Alert, Button } from 'antd';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslate } from '../../frame/text-contexts';
 import { CompileScheduleEditor } from './compile-schedule-editor';
-import { type CompileScheduleValue, isValidSchedule } from './compile-schedule-value';
 
 interface CompileScheduleDialogProps {
-  value: CompileScheduleValue;
+  value: ScheduleDraft;
   /** The message of a failed save. */
   error: string;
   isDisabled: boolean;
   isSaving: boolean;
-  onChange(value: CompileScheduleValue): void;
+  onChange(value: ScheduleDraft): void;
   /** Called only with a valid value. */
   onConfirm(): void;
   onCancel(): void;
@@ -23,7 +23,7 @@ export function CompileScheduleDialog(props: CompileScheduleDialogProps) {
   const { value, error, isDisabled, isSaving, onChange, onConfirm, onCancel } = props;
   const { t } = useTranslate();
   const form = useRef<HTMLFormElement>(null);
-  const [rejectedValue, setRejectedValue] = useState<CompileScheduleValue>();
+  const [rejectedValue, setRejectedValue] = useState<ScheduleDraft>();
 
   function submit(): void {
     if (isValidSchedule(value)) {

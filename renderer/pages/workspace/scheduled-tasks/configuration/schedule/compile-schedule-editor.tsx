@@ -1,7 +1,7 @@
 import './compile-schedule-editor.css';
 import { isComposing } from '@ui-base/controls/is-composing';
+import { type ScheduleDraft, scheduleErrors, WEEKDAYS, withMode } from '@workspace-ui/compile/schedule';
 import { FormField } from '@workspace-ui/components/fields/form-field';
-import { withMode } from '@workspace-ui/components/schedule-controls/schedule-draft';
 import { ScheduleModeRadios } from '@workspace-ui/components/schedule-controls/schedule-mode-radios';
 import { ScheduleTimeField } from '@workspace-ui/components/schedule-controls/schedule-time-field';
 import { WeekdaySelect } from '@workspace-ui/components/schedule-controls/weekday-select';
@@ -9,16 +9,15 @@ import { useId, useState } from 'react';
 import { useTranslate } from '../../frame/text-contexts';
 import { weekdayName } from '../../model/schedule-label';
 import type { Translate } from '../../model/translate';
-import { type CompileScheduleValue, scheduleErrors, WEEKDAYS } from './compile-schedule-value';
 
 interface CompileScheduleEditorProps {
-  value: CompileScheduleValue;
+  value: ScheduleDraft;
   disabled?: boolean;
   /** Shows the value's errors at once. Otherwise they show when the user leaves the field. */
   showsErrors?: boolean;
   /** The name of the zone in which the server runs the schedule, if that isn't Beijing time. */
   timezone?: string;
-  onChange(value: CompileScheduleValue): void;
+  onChange(value: ScheduleDraft): void;
 }
 
 export function CompileScheduleEditor(props: CompileScheduleEditorProps) {
@@ -26,7 +25,7 @@ export function CompileScheduleEditor(props: CompileScheduleEditorProps) {
   const { t } = useTranslate();
   const id = `compile-schedule-${useId()}`;
   // Holding the value instead of a flag makes the next change clear the errors.
-  const [checkedValue, setCheckedValue] = useState<CompileScheduleValue>();
+  const [checkedValue, setCheckedValue] = useState<ScheduleDraft>();
   const errors = showsErrors || checkedValue === value ? errorTexts(value, t) : {};
   const timeLabel = t('halvetbot_compile_schedule_time', {}, '更新时间');
   const zoneNote = timezone
@@ -85,7 +84,7 @@ export function CompileScheduleEditor(props: CompileScheduleEditorProps) {
               )}
               <ScheduleTimeField
                 control={{ ...control, 'aria-invalid': errors.time ? true : undefined }}
-                value={value.time}
+                value={value.time ?? ''}
                 labels={{
                   time: timeLabel,
                   hour: t('synchronization_period_hours', {}, '小时'),
@@ -102,7 +101,7 @@ export function CompileScheduleEditor(props: CompileScheduleEditorProps) {
   );
 }
 
-function errorTexts(value: CompileScheduleValue, t: Translate): { weekday?: string; time?: string } {
+function errorTexts(value: ScheduleDraft, t: Translate): { weekday?: string; time?: string } {
   const { weekday, time } = scheduleErrors(value);
   const timeTexts = {
     required: t('halvetbot_compile_schedule_time_required', {}, '请填写更新时间'),

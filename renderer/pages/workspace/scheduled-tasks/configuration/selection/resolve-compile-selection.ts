@@ -1,7 +1,7 @@
 import { trimTrailingSlashes } from '@shared/slash-paths';
 import { isAbortError } from '@shared/thrown-values';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
-import { SKILL_FILE_NAME } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { SKILL_FILE_NAME } from '@workspace-ui/compile/uri-rules';
 import type { CompileFileInfo, CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { isNotifiedRequestError } from '../../model/compile-errors';
 import { type CompilePickerMode, isDirectoryKind, withPath } from './compile-picker-node';

@@ -1,10 +1,6 @@
 import { isAtOrBelow, isBelow, trimTrailingSlashes } from '@shared/slash-paths';
 import { canonicalHalvetUri, USERS_URI } from '@ui-base/resource-uri/halvet-uri';
-import {
-  isSkillFileUri,
-  SKILL_FILE_NAME,
-  skillFileUri,
-} from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { isSkillFileUri, SKILL_FILE_NAME, skillFileUri } from '@workspace-ui/compile/uri-rules';
 import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { type CompilePickerMode, isDirectoryKind, isMultiMode, withPath } from './compile-picker-node';
 
@@ -82,10 +78,4 @@ export function toPickerValue(mode: CompilePickerMode, items: Items): CompilePic
 
 export function skillFileNode(uri: string): CompilePickerNode {
   return { canonicalPath: uri, path: uri, name: SKILL_FILE_NAME, kind: 'file' };
-}
-
-export function sameSourceSet(a: readonly string[], b: readonly string[]): boolean {
-  const first = new Set(a.map(canonicalHalvetUri));
-  const second = new Set(b.map(canonicalHalvetUri));
-  return first.size === second.size && [...first].every((path) => second.has(path));
 }

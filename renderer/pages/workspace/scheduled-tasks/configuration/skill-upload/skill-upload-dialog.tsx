@@ -1,10 +1,7 @@
 import './skill-upload-dialog.css';
-import { BackIcon } from '@renderer/components/icons/line-icons';
+import { SkillUploadForm } from '@workspace-ui/components/context-picker/compile/skill-upload/skill-upload-form';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
-import { FormField } from '@workspace-ui/components/fields/form-field';
 import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
-import { Button, Select } from 'antd';
-import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '../../frame/text-contexts';
 import { SkillFilesField } from './skill-files-field';
 import type { UploadSkill } from './use-skill-upload-action';
@@ -23,22 +20,8 @@ interface SkillUploadDialogProps {
 export function SkillUploadDialog(props: SkillUploadDialogProps) {
   const { directories = [], disabled = false, onUpload, onUploaded, onCancel } = props;
   const { t } = useTranslate();
-  const id = useId();
   const form = useSkillUploadForm({ disabled, onUpload, onUploaded });
-  const [chosenDirectory, setDirectory] = useState('');
-  const directory = directories.includes(chosenDirectory) ? chosenDirectory : (directories[0] ?? '');
-  const isLocked = disabled || form.isBusy;
   const title = t('compile_skill_upload_title', {}, '上传 skill 文件');
-  const options =
-    directories.length > 0
-      ? directories.map((uri) => ({ value: uri, label: uri }))
-      : [{ value: '', label: t('compile_skill_upload_default_directory', {}, '默认 Skill 目录') }];
-
-  // The chosen files replace the drop zone, which had the focus.
-  const submitButton = useRef<HTMLButtonElement>(null);
-  useLayoutEffect(() => {
-    if (form.files) submitButton.current?.focus();
-  }, [form.files]);
 
   return (
     <Dialog
@@ -48,58 +31,26 @@ export function SkillUploadDialog(props: SkillUploadDialogProps) {
       maskClosable={false}
       onClose={form.isBusy ? undefined : onCancel}
     >
-      <form
-        aria-busy={form.isBusy}
-        onSubmit={(event) => {
-          event.preventDefault();
-          form.upload(directory);
+      <SkillUploadForm
+        texts={{
+          title,
+          back: t('compile_skill_upload_back', {}, '返回 Skill 选择器'),
+          file: t('compile_skill_upload_file_label', {}, 'skill 文件'),
+          directory: t('compile_skill_upload_directory', {}, '保存到目录'),
+          defaultDirectory: t('compile_skill_upload_default_directory', {}, '默认 Skill 目录'),
+          cancel: t('cancel', {}, '取消'),
+          confirm: form.error && form.files ? t('retry', {}, '重试') : t('confirm', {}, '确定'),
         }}
+        directories={directories}
+        hasFile={form.files !== undefined}
+        busy={form.isBusy}
+        disabled={disabled}
+        error={form.error}
+        onSubmit={form.upload}
+        onCancel={onCancel}
       >
-        <header className="kx-compile-skill-upload__header">
-          <Button
-            type="text"
-            size="small"
-            aria-label={t('compile_skill_upload_back', {}, '返回 Skill 选择器')}
-            icon={<BackIcon size={16} />}
-            disabled={isLocked}
-            onClick={onCancel}
-          />
-          <h2>{title}</h2>
-        </header>
-        <FormField
-          id={`${id}-files`}
-          label={t('compile_skill_upload_file_label', {}, 'skill 文件')}
-          error={form.error}
-          group
-        >
-          {() => <SkillFilesField form={form} isLocked={isLocked} />}
-        </FormField>
-        <FormField id={`${id}-directory`} label={t('compile_skill_upload_directory', {}, '保存到目录')}>
-          {(control) => (
-            <Select
-              id={control.id}
-              options={options}
-              value={directory}
-              disabled={isLocked || directories.length === 0}
-              onChange={setDirectory}
-            />
-          )}
-        </FormField>
-        <footer className="kx-compile-skill-upload__buttons">
-          <Button type="text" disabled={isLocked} onClick={onCancel}>
-            {t('cancel', {}, '取消')}
-          </Button>
-          <Button
-            ref={submitButton}
-            type="primary"
-            htmlType="submit"
-            loading={form.isBusy}
-            disabled={disabled || !form.files}
-          >
-            {form.error && form.files ? t('retry', {}, '重试') : t('confirm', {}, '确定')}
-          </Button>
-        </footer>
-      </form>
+        <SkillFilesField form={form} isLocked={disabled || form.isBusy} />
+      </SkillUploadForm>
     </Dialog>
   );
 }

@@ -1,6 +1,6 @@
 import { hashKey, useQueryClient } from '@tanstack/react-query';
 import { userRootUri } from '@ui-base/resource-uri/halvet-uri';
-import { AGENT_SKILLS_URI } from '@workspace-ui/components/context-picker/compile/skill-upload/skill-upload';
+import { AGENT_SKILLS_URI } from '@workspace-ui/compile/skill-upload';
 import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useRef } from 'react';
 import { useCompilationSource } from '../../frame/compilation-source-context';

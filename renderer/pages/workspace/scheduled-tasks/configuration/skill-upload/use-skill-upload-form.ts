@@ -1,20 +1,14 @@
-import { SKILL_FILE_NAME } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { useSubmission } from '@ui-base/state/use-submission';
+import { SKILL_FILE_NAME } from '@workspace-ui/compile/uri-rules';
 import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { walkDroppedEntry } from '../../../import/local/sources/walk-folder';
 import { useTranslate } from '../../frame/text-contexts';
 import { errorMessageOf } from '../../model/compile-errors';
-import { useLifetime } from '../access/use-lifetime';
 import type { UploadSkill } from './use-skill-upload-action';
 
 /** One file, or the files of a folder with their `webkitRelativePath`. */
 type SkillFiles = File | File[];
-
-interface UploadState {
-  status: 'idle' | 'reading' | 'uploading';
-  files?: SkillFiles;
-  error?: string;
-}
 
 interface UploadFormOptions {
   disabled: boolean;
@@ -24,79 +18,64 @@ interface UploadFormOptions {
 
 export type SkillUploadForm = ReturnType<typeof useSkillUploadForm>;
 
-const IDLE: UploadState = { status: 'idle' };
-
-/** Runs one folder read or upload at a time. Becoming disabled resets the form and drops the late result. */
+/** Runs one folder read or upload at a time. Mount it anew when it is disabled, to drop a late result. */
 export function useSkillUploadForm({ disabled, onUpload, onUploaded }: UploadFormOptions) {
   const { t } = useTranslate();
-  const [state, setState] = useState(IDLE);
-  const lifetime = useLifetime(String(disabled));
-  const running = useRef<AbortSignal>(undefined);
-  if (disabled && state !== IDLE) setState(IDLE);
+  const [files, setFiles] = useState<SkillFiles>();
+  const [refusal, setRefusal] = useState<string>();
+  const { busy, failure, setFailure, run } = useSubmission();
+  const isBlocked = disabled || busy;
 
-  const isBlocked = () => disabled || running.current?.aborted === false;
-  const failureText = (detail?: string) =>
-    detail
+  function failureText(detail?: string): string {
+    return detail
       ? t('halvetbot_compile_skill_upload_failed_detail', { detail }, '上传失败：{detail}')
       : t('halvetbot_compile_skill_upload_failed', {}, '上传失败，请重试');
-
-  async function run(busyState: UploadState, work: (signal: AbortSignal) => Promise<UploadState>) {
-    if (isBlocked()) return;
-    const signal = lifetime();
-    running.current = signal;
-    setState(busyState);
-    const next = await work(signal).catch((error: unknown) => ({
-      ...IDLE,
-      files: busyState.files,
-      error: failureText(errorMessageOf(error)),
-    }));
-    if (signal.aborted) return;
-    running.current = undefined;
-    setState(next);
   }
 
-  function choose(files: SkillFiles | undefined): void {
-    if (!isBlocked()) setState({ ...IDLE, files });
+  function choose(chosen: SkillFiles | undefined, problem?: string): void {
+    if (isBlocked) return;
+    setFiles(chosen);
+    setRefusal(problem);
+    setFailure(undefined);
   }
 
-  function chooseSingle(files: File[], count = files.length): void {
-    if (isBlocked() || count === 0) return;
-    if (count === 1) choose(files[0]);
-    else
-      setState({
-        ...IDLE,
-        error: t('halvetbot_compile_skill_upload_single_file', {}, '一次只能选择一个文件'),
-      });
+  function chooseSingle(chosen: File[], count = chosen.length): void {
+    if (count === 1) choose(chosen[0]);
+    else if (count > 1)
+      choose(undefined, t('halvetbot_compile_skill_upload_single_file', {}, '一次只能选择一个文件'));
   }
 
-  function drop({ items, files }: DataTransfer): void {
-    const count = Math.max(items?.length ?? 0, files.length);
+  function drop({ items, files: dropped }: DataTransfer): void {
+    const count = Math.max(items?.length ?? 0, dropped.length);
     const entry = items?.[0]?.webkitGetAsEntry?.();
     if (count > 1 || !entry?.isDirectory) {
-      chooseSingle([...files], count);
+      chooseSingle([...dropped], count);
       return;
     }
-    void run({ status: 'reading' }, async (signal) => {
+    if (isBlocked) return;
+    setRefusal(undefined);
+    void run(async (signal) => {
       const found = await readDroppedEntry(entry, signal);
-      return found.length > 0 ? { ...IDLE, files: found } : { ...IDLE, error: failureText() };
+      if (signal.aborted) return;
+      if (found.length > 0) setFiles(found);
+      else setRefusal(failureText());
     });
   }
 
   function upload(directory: string): void {
-    const { files } = state;
-    if (!files) return;
-    void run({ status: 'uploading', files }, async (signal) => {
+    if (isBlocked || !files) return;
+    setRefusal(undefined);
+    void run(async (signal) => {
       const skill = await onUpload(files, directory || undefined);
-      if (!isSkillFile(skill)) {
-        const text = '上传结果缺少有效的 Skill 路径或 SKILL.md，请重试';
-        return { ...IDLE, files, error: t('halvetbot_compile_skill_upload_invalid_reference', {}, text) };
-      }
-      if (!signal.aborted) onUploaded(skill);
-      return IDLE;
+      if (signal.aborted) return;
+      if (isSkillFile(skill)) return onUploaded(skill);
+      const text = '上传结果缺少有效的 Skill 路径或 SKILL.md，请重试';
+      setRefusal(t('halvetbot_compile_skill_upload_invalid_reference', {}, text));
     });
   }
 
-  return { ...state, isBusy: state.status !== 'idle', choose, chooseSingle, drop, upload };
+  const error = refusal ?? (failure && failureText(errorMessageOf(failure.cause)));
+  return { files, error, isBusy: busy, choose, chooseSingle, drop, upload };
 }
 
 const isSkillFile = (item: Partial<CompilePickerNode> | undefined) =>

@@ -1,9 +1,9 @@
 import './skill-file-controls.css';
 import { Button } from '@ui-base/controls/primitives/button';
+import { formatByteSize } from '@workspace-ui/compile/skill-upload';
 import { UploadIcon } from '@workspace-ui/icons/interface-icons';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { type ChangeEvent, type DragEvent, type ReactNode, useRef } from 'react';
-import { formatByteSize } from './skill-upload';
 
 interface SkillDropZoneProps {
   hint: string;

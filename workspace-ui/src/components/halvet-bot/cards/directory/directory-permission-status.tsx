@@ -3,7 +3,7 @@ import './directory.css';
 import {
   type DirectoryPermission,
   directoryCheckMessage,
-} from '@workspace-ui/components/context-picker/compile/directory-checks';
+} from '@workspace-ui/components/context-picker/compile/directory-permission';
 
 interface DirectoryPermissionStatusProps {
   permission: DirectoryPermission;

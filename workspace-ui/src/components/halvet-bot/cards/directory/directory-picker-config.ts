@@ -1,5 +1,5 @@
 import type { CreateDirectoryOperations } from '@workspace-ui/components/context-picker/compile/create-directory-dialog';
-import type { DirectoryPermission } from '@workspace-ui/components/context-picker/compile/directory-checks';
+import type { DirectoryPermission } from '@workspace-ui/components/context-picker/compile/directory-permission';
 import type { ContextPickerContentProps } from '@workspace-ui/components/context-picker/context-picker-props';
 
 type DirectoryOperations = CreateDirectoryOperations & ContextPickerContentProps['operations'];

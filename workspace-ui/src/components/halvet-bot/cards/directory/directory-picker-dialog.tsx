@@ -1,7 +1,7 @@
 import { uriBaseName } from '@shared/slash-paths';
 import { Button } from '@ui-base/controls/primitives/button';
 import { CreateDirectoryDialog } from '@workspace-ui/components/context-picker/compile/create-directory-dialog';
-import { directoryCheckState } from '@workspace-ui/components/context-picker/compile/directory-checks';
+import { directoryCheckState } from '@workspace-ui/components/context-picker/compile/directory-permission';
 import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import { ContextPicker } from '@workspace-ui/components/context-picker/context-picker';
 import { isEntryRow } from '@workspace-ui/components/directory-tree/tree-row';

@@ -1,5 +1,5 @@
 import { DirectoryCheckError } from '@ui-base/resource-uri/child-directory';
-import { directoryCheckState } from '@workspace-ui/components/context-picker/compile/directory-checks';
+import { directoryCheckState } from '@workspace-ui/components/context-picker/compile/directory-permission';
 import { type FormEvent, useId, useState } from 'react';
 import { CardErrorNotice, cardErrorText } from '../form/card-error-notice';
 import { focusFieldForCode } from '../form/field-focus';

@@ -1,4 +1,5 @@
-import { isTimeOfDay, randomDailyTime } from '@workspace-ui/components/time-picker/time-value';
+import { scheduleErrors } from '@workspace-ui/compile/schedule';
+import { randomDailyTime } from '@workspace-ui/compile/time-value';
 import type {
   InteractionOption,
   QuestionAnswer,
@@ -11,8 +12,6 @@ import type { FieldErrors } from './interaction-fields';
 export type ValidationCode = 'required' | 'timeInvalid' | 'weekdayRequired';
 
 export const FIELD_OF_CODE = { required: 'value', timeInvalid: 'time', weekdayRequired: 'weekday' } as const;
-
-const WEEKDAYS: readonly unknown[] = [1, 2, 3, 4, 5, 6, 7];
 
 export const optionValue = (option: InteractionOption): string => option.value ?? option.id ?? '';
 
@@ -50,10 +49,10 @@ export function remainingErrors(
   };
 }
 
-function validateSchedule({ mode, time, weekday }: ScheduleValue): ValidationCode | undefined {
-  if (mode === 'none') return undefined;
-  if (!isTimeOfDay(time)) return 'timeInvalid';
-  return mode === 'weekly' && !WEEKDAYS.includes(weekday) ? 'weekdayRequired' : undefined;
+function validateSchedule(schedule: ScheduleValue): ValidationCode | undefined {
+  const { time, weekday } = scheduleErrors(schedule);
+  if (time) return 'timeInvalid';
+  return weekday && 'weekdayRequired';
 }
 
 function acceptsText(request: QuestionRequest, value: string): boolean {

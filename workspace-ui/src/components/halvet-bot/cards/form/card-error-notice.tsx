@@ -1,5 +1,5 @@
 import type { SubmitFailure } from '@ui-base/state/use-submission';
-import { directoryCheckMessage } from '@workspace-ui/components/context-picker/compile/directory-checks';
+import { directoryCheckMessage } from '@workspace-ui/components/context-picker/compile/directory-permission';
 import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
 import type { ReactNode } from 'react';

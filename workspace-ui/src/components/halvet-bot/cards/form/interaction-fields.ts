@@ -1,5 +1,5 @@
+import type { ScheduleMode } from '@workspace-ui/compile/schedule';
 import type { FieldControlProps } from '@workspace-ui/components/fields/form-field';
-import type { ScheduleMode } from '@workspace-ui/components/schedule-controls/schedule-draft';
 import type { ReactNode } from 'react';
 import type { InteractionAnswer } from '../interaction-request';
 

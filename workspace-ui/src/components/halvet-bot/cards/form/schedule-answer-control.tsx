@@ -1,9 +1,5 @@
+import { type ScheduleDraft, type ScheduleMode, withMode } from '@workspace-ui/compile/schedule';
 import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
-import {
-  type ScheduleDraft,
-  type ScheduleMode,
-  withMode,
-} from '@workspace-ui/components/schedule-controls/schedule-draft';
 import { ScheduleModeRadios } from '@workspace-ui/components/schedule-controls/schedule-mode-radios';
 import { ScheduleTimeField } from '@workspace-ui/components/schedule-controls/schedule-time-field';
 import { WeekdaySelect } from '@workspace-ui/components/schedule-controls/weekday-select';
@@ -27,7 +23,7 @@ export function ScheduleAnswerControl(props: ScheduleAnswerControlProps) {
   const { mode, time = '', weekday } = value;
   const id = useId();
   // The answer holds only what its mode uses. The draft remembers the rest for a switch back.
-  const draft = useRef<ScheduleDraft>({ mode, time: '' });
+  const draft = useRef<ScheduleDraft>({ mode });
 
   const changeMode = (next: ScheduleMode) => {
     if (mode !== 'none') draft.current.time = time;

@@ -1,17 +1,24 @@
 import { isHomeAliasUri } from '@ui-base/resource-uri/halvet-uri';
+import { isValidName } from '@workspace-ui/compile/compile-name';
 import {
-  normalizeHalvetUri,
-  targetUriProblem,
-} from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
-import { isValidName } from '@workspace-ui/tasks/compile-name';
-import {
-  type CheckCode,
   type CheckServer,
   checkCompileTarget,
   resolveSkill,
   resolveSource,
-} from './server-checks';
-import { parseSourceUris, sourceTargetRelation } from './source-uris';
+  type TargetCheckCode,
+} from '@workspace-ui/compile/directory-checks';
+import { parseSourceUris, sourceTargetRelation } from '@workspace-ui/compile/source-uris';
+import { normalizeHalvetUri, targetUriProblem } from '@workspace-ui/compile/uri-rules';
+
+/** Each code is also the key of its text in `compileCardLabels`. */
+type CheckCode =
+  | TargetCheckCode
+  | 'required'
+  | 'nameInvalid'
+  | 'uriInvalid'
+  | 'sourceCheckFailed'
+  | 'skillCheckFailed'
+  | 'targetOverlap';
 
 export interface AnswerCheckContext {
   /** Without it, only the rules that need no server apply. */

@@ -1,17 +1,13 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+import { resolveSkill } from '@workspace-ui/compile/directory-checks';
+import { normalizeHalvetUri, SKILL_FILE_NAME, skillFileUri } from '@workspace-ui/compile/uri-rules';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
-import {
-  normalizeHalvetUri,
-  SKILL_FILE_NAME,
-  skillFileUri,
-} from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
 import { ContextTreePickerDialog } from '@workspace-ui/components/context-picker/compile/context-tree-picker-dialog';
 import type { FieldState } from '@workspace-ui/components/halvet-bot/cards/form/interaction-fields';
 import { usePickerOpen } from '@workspace-ui/components/halvet-bot/cards/form/use-picker-open';
 import { ArrowUpRightIcon, ChevronDownIcon } from '@workspace-ui/icons/interface-icons';
 import { useRef } from 'react';
-import { resolveSkill } from '../checks/server-checks';
 import type { FieldScope } from './field-scope';
 import { SelectionPopover } from './selection-popover';
 import { useSuggestionPrefill } from './use-suggestion-prefill';

@@ -1,4 +1,6 @@
 import { uriBaseName } from '@shared/slash-paths';
+import { resolveSource } from '@workspace-ui/compile/directory-checks';
+import { uniqueLines, withoutReadOnlyLines } from '@workspace-ui/compile/source-uris';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import { ContextTreePickerDialog } from '@workspace-ui/components/context-picker/compile/context-tree-picker-dialog';
 import type { FieldState } from '@workspace-ui/components/halvet-bot/cards/form/interaction-fields';
@@ -6,8 +8,6 @@ import { usePickerOpen } from '@workspace-ui/components/halvet-bot/cards/form/us
 import { ChevronDownIcon, FolderIcon } from '@workspace-ui/icons/interface-icons';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { useRef } from 'react';
-import { resolveSource } from '../checks/server-checks';
-import { uniqueLines, withoutReadOnlyLines } from '../checks/source-uris';
 import { CompileSourceTags } from './compile-source-tags';
 import type { FieldScope } from './field-scope';
 import { useSuggestionPrefill } from './use-suggestion-prefill';

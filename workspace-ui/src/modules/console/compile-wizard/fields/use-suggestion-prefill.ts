@@ -1,9 +1,9 @@
 import { withSignal } from '@workspace-ui/client/request-options';
+import type { CheckServer } from '@workspace-ui/compile/directory-checks';
+import { distinct } from '@workspace-ui/compile/source-uris';
 import type { FieldState } from '@workspace-ui/components/halvet-bot/cards/form/interaction-fields';
 import { useRequestOptions } from '@workspace-ui/context/use-request-options';
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { CheckServer } from '../checks/server-checks';
-import { distinct } from '../checks/source-uris';
 import type { FieldScope } from './field-scope';
 
 type Resolve = (server: CheckServer, uri: string) => Promise<string | undefined>;

@@ -1,5 +1,6 @@
 import { isFilledText, isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
+import { DEFAULT_TIMEZONE, readCardSchedule } from '@workspace-ui/compile/card-schedule';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import type {
   AnswerSummaryEntry,
@@ -13,8 +14,7 @@ import {
 } from '../compile-card';
 import { collectCompileRequests, hostCardOptions } from '../protocol/compile-requests';
 import { type CompileResponse, readCompileResponse } from '../protocol/compile-response';
-import { DEFAULT_TIMEZONE, readWireSchedule } from '../protocol/wire-schedule';
-import { describeSchedule } from './describe-schedule';
+import { describeCardSchedule } from './describe-schedule';
 
 /** The last annotated copy of each message, so that an unchanged message isn't rendered again. */
 const annotatedCopies = new WeakMap<HalvetBotMessage, HalvetBotMessage>();
@@ -81,9 +81,9 @@ function describeValue(value: unknown, cardType: string, card: CompileCard | und
   if (optionLabel !== undefined) return optionLabel;
   if (cardType === 'compile_target' && typeof value === 'string') return displayHalvetUri(value);
   if (cardType !== 'compile_schedule') return valueAsText(value);
-  const schedule = readWireSchedule(value);
+  const schedule = readCardSchedule(value);
   const timezone = textOrNothing(recordOrEmpty(value).timezone);
-  return schedule && describeSchedule(schedule, timezone === DEFAULT_TIMEZONE ? undefined : timezone);
+  return schedule && describeCardSchedule(schedule, timezone === DEFAULT_TIMEZONE ? undefined : timezone);
 }
 
 function valueAsText(value: unknown): string {

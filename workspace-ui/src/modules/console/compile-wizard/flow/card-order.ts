@@ -1,4 +1,5 @@
 import { uriBaseName } from '@shared/slash-paths';
+import { skillDirectoryUri } from '@workspace-ui/compile/uri-rules';
 import {
   answeredText,
   type BuiltInCardType,
@@ -61,7 +62,7 @@ function onlyCandidate(group: CompileCardGroup): string | undefined {
 }
 
 const outputTypeFromSkillUri = (uri = ''): string | undefined =>
-  OUTPUT_OF_SKILL.get(uriBaseName(uri.replace(/\/SKILL\.md$/, '')));
+  OUTPUT_OF_SKILL.get(uriBaseName(skillDirectoryUri(uri)));
 
 function outputTypeFromPrompt(prompt = ''): string | undefined {
   if (/日报|daily report/i.test(prompt)) return 'markdown';

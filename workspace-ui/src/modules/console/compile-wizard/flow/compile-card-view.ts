@@ -1,8 +1,8 @@
+import { parseSourceUris, validTarget, withoutReadOnlyLines } from '@workspace-ui/compile/source-uris';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
 import type { QuestionRequest } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { parseSourceUris, validTarget, withoutReadOnlyLines } from '../checks/source-uris';
 import { type BuiltInCardType, builtInType, type CompileCard } from '../compile-card';
 import { compileCardFields } from '../fields/compile-card-fields';
 import type { FieldScope } from '../fields/field-scope';

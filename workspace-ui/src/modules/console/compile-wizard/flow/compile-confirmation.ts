@@ -1,10 +1,15 @@
 import { textOrNothing } from '@ui-base/records/plain-object';
+import { isValidName } from '@workspace-ui/compile/compile-name';
+import {
+  parseSourceUris,
+  sourceTargetRelation,
+  uniqueLines,
+  validTarget,
+} from '@workspace-ui/compile/source-uris';
+import { normalizeHalvetUri } from '@workspace-ui/compile/uri-rules';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
-import { normalizeHalvetUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
-import { isValidName } from '@workspace-ui/tasks/compile-name';
 import type { ConfirmedUris } from '../checks/answer-checks';
-import { parseSourceUris, sourceTargetRelation, uniqueLines, validTarget } from '../checks/source-uris';
 import {
   answeredText,
   type CardAnswers,
@@ -13,7 +18,7 @@ import {
   isBuiltInCardType,
 } from '../compile-card';
 import { isCompileResponse } from '../protocol/compile-response';
-import { describeSchedule } from './describe-schedule';
+import { describeCardSchedule } from './describe-schedule';
 
 export interface CompileConfirmation extends ConfirmedUris {
   answers: CardAnswers;
@@ -72,7 +77,7 @@ function sortCompileCards(cards: readonly CompileCard[]): CompileCard[] {
 function suggestedAnswer({ cardType, request, payload }: CompileCard): Suggestion | undefined {
   if (request.kind === 'schedule') {
     const value = request.initialValue;
-    return { answer: { kind: 'schedule', value }, shown: describeSchedule(value, request.timezone) };
+    return { answer: { kind: 'schedule', value }, shown: describeCardSchedule(value, request.timezone) };
   }
   if (request.kind === 'choice') {
     const only = request.options.length === 1 ? request.options[0] : undefined;

@@ -1,8 +1,8 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
-import { normalizeHalvetUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { distinct } from '@workspace-ui/compile/source-uris';
+import { normalizeHalvetUri } from '@workspace-ui/compile/uri-rules';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { extractReferenceUris } from '../../conversation/service/references-block';
-import { distinct } from '../checks/source-uris';
 import type { CompileCard } from '../compile-card';
 import { textsOf } from './earlier-answers';
 

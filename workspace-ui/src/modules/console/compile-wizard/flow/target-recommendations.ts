@@ -1,10 +1,15 @@
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { HOME_ALIAS_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
+import { spacesToUnderscores } from '@workspace-ui/compile/compile-name';
+import {
+  comparableUri,
+  distinct,
+  sourceTargetRelation,
+  validTarget,
+} from '@workspace-ui/compile/source-uris';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
-import { spacesToUnderscores } from '@workspace-ui/tasks/compile-name';
-import { comparableUri, distinct, sourceTargetRelation, validTarget } from '../checks/source-uris';
 import {
   answeredText,
   type CardAnswers,

@@ -1,10 +1,10 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
+import type { CheckServer } from '@workspace-ui/compile/directory-checks';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import { interactionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import { buildConfirmationRequest } from '@workspace-ui/components/halvet-bot/cards/confirmation/build-confirmation-request';
 import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
 import { verifyCompileAnswers } from '../checks/answer-checks';
-import type { CheckServer } from '../checks/server-checks';
 import type { CardAnswers, CompileCard } from '../compile-card';
 import type { FieldScope } from '../fields/field-scope';
 import { compileOutputType, orderCompileCards } from './card-order';

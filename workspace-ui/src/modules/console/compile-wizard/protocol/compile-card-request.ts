@@ -1,4 +1,5 @@
 import { isFilledText, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { DEFAULT_TIMEZONE, isTimezone, readCardSchedule } from '@workspace-ui/compile/card-schedule';
 import type {
   ChoiceRequest,
   InteractionOption,
@@ -7,7 +8,6 @@ import type {
   TextRequest,
 } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import { type WireCard } from '../compile-card';
-import { DEFAULT_TIMEZONE, isTimezone, readWireSchedule } from './wire-schedule';
 
 /** Returns the question that a built-in card asks, or nothing for an unknown type or a malformed payload. */
 export function compileCardRequest(card: WireCard): QuestionRequest | undefined {
@@ -72,7 +72,7 @@ function textRequest(
 
 function scheduleRequest({ title, payload }: WireCard): ScheduleRequest | undefined {
   const { initial_value: wire = { frequency: 'disabled' } } = payload;
-  const initialValue = readWireSchedule(wire);
+  const initialValue = readCardSchedule(wire);
   const timezone = recordOrEmpty(wire).timezone ?? DEFAULT_TIMEZONE;
   if (!initialValue || !isTimezone(timezone)) return undefined;
   return { kind: 'schedule', question: title, initialValue, timezone };

@@ -1,11 +1,11 @@
 import { isPlainObject, type PlainObject } from '@ui-base/records/plain-object';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
-import { normalizeHalvetUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { writeCardSchedule } from '@workspace-ui/compile/card-schedule';
+import { parseSourceUris, uniqueLines, validTarget } from '@workspace-ui/compile/source-uris';
+import { normalizeHalvetUri } from '@workspace-ui/compile/uri-rules';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
-import { parseSourceUris, uniqueLines, validTarget } from '../checks/source-uris';
 import type { CompileCard, CompileCardGroup } from '../compile-card';
 import { SCHEMA_VERSION } from './compile-requests';
-import { writeWireSchedule } from './wire-schedule';
 
 export interface CompileResponse {
   toolCallId: unknown;
@@ -51,7 +51,7 @@ function serializeCardAnswer(card: CompileCard, answer: InteractionAnswer): unkn
   const { cardType, request, options } = card;
   if (options?.serialize) return options.serialize(answer, card);
   if (answer.kind === 'schedule' && request.kind === 'schedule')
-    return writeWireSchedule(answer.value, request.timezone);
+    return writeCardSchedule(answer.value, request.timezone);
   if (answer.kind !== 'text') return answer.value;
 
   const text = answer.value;

@@ -1,7 +1,7 @@
-import { isPlainObject, numberOrNothing, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isPlainObject, numberOrNothing, textOrNothing } from '@ui-base/records/plain-object';
 import { isExampleSkillUri, isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { readCompileRegistry } from '@workspace-ui/server/compile-configurations';
 import { canonicalUri, findCompileTarget, type ResourceTags } from '@workspace-ui/server/files';
 
 /** An entry of the server's registry of compile configurations. */
@@ -35,15 +35,10 @@ export async function listCompileTargets(
   const usedCursors = new Set<string>();
   let cursor: string | undefined;
   do {
-    const query = { limit: PAGE_SIZE, cursor };
-    const page = recordOrEmpty(
-      await client.request({ method: 'GET', path: ApiPaths.compileConfigs, query, options }),
-    );
-    const entries = page.configs ?? page.targets;
-    if (!Array.isArray(entries)) throw new Error('Invalid Compile target registry');
-    registry.named ||= Array.isArray(page.configs);
-    registry.targets.push(...entries.flatMap(parseEntry).filter(concernsUri));
-    cursor = textOrNothing(page.next_cursor);
+    const page = await readCompileRegistry(client, { limit: PAGE_SIZE, cursor }, options);
+    registry.named ||= page.named;
+    registry.targets.push(...page.entries.flatMap(parseEntry).filter(concernsUri));
+    cursor = page.nextCursor;
     if (cursor && usedCursors.has(cursor)) throw new Error('Compile target cursor did not advance');
     if (cursor) usedCursors.add(cursor);
   } while (cursor);

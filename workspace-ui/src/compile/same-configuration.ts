@@ -1,7 +1,7 @@
 import { canonicalHalvetUri } from '@ui-base/resource-uri/halvet-uri';
-import { skillFileUri } from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
 import type { CompileConfigRecord, CompileConfigUpdateInput } from '@workspace-ui/server/compile-records';
-import { sameSourceSet } from '../selection/selection-rules';
+import { sameSchedule } from './schedule';
+import { skillFileUri } from './uri-rules';
 
 /** Whether saving the input would change nothing. */
 export function sameConfiguration(loaded: CompileConfigRecord, input: CompileConfigUpdateInput): boolean {
@@ -14,16 +14,17 @@ export function sameConfiguration(loaded: CompileConfigRecord, input: CompileCon
     (loaded.modelName ?? '') === (input.modelName ?? '') &&
     sameSourceSet(loaded.teamStandards ?? [], input.teamStandards ?? []) &&
     loaded.autoUpdate === input.autoUpdate &&
-    (!input.autoUpdate || scheduleKey(loaded.schedule) === scheduleKey(input.schedule))
+    (!input.autoUpdate || sameSchedule(loaded.schedule, input.schedule))
   );
+}
+
+/** Whether two lists name the same directories, in any order. */
+export function sameSourceSet(a: readonly string[], b: readonly string[]): boolean {
+  const first = new Set(a.map(canonicalHalvetUri));
+  const second = new Set(b.map(canonicalHalvetUri));
+  return first.size === second.size && [...first].every((path) => second.has(path));
 }
 
 function canonicalSkillFileUri(uri: string | null | undefined): string {
   return uri?.trim() ? skillFileUri(canonicalHalvetUri(uri)) : '';
-}
-
-function scheduleKey(schedule: CompileConfigRecord['schedule'] | undefined): string {
-  if (!schedule) return '';
-  const { frequency, hour, minute, weekday } = schedule;
-  return [frequency, hour ?? 0, minute ?? 0, frequency === 'weekly' ? (weekday ?? 1) : ''].join();
 }

@@ -1,8 +1,7 @@
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import type { ContextReference } from '../../context-reference';
-import { normalizeHalvetUri, SKILL_FILE_NAME, skillFileUri } from '../compile-uri-rules';
+import { normalizeHalvetUri, skillFileUri } from './uri-rules';
 
 export const AGENT_SKILLS_URI = 'halvet://agent/skills';
 
@@ -23,13 +22,13 @@ export async function readSkillFile(file: Blob): Promise<string | undefined> {
   }
 }
 
-/** Stores a skill, and returns its `SKILL.md`, or nothing when the response doesn't name it. */
+/** Stores a skill, and returns the URI of its `SKILL.md`, or nothing when the response doesn't name it. */
 export async function uploadSkill(
   client: KxClient,
   text: string,
   destination: string,
   options: RequestOptions,
-): Promise<ContextReference | undefined> {
+): Promise<string | undefined> {
   const body = {
     data: text,
     wait: true,
@@ -39,7 +38,7 @@ export async function uploadSkill(
     await client.request({ method: 'POST', path: ApiPaths.skills, body, options }),
   );
   const uri = normalizeHalvetUri(textOrNothing(result.root_uri ?? result.uri) ?? '');
-  return uri ? { uri: skillFileUri(uri), name: SKILL_FILE_NAME, type: 'file' } : undefined;
+  return uri && skillFileUri(uri);
 }
 
 export function formatByteSize(bytes: number): string {

@@ -37,6 +37,10 @@ export const isSkillFileUri = (uri: string): boolean => uri.endsWith(`/${SKILL_F
 export const skillFileUri = (uri: string): string =>
   isSkillFileUri(uri) ? uri : `${uri.replace(/\/$/, '')}/${SKILL_FILE_NAME}`;
 
+/** The skill's directory, also for a URI that names the `SKILL.md` in it. */
+export const skillDirectoryUri = (uri: string): string =>
+  isSkillFileUri(uri) ? uri.slice(0, -SKILL_FILE_NAME.length - 1) : uri;
+
 function isPlainSegment(segment: string): boolean {
   try {
     const name = decodeURIComponent(segment);

@@ -1,9 +1,7 @@
+import { isBelow } from '@shared/slash-paths';
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { expandHomeAlias, isSystemScopeUri, userRootUri } from '@ui-base/resource-uri/halvet-uri';
-import {
-  normalizeHalvetUri,
-  targetUriProblem,
-} from '@workspace-ui/components/context-picker/compile/compile-uri-rules';
+import { normalizeHalvetUri, targetUriProblem } from './uri-rules';
 
 export interface SourceTargetRelation {
   source: string;
@@ -44,12 +42,12 @@ export function sourceTargetRelation(
   sources: readonly string[],
   userId?: string,
 ): SourceTargetRelation | undefined {
-  const targetPath = `${comparableUri(target, userId)}/`;
+  const targetPath = comparableUri(target, userId);
   for (const source of sources) {
-    const sourcePath = `${comparableUri(source, userId)}/`;
+    const sourcePath = comparableUri(source, userId);
     if (targetPath === sourcePath) return { source, relation: 'same' };
-    if (targetPath.startsWith(sourcePath)) return { source, relation: 'inside-source' };
-    if (sourcePath.startsWith(targetPath)) return { source, relation: 'contains-source' };
+    if (isBelow(targetPath, sourcePath)) return { source, relation: 'inside-source' };
+    if (isBelow(sourcePath, targetPath)) return { source, relation: 'contains-source' };
   }
   return undefined;
 }
