@@ -19,9 +19,9 @@ const BUILT_FILES = resolve(import.meta.dirname, '..');
 export const DesktopFactory = {
   /**
    * Runs the application until its window is closed. Only what the first paint needs loads before the
-   * browser.
+   * browser. Resolves when the application is open, or to false if another instance was running.
    */
-  async run(application: DesktopApplication): Promise<void> {
+  async run(application: DesktopApplication): Promise<boolean> {
     const { config, product } = application;
     const { KX_DESKTOP_HEADLESS, KX_DESKTOP_DEVTOOLS_PORT, KX_DESKTOP_DEVELOPMENT } = process.env;
     const headless = KX_DESKTOP_HEADLESS === '1';
@@ -33,7 +33,7 @@ export const DesktopFactory = {
     await prepareDataFolder(userDataPath);
     const windows = new SystemWindowService();
     const lock = await lockInstance(userDataPath, () => windows.showMainWindow());
-    if (!lock) return;
+    if (!lock) return false;
     const shutdown = new Shutdown(() => lock.release());
 
     const profileFolder = join(userDataPath, 'browser');
@@ -83,6 +83,7 @@ export const DesktopFactory = {
         version: product.version,
       }),
     });
+    return true;
   },
 };
 

@@ -21,10 +21,12 @@ export function run([command = '', ...args], { signal, ...options } = {}) {
       // Use a separate process group, so that its children can be killed with it.
       detached: !ON_WINDOWS && !!signal,
     });
-    signal?.addEventListener('abort', () => {
+    const abort = () => {
       const running = child.exitCode === null && child.signalCode === null;
       if (child.pid && running) endWithChildren(child.pid);
-    });
+    };
+    if (signal?.aborted) abort();
+    else signal?.addEventListener('abort', abort);
     /** @type {Buffer[]} */
     const pieces = [];
     child.stdout.on('data', (piece) => pieces.push(piece));

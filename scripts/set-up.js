@@ -1,13 +1,17 @@
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
 import { findBrowser } from '../desktop-kit/browser/find-browser.js';
 import { BUILD_FOLDER, GALLERY_FOLDER } from './build-folder.js';
 import { NODE, NPM, run } from './command.js';
 
-/** Required Debian packages, each with a file that shows it is installed. */
+/** Debian packages, each with a file that shows it is installed. */
 const TO_START = {
   curl: '/usr/bin/curl',
+  // Office files are laid out for Arial, Times New Roman and Calibri, whose widths these fonts have.
+  'fonts-crosextra-carlito': '/usr/share/fonts/truetype/crosextra/Carlito-Regular.ttf',
+  'fonts-liberation': '/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf',
   'fonts-noto-cjk': '/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc',
+  zenity: '/usr/bin/zenity',
 };
 export const TO_TEST = {
   ...TO_START,
@@ -19,8 +23,8 @@ export const TO_TEST = {
   'g++': '/usr/bin/g++',
 };
 export const TO_MEASURE = { ...TO_TEST, xvfb: '/usr/bin/Xvfb' };
-// A machine without a browser also lacks the desktop tools that choose folders and open links.
-const BROWSER = ['chromium', 'openssh-client', 'xdg-utils', 'zenity'];
+// A machine without a browser also lacks the desktop tools that open links.
+const BROWSER = ['chromium', 'openssh-client', 'xdg-utils'];
 
 const SOURCES = [
   'agent-ui',
@@ -40,6 +44,9 @@ const SOURCES = [
 ];
 const BUILT = `${BUILD_FOLDER}/complete`;
 const SQLITE = 'node_modules/better-sqlite3';
+const LOAD_SQLITE = "import('./src/shared/load-sqlite.js').then(({ loadSqlite }) => loadSqlite())";
+const NO_CONNECTION =
+  /^npm error code (ECONN\w+|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH|ETIMEDOUT|ERR_SOCKET_TIMEOUT)$/m;
 
 /**
  * Installs and builds whatever a clone needs to run, skipping the steps that are already done.
@@ -54,7 +61,7 @@ export async function setUp(packages = TO_START) {
   findBrowser();
   if (!hasDependencies()) {
     const command = existsSync('node_modules') ? ['install', '--no-save'] : ['ci'];
-    const options = ['--ignore-scripts', '--no-audit', '--no-fund'];
+    const options = ['--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
     await step('Installing the dependencies', [...NPM, ...command, ...options]);
   }
   if (newestChange(SOURCES) > newestChange([BUILT])) await step('Building', [...NODE, 'scripts/build.js']);
@@ -87,33 +94,46 @@ export async function setUpOrExit(packages) {
 }
 
 /**
- * Builds the database reader, which takes minutes where no prebuilt one is available. The application
- * runs without it and finds it at its next start.
+ * Makes sure that databases can be read. Versions of Node.js without SQLite need the binary of better-sqlite3,
+ * and compiling it takes minutes where it can't be downloaded. The application runs without it, and uses it as
+ * soon as it is there. On failure, `output` is a sentence for the user.
  * @param {AbortSignal} [signal]
  * @returns {Promise<{ ok: boolean, output: string }>}
  */
 export async function setUpDatabaseReader(signal) {
-  // Each Node.js version has its own ABI for native modules.
-  const done = `${SQLITE}/build/for-interface-${process.versions.modules}`;
-  if (existsSync(done)) return { ok: true, output: '' };
-  if (!existsSync(SQLITE)) return { ok: false, output: 'The package better-sqlite3 is not installed.' };
+  // Load it in a separate process, which a binary for another system or version may crash.
+  const load = () => run([...NODE, '-e', LOAD_SQLITE], { signal });
   const installed = resolve(process.execPath, '../..');
   // Use the headers installed with Node.js, if any, to avoid a download.
   const headers = existsSync(`${installed}/include/node/node.h`) ? { npm_config_nodedir: installed } : {};
   const env = { ...process.env, ...headers };
-  const outcome = await run([...NPM, 'run', 'install'], { cwd: SQLITE, env, signal });
-  if (outcome.ok) writeFileSync(done, '');
-  return outcome;
+
+  let outcome = await load();
+  // The first script downloads a binary or else compiles one. A downloaded one may need a newer system.
+  for (const script of existsSync(SQLITE) ? ['install', 'build-release'] : []) {
+    if (outcome.ok) break;
+    outcome = await run([...NPM, 'run', script], { cwd: SQLITE, env, signal });
+    if (!outcome.ok) break;
+    outcome = await load();
+  }
+  if (outcome.ok) return outcome;
+  const output =
+    `The sessions of OpenCode and Hollowmere can't be shown: Node.js ${process.versions.node} needs ` +
+    `better-sqlite3 to read them, which was neither downloaded nor compiled (${lastError(outcome.output)}). ` +
+    'Use Node.js 22.13 or newer, or install Python 3, make and a C++ compiler.';
+  return { ok: false, output };
 }
 
-/** @param {Record<string, string>} packages */
-async function installSystemPackages(packages) {
+/** The application starts without these packages, so a failure is only reported. */
+async function installSystemPackages(/** @type {Record<string, string>} */ packages) {
   const missing = Object.entries(packages).flatMap(([name, file]) => (existsSync(file) ? [] : [name]));
   if (!hasBrowser()) missing.push(...BROWSER);
   if (!missing.length) return;
-  await step('Reading the list of system packages', ['apt-get', 'update']);
   const install = ['apt-get', 'install', '--yes', '--no-install-recommends'];
-  await step(`Installing ${missing.join(', ')}`, [...install, ...missing]);
+  const names = missing.join(', ');
+  let outcome = await runStep('Reading the list of system packages', ['apt-get', 'update']);
+  if (outcome.ok) outcome = await runStep(`Installing ${names}`, [...install, ...missing]);
+  if (!outcome.ok) console.error(`Not installed: ${names} (${lastError(outcome.output)})`);
 }
 
 /** Debian only: Ubuntu ships Chromium as a Snap, which doesn't work here. */
@@ -157,10 +177,27 @@ function newestChange(paths) {
 }
 
 /**
+ * Runs a step that the application can't do without.
  * @param {string} title
  * @param {string[]} commandLine
  */
 async function step(title, commandLine) {
+  const { ok, output } = await runStep(title, commandLine);
+  if (ok) return;
+  if (!NO_CONNECTION.test(output)) throw new Error(`${output.trim()}\n${title} failed.`);
+  const log = resolve(`${BUILD_FOLDER}-set-up.log`);
+  mkdirSync(dirname(log), { recursive: true });
+  writeFileSync(log, output);
+  throw new Error(
+    `The package registry can't be reached: check the network, or npm's proxy setting. Details are in ${log}`,
+  );
+}
+
+/**
+ * @param {string} title
+ * @param {string[]} commandLine
+ */
+function runStep(title, commandLine) {
   console.log(`${title} …`);
   // Product settings for one run must not end up in a build that later runs use.
   // Vitest sets NODE_ENV to "test". In such a build all antd dialogs share one id, which breaks Escape.
@@ -170,6 +207,15 @@ async function step(title, commandLine) {
     KX_DESKTOP_PRODUCT_SETTINGS: '',
     NODE_ENV: undefined,
   };
-  const { ok, output } = await run(commandLine, { env });
-  if (!ok) throw new Error(`${output.trim()}\n${title} failed.`);
+  return run(commandLine, { env });
+}
+
+/**
+ * Returns the last error that a program reported, or else its last line.
+ * @param {string} output
+ */
+function lastError(output) {
+  const lines = output.trim().split('\n');
+  const error = lines.findLast((line) => /error: /i.test(line)) ?? lines.at(-1) ?? '';
+  return error.replace(/^.*?error: /i, '');
 }

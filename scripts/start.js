@@ -2,8 +2,11 @@ import { BUILD_FOLDER } from './build-folder.js';
 import { setUpDatabaseReader, setUpOrExit } from './set-up.js';
 
 await setUpOrExit();
-// Runs in the background and is aborted when the application exits.
-const quit = new AbortController();
-process.on('exit', () => quit.abort());
-setUpDatabaseReader(quit.signal);
-await import(new URL(`../${BUILD_FOLDER}/main/main.js`, import.meta.url).href);
+const { opened } = await import(new URL(`../${BUILD_FOLDER}/main/main.js`, import.meta.url).href);
+// A second start only shows the window of the first one, and ends.
+if (await opened) {
+  const quit = new AbortController();
+  process.on('exit', () => quit.abort());
+  const { ok, output } = await setUpDatabaseReader(quit.signal);
+  if (!ok) console.error(output);
+}

@@ -41,8 +41,9 @@ test.each([
 test.each([
   ['C', 'C.UTF-8'],
   ['zh_CN.UTF-8', 'zh_CN.UTF-8'],
+  ['missing.UTF-8', 'C.UTF-8'],
 ])('in the locale %s, zenity runs in %s', async (locale, expected) => {
-  installPrograms({ zenity: 'echo "/$LC_ALL"' });
+  installPrograms({ zenity: '[ "$LC_ALL" = missing.UTF-8 ] && exit 255; echo "/$LC_ALL"' });
   vi.stubEnv('LC_ALL', locale);
   onTestFinished(() => void vi.unstubAllEnvs());
   expect((await ask('linux')).filePaths).toEqual([`/${expected}`]);

@@ -72,20 +72,19 @@ function folderDialogs(platform: NodeJS.Platform, title: string): SystemProgram[
   if (platform === 'darwin') return [appleScript(CHOOSE_FOLDER, title)];
   if (platform === 'win32') return [powerShell(BROWSE_FOLDER, { KX_DIALOG_TITLE: title })];
   if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return [];
-  const dialogs = [
-    {
-      command: 'zenity',
-      args: ['--file-selection', '--directory', `--title=${title}`],
-      env: utf8Environment(),
-    },
-    { command: 'kdialog', args: [`--title=${title}`, '--getexistingdirectory', homedir()] },
-  ];
-  return process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ? dialogs.reverse() : dialogs;
+  // zenity refuses to start with a Chinese title unless the locale is UTF-8 and installed.
+  const zenity = utf8Environments().map((env) => ({
+    command: 'zenity',
+    args: ['--file-selection', '--directory', `--title=${title}`],
+    env,
+  }));
+  const kdialog = { command: 'kdialog', args: [`--title=${title}`, '--getexistingdirectory', homedir()] };
+  return process.env.XDG_CURRENT_DESKTOP?.includes('KDE') ? [kdialog, ...zenity] : [...zenity, kdialog];
 }
 
-/** zenity refuses to start with a Chinese title unless the locale is UTF-8. */
-function utf8Environment(): NodeJS.ProcessEnv {
+/** The user's locale comes first, because it sets the dialog's language. */
+function utf8Environments(): NodeJS.ProcessEnv[] {
   const { LC_ALL, LC_CTYPE, LANG } = process.env;
   const isUtf8 = /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '');
-  return isUtf8 ? process.env : { ...process.env, LC_ALL: 'C.UTF-8' };
+  return [...(isUtf8 ? [process.env] : []), { ...process.env, LC_ALL: 'C.UTF-8' }];
 }

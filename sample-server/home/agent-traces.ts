@@ -15,7 +15,7 @@ export interface Scene {
 /** Everything that one agent leaves in a home directory. */
 export interface AgentTraces {
   id: string;
-  files(scene: Scene): (HomeFile | HomeLink)[];
+  files(scene: Scene): (HomeFile | HomeLink)[] | Promise<(HomeFile | HomeLink)[]>;
   /** Builds the log of one session, for agents that write one file per session. */
   log?(session: Session, scene: Scene): HomeFile;
 }

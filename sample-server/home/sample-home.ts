@@ -33,7 +33,7 @@ export async function writeSampleHome(directory: string, options: SampleHomeOpti
   for (const agent of agents) {
     const scene = sceneOf(agent);
     const logs = agent.log ? scene.sessions.map((session) => agent.log!(session, scene)) : [];
-    await writeFiles(home, [...logs, ...agent.files(scene)]);
+    await writeFiles(home, [...logs, ...(await agent.files(scene))]);
   }
   if (connection) {
     const { url, apiKey } = connection;

@@ -3,7 +3,8 @@ import { productSettings } from '@config/product.config';
 import { DesktopFactory } from '@desktop-kit/factory';
 import { preferencesFile } from './features/preferences/stored-preferences';
 
-DesktopFactory.run({
+/** Resolves when the application is open, or to false if another instance was running. */
+export const opened = DesktopFactory.run({
   config: desktopConfig,
   product: productSettings(process.env),
   module: async () => (await import('./app.module')).AppModule,

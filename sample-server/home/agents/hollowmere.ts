@@ -18,8 +18,8 @@ const PREFERENCES = '## 语气\n先说结论。\n\n## 发布\n周五不发布。
 /** The managed harness: one database for all its chats. */
 export const hollowmere: AgentTraces = {
   id: 'hollowmere',
-  files: ({ home, now }) => [
-    ...database(now),
+  files: async ({ home, now }) => [
+    ...(await database(now)),
     jsonFile('.kx-hollowmere/config.json', {
       agents: [{ id: 'harbour', kxConfig: `${home}/.quorindale/kxcli.conf` }],
     }),
@@ -42,7 +42,7 @@ interface Inbound {
 
 type Row = Record<string, string | number | null>;
 
-function database(now: Date): HomeFile[] {
+async function database(now: Date): Promise<HomeFile[]> {
   const inbounds = CHATS.flatMap((chat) => chat.messages.map((message) => ({ chat, message })))
     .sort((a, b) => b.message.hoursAgo - a.message.hoursAgo)
     .map(
@@ -52,7 +52,7 @@ function database(now: Date): HomeFile[] {
     .flatMap((inbound) => journalRows(inbound, now))
     .map((row, index) => ({ seq: 1 + index, ...row }));
   const activities = inbounds.flatMap((inbound) => activityRows(inbound, now));
-  const content = databaseOf({
+  const content = await databaseOf({
     cognition_journal: {
       columns:
         'seq INTEGER PRIMARY KEY, epoch INTEGER, kind TEXT, status TEXT, at_ms INTEGER, inbound_seq INTEGER, ' +

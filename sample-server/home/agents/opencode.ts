@@ -13,9 +13,9 @@ const TIMES = 'time_created INTEGER, time_updated INTEGER';
 
 export const opencode: AgentTraces = {
   id: 'opencode',
-  files: (scene) => [
+  files: async (scene) => [
     ...scene.sessions.flatMap((session) => hookState(session)),
-    ...database(scene),
+    ...(await database(scene)),
     program('opencode'),
     jsonFile('.config/opencode/opencode.json', { plugin: ['quorindale'], theme: 'system' }),
     jsonFile('.config/opencode/plugins/quorindale/package.json', {
@@ -26,9 +26,9 @@ export const opencode: AgentTraces = {
   ],
 };
 
-function database({ sessions: own, now }: Scene): HomeFile[] {
+async function database({ sessions: own, now }: Scene): Promise<HomeFile[]> {
   const sessions = own.flatMap((session) => [session, surveyOf(session)]);
-  const content = databaseOf({
+  const content = await databaseOf({
     session: {
       columns: `id TEXT PRIMARY KEY, parent_id TEXT, directory TEXT, title TEXT, version TEXT, ${TIMES}`,
       rows: [...sessions.map(sessionRow), emptySession(now)],

@@ -1,21 +1,30 @@
-import type { Database } from 'better-sqlite3';
+import { type Database, loadSqlite } from '@shared/load-sqlite';
 
 // The database's owner writes while we read, but holds its locks for far less than this.
 const LOCK_TIMEOUT_MS = 1000;
 
 /**
  * Reads a consistent snapshot of another program's SQLite database. Returns undefined if it is missing,
- * locked or damaged, or if SQLite isn't installed.
+ * locked or damaged, or if SQLite can't be loaded.
  */
 export async function readDatabase<T>(path: string, read: (database: Database) => T): Promise<T | undefined> {
   let database: Database | undefined;
   try {
-    const { default: Sqlite } = await import('better-sqlite3');
-    database = new Sqlite(path, { readonly: true, fileMustExist: true, timeout: LOCK_TIMEOUT_MS });
-    return database.transaction(read)(database);
+    const openDatabase = await loadSqlite();
+    database = openDatabase(path, { readOnly: true });
+    database.exec(`PRAGMA busy_timeout = ${LOCK_TIMEOUT_MS}`);
+    // Closing the database ends the transaction.
+    database.exec('BEGIN');
+    return read(database);
   } catch {
     return undefined;
   } finally {
     database?.close();
   }
+}
+
+/** Returns the names of a table's columns, or an empty list if there is no such table. */
+export function columnsOf(database: Database, table: string): string[] {
+  const rows = database.prepare('SELECT name FROM pragma_table_info(?)').all(table);
+  return rows.map(({ name }) => String(name));
 }

@@ -5,8 +5,16 @@ import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-au
 import { notFoundMessage } from '@main/shared/agent-files/machine-files';
 import { type BatchItem, type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { createWaitBudget, type WaitFor, waitWithoutLimit } from '@main/shared/wait-budget';
-import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
+import {
+  Inject,
+  Injectable,
+  Logger,
+  type OnApplicationBootstrap,
+  type OnModuleDestroy,
+  Optional,
+} from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
+import { loadSqlite } from '@shared/load-sqlite';
 import type { RemoteMachine } from '@shared/machines';
 import type {
   RecentUncommittedSessions,
@@ -47,7 +55,8 @@ const DAY_MS = 86_400_000;
 
 /** Lists the active machine's sessions with their commit state on the active server. */
 @Injectable()
-export class ActivityService implements OnModuleDestroy {
+export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy {
+  readonly #logger = new Logger(ActivityService.name);
   readonly #loader: SessionLoader;
   readonly #syncStore: SessionSyncStore;
   readonly #commitDeps: SessionCommitDeps;
@@ -60,10 +69,18 @@ export class ActivityService implements OnModuleDestroy {
     @Optional() @Inject(DesktopRuntimeEnvironment) runtimeEnv?: DesktopRuntimeEnvironment,
     @Optional() @Inject(SessionLoader) loader?: SessionLoader,
   ) {
-    const logger = new Logger(ActivityService.name);
-    this.#loader = loader ?? new SessionLoader(machines, (message) => logger.warn(message));
+    this.#loader = loader ?? new SessionLoader(machines, (message) => this.#logger.warn(message));
     this.#syncStore = new SessionSyncStore({ workbenchAuth, runtimeEnv, remoteMachines: machines });
     this.#commitDeps = { workbenchAuth, notifications, syncStore: this.#syncStore };
+  }
+
+  /** Reading a database fails silently, so that other sessions are still listed. This logs the reason. */
+  async onApplicationBootstrap(): Promise<void> {
+    await loadSqlite().catch(({ message }: Error) => {
+      // Omit the list of all places where the binary was searched.
+      const reason = message.replace(/ Tried:.*/s, '');
+      this.#logger.warn(`OpenCode and Hollowmere sessions can't be read without SQLite: ${reason}`);
+    });
   }
 
   async onModuleDestroy(): Promise<void> {

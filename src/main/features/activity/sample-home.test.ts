@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { SessionDetail } from '@shared/sessions';
 import { decompress } from 'fzstd';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { sampleContent } from '../../../../sample-server/content/seed';
 import type { AgentTraces } from '../../../../sample-server/home/agent-traces';
 import { AGENTS } from '../../../../sample-server/home/agents';
@@ -70,6 +70,23 @@ test('only what was asked for', async () => {
 
   await writeSampleHome(home, { agents: [], connection: { url: 'http://127.0.0.1:1', apiKey: 'kx-1' } });
   expect((await stat(join(home, '.quorindale/kxcli.conf'))).mode & 0o777).toBe(0o600);
+});
+
+test('before the binary that reads databases is there, everything else', async () => {
+  vi.spyOn(process, 'getBuiltinModule').mockReturnValue(undefined);
+  vi.doMock('better-sqlite3', () => ({
+    default: class {
+      constructor() {
+        throw new Error('Could not locate the bindings file.');
+      }
+    },
+  }));
+  const home = join(root, 'without-databases');
+  await writeSampleHome(home, { agents: ['opencode', 'claude-code'], now });
+  vi.doUnmock('better-sqlite3');
+  vi.restoreAllMocks();
+  expect(await readdir(home)).toEqual(expect.arrayContaining(['.claude', '.config']));
+  expect(existsSync(join(home, '.local/share/opencode'))).toBe(false);
 });
 
 test('as many logs and bytes as a measurement needs', async () => {

@@ -2,20 +2,20 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { activity, inbound, outbound } from '@main/features/activity/testing/journal';
-import Sqlite from 'better-sqlite3';
+import { type Database, loadSqlite } from '@shared/load-sqlite';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { indexHollowmereDbSessions, parseHollowmereDbSession } from './database';
 import { databasePathOf } from './instances';
 
 let home: string;
-let daemon: Sqlite.Database;
+let daemon: Database;
 
 beforeEach(async () => {
   home = await mkdtemp(join(tmpdir(), 'harness-'));
   const path = databasePathOf(home, 'my harbour');
   await mkdir(dirname(path), { recursive: true });
-  daemon = new Sqlite(path);
-  daemon.pragma('journal_mode = WAL');
+  daemon = (await loadSqlite())(path, { readOnly: false });
+  daemon.exec('PRAGMA journal_mode = WAL');
   // An older harness, without threads or archive records.
   daemon.exec(`
     CREATE TABLE cognition_journal (seq INTEGER PRIMARY KEY, epoch, kind, status, at_ms, inbound_seq, chat_id, message_id, actor, text, detail_json);
@@ -31,7 +31,9 @@ afterEach(async () => {
 
 function write(table: string, { thread_id: _, ...row }: Record<string, unknown>): void {
   const names = Object.keys(row);
-  daemon.prepare(`INSERT INTO ${table} (${names}) VALUES (${names.map((name) => `@${name}`)})`).run(row);
+  daemon
+    .prepare(`INSERT INTO ${table} (${names}) VALUES (${names.map(() => '?')})`)
+    .run(...(Object.values(row) as (string | number | null)[]));
 }
 
 const CHAT = 'hollowmere-db://my%20harbour/chat/c1';
@@ -40,10 +42,10 @@ const read = (id = CHAT) => parseHollowmereDbSession(id, home);
 test('a chat is read while the harness writes, in one state and up to the latest row', async () => {
   for (let seq = 1; seq <= 400; seq += 2) {
     // The daemon writes a message and its reply in one transaction, without waiting for readers.
-    daemon.transaction(() => {
-      write('cognition_journal', inbound(seq, `question ${seq}`));
-      write('cognition_journal', outbound(seq + 1, `answer ${seq}`));
-    })();
+    daemon.exec('BEGIN');
+    write('cognition_journal', inbound(seq, `question ${seq}`));
+    write('cognition_journal', outbound(seq + 1, `answer ${seq}`));
+    daemon.exec('COMMIT');
     if (seq % 40 !== 1) continue;
     daemon.exec('BEGIN IMMEDIATE');
     write('cognition_journal', inbound(1000, 'unfinished'));

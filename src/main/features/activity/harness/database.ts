@@ -37,15 +37,16 @@ async function indexChats({
 }: HollowmereInstance): Promise<IndexedSessionFile[]> {
   const chats = await readDatabase(dbPath, (database) =>
     database
-      .prepare<[number], { chat_id: unknown; latest: number | null }>(
+      .prepare(
         `SELECT chat_id, MAX(CASE WHEN at_ms > 100000000000000 THEN at_ms / 1000 ELSE at_ms END) AS latest
          FROM cognition_journal WHERE kind = 'inbound' AND ${COUNTED} AND chat_id <> ''
          GROUP BY chat_id ORDER BY MAX(seq) DESC LIMIT ?`,
       )
       .all(MAX_CHAT_SESSIONS_PER_INSTANCE),
   );
-  return (chats ?? []).map(({ chat_id, latest }) => {
-    const viewId = buildHollowmereDbUri(instanceName, 'chat', String(chat_id));
-    return indexedSessionFile('hollowmere', viewId, normalizeHollowmereTimestampMs(latest) || mtimeMs);
+  return (chats ?? []).map((row) => {
+    const viewId = buildHollowmereDbUri(instanceName, 'chat', String(row.chat_id));
+    const latest = normalizeHollowmereTimestampMs(Number(row.latest));
+    return indexedSessionFile('hollowmere', viewId, latest || mtimeMs);
   });
 }

@@ -1,5 +1,6 @@
+import { columnsOf } from '@main/shared/read-database';
+import type { Database } from '@shared/load-sqlite';
 import { textField } from '@shared/untyped-input';
-import type { Database } from 'better-sqlite3';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
 import {
   type HarnessActivityRow,
@@ -78,13 +79,13 @@ function readKxSessionSyncRows(database: Database): KxSessionSyncRow[] {
 }
 
 function readEpochs(database: Database): number[] {
-  return database
-    .prepare<[number], number>(
+  const rows = database
+    .prepare(
       `SELECT DISTINCT epoch FROM cognition_journal
        WHERE kind = 'inbound' AND ${COUNTED} AND epoch IS NOT NULL ORDER BY epoch DESC LIMIT ?`,
     )
-    .pluck()
     .all(MAX_AVAILABLE_EPOCHS);
+  return rows.map(({ epoch }) => Number(epoch));
 }
 
 function readActivities(database: Database, inboundSeqs: readonly number[]): HarnessActivityRow[] {
@@ -131,11 +132,7 @@ function selectRows(
   source: string,
   parameters: readonly (string | number)[] = [],
 ): unknown[] {
-  const table = source.split(' ', 1)[0];
-  const existing = database
-    .prepare<[string | undefined], string>('SELECT name FROM pragma_table_info(?)')
-    .pluck()
-    .all(table);
+  const existing = columnsOf(database, source.split(' ', 1)[0]!);
   const names = columns.split(' ').filter((name) => existing.includes(name));
   return names.length === 0
     ? []

@@ -2,20 +2,20 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { outlineOf } from '@main/features/activity/testing/logs';
-import Database from 'better-sqlite3';
+import { type Database, loadSqlite } from '@shared/load-sqlite';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { indexOpenCodeDbSessions, parseOpenCodeDbSession } from './opencode-database';
 
 let home: string;
-let database: Database.Database;
+let database: Database;
 
 // OpenCode holds its database open while we read, so the newest rows are still in the write-ahead log.
-beforeEach(() => {
+beforeEach(async () => {
   home = mkdtempSync(join(tmpdir(), 'opencode-'));
   const folder = join(home, '.local', 'share', 'opencode');
   mkdirSync(folder, { recursive: true });
-  database = new Database(join(folder, 'opencode.db'));
-  database.pragma('journal_mode = WAL');
+  database = (await loadSqlite())(join(folder, 'opencode.db'), { readOnly: false });
+  database.exec('PRAGMA journal_mode = WAL');
   database.exec(`
     CREATE TABLE session (id TEXT PRIMARY KEY, directory TEXT, title TEXT, version TEXT,
       time_created INTEGER, time_updated INTEGER);

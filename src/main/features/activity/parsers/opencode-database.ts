@@ -1,6 +1,7 @@
 import { join } from 'node:path';
-import { readDatabase } from '@main/shared/read-database';
+import { columnsOf, readDatabase } from '@main/shared/read-database';
 import type { SessionDetail } from '@shared/sessions';
+import { numberField } from '@shared/untyped-input';
 import { parseOpenCodeSessionRows } from './opencode';
 import type { HookState } from './session-parse-input';
 
@@ -13,8 +14,6 @@ export interface OpenCodeSessionSource {
   mtimeIso: string;
 }
 
-type Row = Record<string, unknown>;
-
 export const OPENCODE_DB_URI_PREFIX = 'opencode-db://';
 
 const MAX_SESSIONS = 2000;
@@ -24,18 +23,18 @@ const MAX_SESSIONS = 2000;
  */
 export async function indexOpenCodeDbSessions(home: string): Promise<OpenCodeSessionSource[]> {
   const rows = await readDatabase(databasePath(home), (database) => {
-    const columns = database.pragma('table_info(session)') as { name: string }[];
     // Sub-agents' sessions have a parent. Older databases don't have the column.
-    const isOwn = columns.some(({ name }) => name === 'parent_id') ? 'parent_id IS NULL' : '1';
+    const isOwn = columnsOf(database, 'session').includes('parent_id') ? 'parent_id IS NULL' : '1';
     return database
-      .prepare<[number], { id: string; time_updated: number | null; time_created: number | null }>(
+      .prepare(
         `SELECT id, time_updated, time_created FROM session
          WHERE ${isOwn} AND id IN (SELECT session_id FROM message) ORDER BY time_updated DESC LIMIT ?`,
       )
       .all(MAX_SESSIONS);
   });
   return (rows ?? []).map((row) => {
-    const mtime = new Date(row.time_updated || row.time_created || Date.now());
+    const changedAt = numberField(row, 'time_updated') || numberField(row, 'time_created');
+    const mtime = new Date(changedAt || Date.now());
     const filePath = `${OPENCODE_DB_URI_PREFIX}${row.id}`;
     return { agentId: 'opencode', filePath, mtimeMs: mtime.getTime(), mtimeIso: mtime.toISOString() };
   });
@@ -49,19 +48,13 @@ export async function parseOpenCodeDbSession(
   const path = databasePath(home);
   const rows = await readDatabase(path, (database) => ({
     session: database
-      .prepare<[string], Row>(
-        'SELECT id, directory, title, version, time_created, time_updated FROM session WHERE id = ?',
-      )
+      .prepare('SELECT id, directory, title, version, time_created, time_updated FROM session WHERE id = ?')
       .get(sessionId),
     messages: database
-      .prepare<[string], Row>(
-        'SELECT id, time_created, data FROM message WHERE session_id = ? ORDER BY time_created',
-      )
+      .prepare('SELECT id, time_created, data FROM message WHERE session_id = ? ORDER BY time_created')
       .all(sessionId),
     parts: database
-      .prepare<[string], Row>(
-        'SELECT message_id, time_created, data FROM part WHERE session_id = ? ORDER BY time_created',
-      )
+      .prepare('SELECT message_id, time_created, data FROM part WHERE session_id = ? ORDER BY time_created')
       .all(sessionId),
   }));
   if (!rows?.session) return null;
