@@ -42,6 +42,20 @@ test('a dropped folder arrives with its levels and its empty folder, and the las
   );
 });
 
+test('a directory that is open in the tree shows what was uploaded into it', async () => {
+  const { page, home } = workspace;
+  const row = (name: string) => page.waitForSelector(`.kx-file-browser [role="treeitem"] ::-p-text(${name})`);
+  await (await row('payments-api'))!.click();
+  await row('limits.yaml');
+  await writeFiles(home, ['payments-api/added.txt', 'payments-api/db/last.txt']);
+  await imports.open('local');
+  await imports.drop([join(home, 'payments-api')]);
+  await imports.click('开始导入');
+  // Only the last file is opened.
+  await row('last.txt');
+  await row('added.txt');
+});
+
 test.each([
   ['sixty files', 60, (paths: string[]) => paths],
   ['a folder with more files than one directory read returns', 130, () => [join(workspace.home, 'many-130')]],

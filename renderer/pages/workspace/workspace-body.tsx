@@ -4,6 +4,7 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import { Console } from '@workspace-ui/modules/console/console';
 import { FileBrowser } from '@workspace-ui/modules/file-browser/file-browser';
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
+import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import { type Ref, useMemo } from 'react';
 import type { ImportDialogAction } from './import/import-action';
 import { ImportResourcesMenu } from './import/import-resources-menu';
@@ -25,7 +26,10 @@ export interface WorkspaceBodyProps {
   onUriChange(uri: string | null): void;
 }
 
-/** The file browser beside the console. */
+/**
+ * The file browser beside the console. Give it the scope as its key, so that nothing of an earlier scope stays,
+ * notices included.
+ */
 export function WorkspaceBody({
   browserRef,
   language,
@@ -43,39 +47,41 @@ export function WorkspaceBody({
   // The conversation still saves after the console has unmounted, which must not reach the next scope.
   const chatOptions = useMemo(() => ({ requestOptions: { signal: scopeSignal } }), [scopeSignal]);
   return (
-    <ResizableSplit
-      label={pickText(language, '调整助手面板宽度', 'Resize assistant panel width')}
-      storageKey="kx-desktop.layout.assistantWidth.v1"
-      initialWidth={396}
-      minWidth={300}
-      maxWidth={760}
-      minFlexibleWidth={480}
-    >
-      <FileBrowser
-        ref={browserRef}
-        locale={language}
-        uri={uri}
-        revealInitialUri
-        renderImportResources={(trigger) => (
-          <ImportResourcesMenu
-            trigger={trigger}
-            connectionMode={snapshot.mode}
-            watchedFolderCount={watchedFolderCount}
-            language={language}
-            onSelect={onImport}
-            onOpenScheduledTasks={onOpenScheduledTasks}
-          />
-        )}
-        onConnectAgent={onConnectAgent}
-        onUriChange={onUriChange}
-      />
-      <Console
-        locale={language}
-        scopeKey={scopeKey}
-        defaultMode="command"
-        chatOptions={chatOptions}
-        onOpenUri={onOpenUri}
-      />
-    </ResizableSplit>
+    <RequestNotices isolateRequests>
+      <ResizableSplit
+        label={pickText(language, '调整助手面板宽度', 'Resize assistant panel width')}
+        storageKey="kx-desktop.layout.assistantWidth.v1"
+        initialWidth={396}
+        minWidth={300}
+        maxWidth={760}
+        minFlexibleWidth={480}
+      >
+        <FileBrowser
+          ref={browserRef}
+          locale={language}
+          uri={uri}
+          revealInitialUri
+          renderImportResources={(trigger) => (
+            <ImportResourcesMenu
+              trigger={trigger}
+              connectionMode={snapshot.mode}
+              watchedFolderCount={watchedFolderCount}
+              language={language}
+              onSelect={onImport}
+              onOpenScheduledTasks={onOpenScheduledTasks}
+            />
+          )}
+          onConnectAgent={onConnectAgent}
+          onUriChange={onUriChange}
+        />
+        <Console
+          locale={language}
+          scopeKey={scopeKey}
+          defaultMode="command"
+          chatOptions={chatOptions}
+          onOpenUri={onOpenUri}
+        />
+      </ResizableSplit>
+    </RequestNotices>
   );
 }

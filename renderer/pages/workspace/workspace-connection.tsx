@@ -1,10 +1,22 @@
 import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
 import type { WorkspaceSnapshot } from '@shared/connections';
+import { refreshScope } from '@workspace-ui/client/scoped/scoped-client';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
-import type { ReactNode } from 'react';
+import { type ReactNode, type Ref, useImperativeHandle } from 'react';
+import { waitUntilCreated } from './import/flow/wait-until-created';
+
+export interface WorkspaceConnectionHandle {
+  /**
+   * Waits until the server has created an imported resource, and shows it in all listings. Resolves to false if
+   * that takes too long or `signal` aborts.
+   */
+  waitForImported(uri: string, signal: AbortSignal): Promise<boolean>;
+}
 
 interface WorkspaceConnectionProps {
   children: ReactNode;
+  connectionRef: Ref<WorkspaceConnectionHandle>;
   snapshot: WorkspaceSnapshot;
 }
 
@@ -19,12 +31,10 @@ function fetchFor(targetKey: string): typeof fetch {
   return created;
 }
 
-/**
- * Gives everything below it the client of the active connection. Give it the scope as its key, so that
- * nothing of an earlier scope stays.
- */
+/** Gives everything below it the client of the active connection and scope. */
 export function WorkspaceConnection({
   children,
+  connectionRef,
   snapshot: { mode, selection, targetKey },
 }: WorkspaceConnectionProps) {
   return (
@@ -36,7 +46,25 @@ export function WorkspaceConnection({
       resourceId={mode === 'email' ? selection?.libraryId : undefined}
       userRootMode="current"
     >
+      <ConnectionHandle connectionRef={connectionRef} />
       {children}
     </QuorindaleProvider>
   );
+}
+
+function ConnectionHandle({ connectionRef }: Pick<WorkspaceConnectionProps, 'connectionRef'>) {
+  const client = useClientOrDefault();
+  useImperativeHandle(
+    connectionRef,
+    () => ({
+      async waitForImported(uri, signal) {
+        const isCreated = await waitUntilCreated(client, uri, signal);
+        // Not every import goes through the client, and the task creates the resource after the request.
+        if (isCreated) void refreshScope(client);
+        return isCreated;
+      },
+    }),
+    [client],
+  );
+  return null;
 }

@@ -4,7 +4,7 @@ import type { WorkspacePageProps } from '@renderer/pages/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import {
   loadConnectAgentDialog,
   loadScheduledTasks,
@@ -21,6 +21,7 @@ import { useConnectionActions } from './toolbar/use-connection-actions';
 import { WorkspaceToolbar } from './toolbar/workspace-toolbar';
 import { useScopeSignal } from './use-scope-signal';
 import { useWorkspaceNavigation } from './use-workspace-navigation';
+import type { WorkspaceConnectionHandle } from './workspace-connection';
 import { scopeKeyOf } from './workspace-scope';
 
 /** The first page: the server's files beside the console, or the reason why nothing is connected. */
@@ -47,10 +48,14 @@ export function WorkspacePage(props: WorkspacePageProps) {
   const openConnectAgent = useCallback(() => setConnectAgentOpen(true), []);
   const openScheduledTasks = useCallback(() => showTaskView('scheduled-tasks'), [showTaskView]);
   const [createdWatchCount, setCreatedWatchCount] = useState(0);
-  const openImported = useOpenWhenCreated(`${scopeKey} ${taskView} ${uri}`, openResource);
-  const imports = useImportAction(scopeKey, (imported) => {
-    if (taskView === 'none') void openImported(imported);
+  const connectionRef = useRef<WorkspaceConnectionHandle>(null);
+  const openImported = useOpenWhenCreated({
+    connectionRef,
+    scopeSignal,
+    placeKey: `${scopeKey} ${taskView} ${uri}`,
+    open: (imported) => taskView === 'none' && openResource(imported),
   });
+  const imports = useImportAction(scopeKey, openImported);
 
   useEffect(() => {
     if (!active || !pendingOpenUri) return;
@@ -62,6 +67,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
     <>
       {taskView === 'none' && (
         <LazyComponent
+          key={`body ${scopeKey}`}
           load={loadWorkspaceBody}
           fallback={<LoadingNote />}
           contentProps={{
@@ -81,6 +87,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
       )}
       {taskView === 'background-tasks' && (
         <LazyComponent
+          key={`tasks ${scopeKey}`}
           load={loadTaskCenter}
           fallback={<LoadingNote />}
           contentProps={{
@@ -148,10 +155,9 @@ export function WorkspacePage(props: WorkspacePageProps) {
       )}
       {connected && (
         <LazyComponent
-          key={scopeKey}
           load={loadWorkspaceConnection}
           fallback={<LoadingNote />}
-          contentProps={{ snapshot, children: views }}
+          contentProps={{ connectionRef, snapshot, children: views }}
         />
       )}
       {isConnectAgentOpen !== undefined && (

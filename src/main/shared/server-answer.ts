@@ -1,6 +1,6 @@
 import type { ProxyFetchResponse } from '@shared/proxy';
+import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
 import { thrownMessage } from '@shared/thrown-values';
-import { type Fields, fieldsOf, isRecord, parseJson, textField } from '@shared/untyped-input';
 
 export type ServerAnswer =
   | {
@@ -10,6 +10,8 @@ export type ServerAnswer =
       /** The parsed body; undefined when the response had none. */
       document: unknown;
       hasMore: boolean;
+      /** An error that the server reports inside a success. */
+      message?: string;
     }
   | { ok: false; status: number; code: string; message: string; document: unknown };
 
@@ -23,27 +25,15 @@ export function readServerAnswer(
   response: Pick<ProxyFetchResponse, 'status' | 'bodyText' | 'bodyBase64'>,
 ): ServerAnswer {
   const { status } = response;
-  const text = responseText(response);
-  const document = parseJson(text);
-  const body = fieldsOf(document);
-  const gatewayError = fieldsOf(body.ResponseMetadata).Error;
-  if (status < 200 || status > 299 || body.status === 'error' || isRecord(gatewayError)) {
-    const error = fieldsOf(body.error);
-    const gateway = fieldsOf(gatewayError);
-    return {
-      ok: false,
-      status,
-      document,
-      code: textField(error, 'code') || textField(gateway, 'Code') || `HTTP_${status}`,
-      message: textField(error, 'message') || textField(gateway, 'Message') || looseMessage(body),
-    };
-  }
-  // A gateway's sign-in page arrives with status 200.
-  if (document === undefined && text.trim()) {
-    return { ok: false, status, document, code: 'INVALID_RESPONSE', message: NO_ENVELOPE };
-  }
-  const result = 'result' in body ? body.result : 'Result' in body ? body.Result : document;
-  return { ok: true, status, document, result, hasMore: body.has_more === true };
+  const { ok, body, result, hasMore, code, message } = readEnvelope(status, responseText(response));
+  if (ok) return { ok, status, document: body, result, hasMore, message };
+  return {
+    ok,
+    status,
+    document: typeof body === 'string' ? undefined : body,
+    code: code ?? `HTTP_${status}`,
+    message: message ?? (code === INVALID_RESPONSE ? NO_ENVELOPE : ''),
+  };
 }
 
 /** Converts a transport error into a failed result. */
@@ -55,15 +45,4 @@ export function noAnswer(error: unknown): Extract<ServerAnswer, { ok: false }> {
 /** Returns the body of a response as text, decoding base64 if needed. */
 function responseText({ bodyText, bodyBase64 }: Pick<ProxyFetchResponse, 'bodyText' | 'bodyBase64'>): string {
   return bodyBase64 ? Buffer.from(bodyBase64, 'base64').toString('utf8') : bodyText;
-}
-
-/** Some responses put their message outside the error object. */
-function looseMessage(body: Fields): string {
-  return (
-    textField(body, 'error') ||
-    textField(fieldsOf(body.result), 'error') ||
-    textField(body, 'message') ||
-    textField(body, 'detail') ||
-    ''
-  );
 }

@@ -38,6 +38,7 @@ export const ApiPaths = {
   contentOverview: '/api/v1/content/overview',
   contentDownload: '/api/v1/content/download',
   contentWrite: '/api/v1/content/write',
+  contentReindex: '/api/v1/content/reindex',
   searchGlob: '/api/v1/search/glob',
   searchFind: '/api/v1/search/find',
   searchQuery: '/api/v1/search/search',

@@ -1,3 +1,4 @@
+import { isRefusal, readEnvelope, type ServerEnvelope } from '@shared/server-envelope';
 import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { EVENT_STREAM_TYPE, EventStream } from './event-stream';
 import { identityHeaderRecord, resolveMergedIdentity } from './identity';
@@ -11,10 +12,10 @@ import type {
 } from './kx-client';
 import { invalidResponse, KxClientError } from './kx-client-error';
 import { isPageInPlaceOf, refusalInDownload } from './refused-download';
-import { buildRequestError, throwIfBusinessError } from './request-error';
+import { buildRequestError } from './request-error';
 import { readRequestObserver } from './request-observer';
 import { buildQueryString, joinUrl } from './request-url';
-import { parseBody, parseJsonBody, readBodyBlob, readBodyText, toNetworkError } from './response-body';
+import { readBodyBlob, readBodyText, toNetworkError } from './response-body';
 
 /** The options of one request, merged over the client's. */
 interface EffectiveConfig {
@@ -54,18 +55,19 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
     const config = await resolveRequestConfig(options, request.options);
     const response = await send(request, config);
     if (response.ok) request.onHeaders?.(response.headers);
-    return readEnvelope(response, config.signal) as Promise<EnvelopeResult<T>>;
+    return readResult(response, config.signal) as Promise<EnvelopeResult<T>>;
   };
 
   const requestBlob = async (request: ApiRequest): Promise<Blob> => {
     const config = await resolveRequestConfig(options, request.options);
     const response = await send(request, config);
-    if (!response.ok) throw await refusal(response, config.signal);
+    if (!response.ok) throw buildRequestError(response, await readBody(response, config.signal));
     request.onHeaders?.(response.headers);
     const blob = await readBodyBlob(response, config.signal);
     // A download names its file by `uri`, and an earlier version by `path`. A pack has neither.
     const uri = String(request.query?.uri ?? request.query?.path ?? '');
-    throwIfBusinessError(response, await refusalInDownload(uri, response, blob));
+    const refusal = await refusalInDownload(uri, response, blob);
+    if (refusal) throw buildRequestError(response, refusal);
     if (uri && isPageInPlaceOf(uri, response)) {
       const message = 'The server answered with a web page in place of the file';
       throw invalidResponse(message, { statusCode: response.status });
@@ -117,40 +119,34 @@ function buildFetchInit(
   return { method, headers, body: isForm ? body : JSON.stringify(body), credentials, signal };
 }
 
-async function readEnvelope(response: Response, signal?: AbortSignal): Promise<EnvelopeResult> {
-  const text = await readBodyText(response, signal);
-  const json = parseJsonBody(text);
-  const body = json === undefined ? parseBody(text) : json;
-  if (!response.ok) throw buildRequestError(response, body);
-  throwIfBusinessError(response, body);
+const readBody = async (response: Response, signal?: AbortSignal): Promise<ServerEnvelope> =>
+  readEnvelope(response.status, await readBodyText(response, signal));
+
+async function readResult(response: Response, signal?: AbortSignal): Promise<EnvelopeResult> {
+  const envelope = await readBody(response, signal);
   // A proxy's login page must not be mistaken for file content or a successful write.
-  if (json === undefined && text.trim()) {
-    const message = 'The server did not answer with JSON';
-    throw invalidResponse(message, { statusCode: response.status, responseBody: body });
-  }
-  const envelope = recordOrEmpty(body);
+  if (!envelope.ok) throw buildRequestError(response, envelope);
+  const { result, hasMore, message } = envelope;
+  const { telemetry } = recordOrEmpty(envelope.body);
   return {
-    result: 'result' in envelope ? envelope.result : body,
-    hasMore: envelope.has_more === true,
-    ...(isPlainObject(envelope.telemetry) && { telemetry: envelope.telemetry }),
+    result,
+    hasMore,
+    ...(isPlainObject(telemetry) && { telemetry }),
+    ...(message && { message }),
   };
 }
 
-const refusal = async (response: Response, signal?: AbortSignal): Promise<KxClientError> =>
-  buildRequestError(response, parseBody(await readBodyText(response, signal)));
-
 async function openStream(response: Response, signal: AbortSignal, abort: () => void): Promise<ClientStream> {
-  if (!response.ok) throw await refusal(response, signal);
   const type = response.headers.get('content-type');
-  const events = type?.includes(EVENT_STREAM_TYPE) ? response.body : null;
+  const events = response.ok && type?.includes(EVENT_STREAM_TYPE) ? response.body : null;
   if (events) return new EventStream(events, signal, abort);
-  const body = parseBody(await readBodyText(response, signal));
-  throwIfBusinessError(response, body);
+  const envelope = await readBody(response, signal);
+  if (!response.ok || isRefusal(envelope.body)) throw buildRequestError(response, envelope);
   throw new KxClientError({
     code: 'UNEXPECTED_CONTENT_TYPE',
     message: `Expected ${EVENT_STREAM_TYPE}, got ${type || 'no content type'}`,
     statusCode: response.status,
     requestId: response.headers.get('x-request-id') ?? undefined,
-    responseBody: typeof body === 'string' ? undefined : body,
+    responseBody: typeof envelope.body === 'string' ? undefined : envelope.body,
   });
 }

@@ -1,3 +1,5 @@
+import { INVALID_RESPONSE } from '@shared/server-envelope';
+
 export interface KxClientErrorFields {
   /** The server's code, else `HTTP_` and the status, or one of the client's own. */
   code: string;
@@ -35,4 +37,7 @@ export const isMissingResourceError = (error: unknown): boolean =>
 
 /** Builds the error for a response that lacks what was asked for. The message isn't translated. */
 export const invalidResponse = (message: string, fields?: Partial<KxClientErrorFields>): KxClientError =>
-  new KxClientError({ ...fields, code: 'INVALID_RESPONSE', message });
+  new KxClientError({ ...fields, code: INVALID_RESPONSE, message });
+
+export const isInvalidResponse = (error: unknown): boolean =>
+  isKxClientError(error) && error.code === INVALID_RESPONSE;

@@ -42,6 +42,8 @@ export interface EnvelopeResult<T = unknown> {
   result: T;
   hasMore: boolean;
   telemetry?: Record<string, unknown>;
+  /** An error that the server reports inside a success. Only an import counts it as a failure. */
+  message?: string;
 }
 
 /** A server-sent event. */

@@ -1,7 +1,5 @@
-import { type PlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { isRefusal, readEnvelope, type ServerEnvelope } from '@shared/server-envelope';
 import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
-import { isRefusal } from './request-error';
-import { parseBody } from './response-body';
 
 /** Whether a page of HTML, such as a proxy's sign-in page, came in place of the file `uri`. */
 export function isPageInPlaceOf(uri: string, response: Response): boolean {
@@ -17,9 +15,9 @@ export async function refusalInDownload(
   uri: string,
   response: Response,
   blob: Blob,
-): Promise<PlainObject | undefined> {
+): Promise<ServerEnvelope | undefined> {
   const isJson = /\bjson\b/i.test(response.headers.get('content-type') ?? '');
   if (!isJson || /\.jsonl?$/i.test(uriDisplayName(uri))) return undefined;
-  const body = recordOrEmpty(parseBody(await blob.text()));
-  return isRefusal(body) && (body.error || body.ResponseMetadata) ? body : undefined;
+  const envelope = readEnvelope(response.status, await blob.text());
+  return isRefusal(envelope.body) && (envelope.code || envelope.message) ? envelope : undefined;
 }

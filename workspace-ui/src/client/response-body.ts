@@ -5,12 +5,6 @@ import { KxClientError } from './kx-client-error';
 /** Returns undefined for blank text or invalid JSON. */
 export const parseJsonBody = parseJson;
 
-/** Returns the parsed JSON of a body, or else its text. */
-export function parseBody(text: string): unknown {
-  const json = parseJsonBody(text);
-  return json === undefined && text.trim() ? text : json;
-}
-
 /** Rethrows an abort unchanged, and anything else as a network error. */
 export function toNetworkError(error: unknown, signal?: AbortSignal): never {
   if (isAbortedRequest(error, signal)) throw error;

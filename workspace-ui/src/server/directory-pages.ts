@@ -45,6 +45,26 @@ export const listingParameters = (uri: string) => ({
   node_limit: DIRECTORY_PAGE_SIZE,
 });
 
+/**
+ * Requests a directory with the caller's own query. The entries are undefined if the server sent null, which not
+ * every caller takes for an empty directory.
+ */
+export async function requestListing(
+  client: KxClient,
+  query: { uri: string } & Record<string, unknown>,
+  options?: RequestOptions,
+): Promise<{ entries?: DirectoryEntry[]; hasMore: boolean }> {
+  const { result, hasMore } = await client.requestEnvelope({
+    method: 'GET',
+    path: ApiPaths.fsLs,
+    query,
+    options,
+  });
+  if (result == null) return { hasMore };
+  if (!isEntryList(result)) throw new Error('Invalid directory response');
+  return { entries: result, hasMore };
+}
+
 /** Reads one page of a directory, past the cache. */
 export async function listDirectoryPage(
   client: KxClient,
@@ -63,14 +83,9 @@ export async function listDirectoryPage(
     monitoring.span.gap('started-before-enabled');
   }
   try {
-    const { result, hasMore } = await (monitoring?.client(client) ?? client).requestEnvelope({
-      method: 'GET',
-      path: ApiPaths.fsLs,
-      query: { ...listingParameters(uri), offset },
-      options,
-    });
-    const entries = result ?? [];
-    if (!isEntryList(entries)) throw new Error('Invalid directory response');
+    const watched = monitoring?.client(client) ?? client;
+    const query = { ...listingParameters(uri), offset };
+    const { entries = [], hasMore } = await requestListing(watched, query, options);
     return { entries, hasMore, monitoring };
   } catch (error) {
     monitoring?.fail(error, 'protocol');
@@ -87,6 +102,6 @@ export function walkDirectory(client: KxClient, uri: string, options?: RequestOp
   });
 }
 
-export function isEntryList(value: unknown): value is DirectoryEntry[] {
+function isEntryList(value: unknown): value is DirectoryEntry[] {
   return Array.isArray(value) && value.every((item) => isPlainObject(item) && typeof item.uri === 'string');
 }

@@ -1,17 +1,19 @@
 import { uriBaseName } from '@shared/slash-paths';
-import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isPlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import type { DirectoryEntry } from './directory-pages';
-import { isEntryList } from './directory-pages';
+import { type DirectoryEntry, requestListing } from './directory-pages';
+import {
+  EXPERIENCE_OUTCOMES,
+  EXPERIENCE_PAGE_SIZE,
+  type ExperiencePage,
+  type OutcomeCount,
+  type Trajectory,
+} from './experience-records';
 import { canonicalUri, readAttributes } from './files';
 import { isExperienceFile } from './path-rules';
-
-export interface ExperiencePage {
-  items: DirectoryEntry[];
-  hasMore: boolean;
-}
+import { get } from './requests';
 
 export interface TrajectoryLink {
   uri: string;
@@ -25,7 +27,6 @@ export interface DateWindow {
   endDate?: string;
 }
 
-const PAGE_SIZE = 20;
 const DAY_MS = 86_400_000;
 
 /** Returns the last `days` days, today included. Zero days mean all time. */
@@ -42,24 +43,20 @@ export async function listExperienceFiles(
   directoryUri: string,
   page: number,
   options?: RequestOptions,
-): Promise<ExperiencePage> {
+): Promise<ExperiencePage<DirectoryEntry>> {
   const uri = await canonicalUri(client, directoryUri, options);
-  const { result, hasMore } = await client.requestEnvelope({
-    method: 'GET',
-    path: ApiPaths.fsLs,
-    query: {
-      uri,
-      output: 'original',
-      limit: PAGE_SIZE,
-      offset: page * PAGE_SIZE,
-      sort_by: 'mtime',
-      sort_order: 'desc',
-    },
-    options,
-  });
-  if (!isEntryList(result)) throw new Error('Invalid Experience listing');
+  const query = {
+    uri,
+    output: 'original',
+    limit: EXPERIENCE_PAGE_SIZE,
+    offset: page * EXPERIENCE_PAGE_SIZE,
+    sort_by: 'mtime',
+    sort_order: 'desc',
+  };
+  const { entries, hasMore } = await requestListing(client, query, options);
+  if (!entries) throw new Error('Invalid Experience listing');
   const prefix = `${trimResourceUri(uri)}/`;
-  const items = result.filter(
+  const items = entries.filter(
     (entry) => !entry.isDir && entry.uri.startsWith(prefix) && isExperienceFile(entry.uri),
   );
   return { items, hasMore };
@@ -84,4 +81,58 @@ export async function listExperienceLinks(
     found.set(target, { uri: target, name: uriBaseName(target), description });
   }
   return [...found.values()];
+}
+
+export async function fetchExperienceOutcomes(
+  client: KxClient,
+  uri: string,
+  { startDate, endDate }: DateWindow,
+  options?: RequestOptions,
+): Promise<OutcomeCount[]> {
+  const query = { experience_uri: uri, start_date: startDate, end_date: endDate };
+  const answer = await get(client, ApiPaths.experienceOutcomes, query, options);
+  const { outcome_distribution: counts } = recordOrEmpty(answer);
+  if (!Array.isArray(counts) || !counts.every(isOutcomeCount)) throw new Error('Invalid Experience outcomes');
+  return counts;
+}
+
+export async function fetchExperienceTrajectories(
+  client: KxClient,
+  uri: string,
+  { offset, startDate, endDate }: DateWindow & { offset: number },
+  options?: RequestOptions,
+): Promise<ExperiencePage<Trajectory>> {
+  const query = {
+    experience_uri: uri,
+    offset,
+    limit: EXPERIENCE_PAGE_SIZE,
+    start_date: startDate,
+    end_date: endDate,
+  };
+  const answer = await get(client, ApiPaths.experienceTrajectories, query, options);
+  const { items, total, has_more } = recordOrEmpty(answer);
+  const trajectories = Array.isArray(items) ? items.map(parseTrajectory) : undefined;
+  if (!isCount(total) || !trajectories?.every((item) => item !== undefined))
+    throw new Error('Invalid Experience trajectories');
+  return { items: trajectories, total, hasMore: has_more === true };
+}
+
+const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
+
+const outcomeOf = (value: unknown) => EXPERIENCE_OUTCOMES.find((outcome) => outcome === value);
+
+const isOutcomeCount = (item: unknown): item is OutcomeCount =>
+  isPlainObject(item) && outcomeOf(item.outcome) !== undefined && isCount(item.count);
+
+function parseTrajectory(item: unknown): Trajectory | undefined {
+  const { uri, name, created_at, updated_at, outcome, description } = recordOrEmpty(item);
+  if (typeof uri !== 'string' || typeof name !== 'string') return undefined;
+  return {
+    uri,
+    name,
+    created_at: textOrNothing(created_at),
+    updated_at: textOrNothing(updated_at),
+    outcome: outcomeOf(outcome),
+    description: textOrNothing(description),
+  };
 }

@@ -64,9 +64,7 @@ test.each([null, { uri: 'halvet://~', isDir: true }, { uri: 'halvet://user/u1' }
   async (stat) => {
     const server = new FakeTreeServer([]);
     server.intercept = () => ok(stat);
-    await expect(statCanonicalResource(server.client, 'halvet://~')).rejects.toThrow(
-      'Invalid canonical resource stat',
-    );
+    await expect(statCanonicalResource(server.client, 'halvet://~')).rejects.toThrow();
   },
 );
 

@@ -4,8 +4,9 @@ import { isHomeAliasUri, parentHalvetUri, ROOT_URI } from '@ui-base/resource-uri
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { walkDirectory } from './directory-pages';
-import { mimeTypeForName, sniffImageType } from './file-types';
 import { isVersionableFile } from './path-rules';
+import { get, post } from './requests';
+import { requireRecord } from './response-fields';
 
 export interface ResourceTags {
   /** The canonical URI. */
@@ -21,14 +22,11 @@ export async function readStat(
   uri: string,
   options?: RequestOptions,
 ): Promise<PlainObject> {
-  return recordOrEmpty(
-    await client.request({ method: 'GET', path: ApiPaths.fsStat, query: { uri }, options }),
-  );
+  return requireRecord(await get(client, ApiPaths.fsStat, { uri }, options), 'file information');
 }
 
 export async function readAttributes(client: KxClient, uri: string, options?: RequestOptions) {
-  const answer = await client.request({ method: 'GET', path: ApiPaths.fsAttrs, query: { uri }, options });
-  const { uri: answered, attrs } = recordOrEmpty(answer);
+  const { uri: answered, attrs } = recordOrEmpty(await get(client, ApiPaths.fsAttrs, { uri }, options));
   return { uri: textOrNothing(answered) ?? uri, attrs: recordOrEmpty(attrs) };
 }
 
@@ -95,18 +93,16 @@ export async function listVersionableFiles(
   return [...files].sort((a, b) => a.localeCompare(b));
 }
 
-/** Returns the stored bytes, typed after the file's name and content. */
-export async function downloadResource(
+/** Creates a directory. Fails with the code `CONFLICT` or `ALREADY_EXISTS` when the name is taken. */
+export async function createDirectory(
   client: KxClient,
   uri: string,
   options?: RequestOptions,
-): Promise<Blob> {
-  const file = await client.request<Blob>({
-    method: 'GET',
-    path: ApiPaths.contentDownload,
-    query: { uri },
-    responseType: 'blob',
-    options,
-  });
-  return sniffImageType(file, mimeTypeForName(uri));
+): Promise<void> {
+  await post(client, ApiPaths.fsMkdir, { uri }, options);
+}
+
+/** Deletes a file or a directory, and returns when it is gone. */
+export async function deleteResource(client: KxClient, uri: string, options?: RequestOptions): Promise<void> {
+  await client.request({ method: 'DELETE', path: ApiPaths.fsRm, query: { uri, wait: true }, options });
 }

@@ -1,7 +1,7 @@
 import { thrownMessage } from '@shared/thrown-values';
 import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { parseHalvetUri } from '@ui-base/resource-uri/halvet-uri';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { isInvalidResponse, isKxClientError } from '@workspace-ui/client/kx-client-error';
 
 export const TASK_STATUSES = [
   'pending',
@@ -93,7 +93,9 @@ export function mergeTaskResponse(task: TaskSnapshot, answer: TaskRecord): TaskS
 }
 
 export function classifyTaskQueryError(error: unknown): TaskQueryError {
-  if (error instanceof InvalidTaskResponseError) return { code: 'invalid-response' };
+  if (error instanceof InvalidTaskResponseError || isInvalidResponse(error)) {
+    return { code: 'invalid-response' };
+  }
   const message = thrownMessage(error);
   return { code: isKxClientError(error) && error.statusCode === 404 ? 'not-found' : 'request', message };
 }

@@ -1,7 +1,7 @@
 import { KxClientError } from '@workspace-ui/client/kx-client-error';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createKxClient } from '../client/create-kx-client';
-import type { TaskRecord, TaskService } from './task-model';
+import { classifyTaskQueryError, type TaskRecord, type TaskService } from './task-model';
 import { createTaskService } from './task-service';
 import { createTaskTracker } from './task-tracker';
 
@@ -184,5 +184,5 @@ test("the server's answer is read for what it is", async () => {
     kind: 'compile',
     status: 'running',
   });
-  await expect(ask(null)).rejects.toMatchObject({ name: 'InvalidTaskResponseError' });
+  expect(classifyTaskQueryError(await ask(null).catch((error) => error)).code).toBe('invalid-response');
 });

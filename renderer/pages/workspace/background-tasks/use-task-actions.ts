@@ -2,8 +2,9 @@ import { useNotices } from '@renderer/components/actions/notices';
 import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
-import type { BackgroundTask } from './model/background-task';
-import { cancelTask, retryTask } from './model/task-requests';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { type BackgroundTask, cancelTask } from '@workspace-ui/server/tasks';
+import { retryTask } from './model/retry-task';
 
 export type TaskActions = ReturnType<typeof useTaskActions>;
 
@@ -11,6 +12,7 @@ export type TaskActions = ReturnType<typeof useTaskActions>;
 export function useTaskActions(language: InterfaceLanguage, onTaskMutated: () => void) {
   const text = textIn(language);
   const { toast } = useNotices();
+  const client = useClientOrDefault();
   const busy = useBusyButtons<'retry' | 'cancel'>();
   const run = (
     task: BackgroundTask,
@@ -27,7 +29,7 @@ export function useTaskActions(language: InterfaceLanguage, onTaskMutated: () =>
 
     retry: (task: BackgroundTask, failureText: string) =>
       run(task, 'retry', failureText, async () => {
-        if ((await retryTask(task)).skippedReason) {
+        if ((await retryTask(client, task)).skippedReason) {
           return toast(
             'info',
             text(
@@ -42,7 +44,7 @@ export function useTaskActions(language: InterfaceLanguage, onTaskMutated: () =>
 
     cancel: (task: BackgroundTask, failureText: string) =>
       run(task, 'cancel', failureText, async () => {
-        await cancelTask(task.task_id ?? '');
+        await cancelTask(client, task.task_id ?? '');
         toast('success', text('已请求取消任务', 'Cancellation requested'));
         onTaskMutated();
       }),

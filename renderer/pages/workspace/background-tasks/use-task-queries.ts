@@ -1,6 +1,9 @@
 import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
-import { type BackgroundTask, isActiveTaskStatus } from './model/background-task';
-import { getTaskDetail, listTasks, type TaskListFilters } from './model/task-requests';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { type BackgroundTask, listTasks, readTask } from '@workspace-ui/server/tasks';
+import type { TaskFilters } from './list/task-filter-bar';
+import { isActiveTaskStatus } from './model/background-task';
+import { newestFirst } from './model/task-list';
 
 const ACTIVE_LIST_MS = 5000;
 const IDLE_LIST_MS = 12_000;
@@ -11,16 +14,23 @@ const UNCACHED = { gcTime: 0, retry: false } as const;
 
 const keyOf = (scopeKey: string) => ['background-tasks', scopeKey];
 
+/** The most that the server lists. */
+const LIST_LIMIT = 200;
+
+const chosen = (filter: string) => (filter === 'all' ? undefined : filter);
+
 /** Polls the list. `select` gives the tasks on screen, which decide how often. */
 export function useTaskList(
   scopeKey: string,
-  filters: TaskListFilters,
+  { status, taskType }: TaskFilters,
   select: (tasks: BackgroundTask[]) => BackgroundTask[],
 ) {
+  const client = useClientOrDefault();
+  const filters = { limit: LIST_LIMIT, status: chosen(status), taskType: chosen(taskType) };
   return useQuery({
     ...UNCACHED,
     queryKey: [...keyOf(scopeKey), 'list', filters],
-    queryFn: ({ signal }) => listTasks(filters, signal),
+    queryFn: async ({ signal }) => newestFirst(await listTasks(client, filters, { signal })),
     select,
     placeholderData: keepPreviousData,
     refetchInterval: ({ state }) =>
@@ -32,10 +42,11 @@ export function useTaskList(
 
 /** Loads one task with its events, and polls it while it is active. */
 export function useTaskDetail(scopeKey: string, taskId: string | undefined) {
+  const client = useClientOrDefault();
   return useQuery({
     ...UNCACHED,
     queryKey: [...keyOf(scopeKey), 'detail', taskId],
-    queryFn: ({ signal }) => getTaskDetail(taskId ?? '', signal),
+    queryFn: ({ signal }) => readTask(client, taskId ?? '', { withEvents: true }, { signal }),
     enabled: taskId !== undefined,
     refetchInterval: ({ state }) => isActiveTaskStatus(state.data?.status) && ACTIVE_DETAIL_MS,
   });

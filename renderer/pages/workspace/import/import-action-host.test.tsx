@@ -1,9 +1,11 @@
 import { NoticesProvider } from '@renderer/components/actions/notices';
+import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
 import { fakeBridge } from '@renderer/testing/fake-bridge';
 import type { ConnectionMode } from '@shared/connections';
 import type { MachinesState } from '@shared/machines';
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
-import { createRef, type Ref, useImperativeHandle } from 'react';
+import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
+import { createRef, type ReactNode, type Ref, useImperativeHandle } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ImportDialogAction } from './import-action';
 import { ImportActionHost } from './import-action-host';
@@ -68,13 +70,20 @@ function Page({ mode, scopeKey, ref, showResource }: PageProps) {
   );
 }
 
+const proxyFetch = createProxyFetch();
+const Surroundings = ({ children }: { children: ReactNode }) => (
+  <NoticesProvider>
+    <QuorindaleProvider fetch={proxyFetch}>{children}</QuorindaleProvider>
+  </NoticesProvider>
+);
+
 function open(action: ImportDialogAction, mode: ConnectionMode = 'email') {
   const showResource = vi.fn();
   const imports = createRef<ReturnType<typeof useImportAction>>();
   const pageIn = (scopeKey: string) => (
     <Page ref={imports} mode={mode} scopeKey={scopeKey} showResource={showResource} />
   );
-  const { rerender } = render(pageIn('first'), { wrapper: NoticesProvider });
+  const { rerender } = render(pageIn('first'), { wrapper: Surroundings });
   const start = (next: ImportDialogAction) => act(() => imports.current?.start(next));
   start(action);
   return {

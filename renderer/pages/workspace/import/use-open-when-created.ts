@@ -1,17 +1,25 @@
-import { useRef } from 'react';
+import { type RefObject, useRef } from 'react';
 import { useScopeSignal } from '../use-scope-signal';
-import { waitUntilCreated } from './flow/wait-until-created';
+import type { WorkspaceConnectionHandle } from '../workspace-connection';
+
+interface OpenWhenCreatedOptions {
+  connectionRef: RefObject<WorkspaceConnectionHandle | null>;
+  scopeSignal: AbortSignal;
+  /** Changes whenever the user goes elsewhere. */
+  placeKey: string;
+  open(uri: string): void;
+}
 
 /**
- * Returns a function that opens an imported resource once the server has created it. The wait ends with the
- * next import, and when `placeKey` changes, so a slow import doesn't pull the user away from another place.
+ * Returns a function that opens an imported resource once the server has created it, unless a newer import has
+ * ended or the user has gone elsewhere by then.
  */
-export function useOpenWhenCreated(placeKey: string, open: (uri: string) => void) {
+export function useOpenWhenCreated({ connectionRef, scopeSignal, placeKey, open }: OpenWhenCreatedOptions) {
   const placeSignal = useScopeSignal(placeKey);
-  const waiting = useRef<AbortController>(undefined);
+  const latest = useRef<string>(undefined);
   return async (uri: string): Promise<void> => {
-    waiting.current?.abort();
-    waiting.current = new AbortController();
-    if (await waitUntilCreated(uri, AbortSignal.any([placeSignal, waiting.current.signal]))) open(uri);
+    latest.current = uri;
+    const isCreated = await connectionRef.current?.waitForImported(uri, scopeSignal);
+    if (isCreated && latest.current === uri && !placeSignal.aborted) open(uri);
   };
 }

@@ -96,8 +96,7 @@ async function readListing(
   const answer = readServerAnswer({ status, bodyText: text });
   const error = fieldsOf(answer.document).error;
   if (!answer.ok || answer.document === undefined || isRecord(error)) {
-    const message = answer.ok ? textField(fieldsOf(error), 'message') : answer.message;
-    return refuse(message || '目录权限校验未通过，请确认 API Key 具备读取权限');
+    return refuse(answer.message || '目录权限校验未通过，请确认 API Key 具备读取权限');
   }
   return { ok: true, status, message: '连接校验通过，服务状态与目录访问权限正常' };
 }

@@ -13,14 +13,12 @@ export interface RequestScope {
   transport: string;
 }
 
-export type SearchPath = (typeof ApiPaths)['searchFind' | 'searchQuery' | 'searchGrep' | 'searchGlob'];
-
 export const QueryKeys = {
   scope: (scope: RequestScope) => ['quorindale', scope] as const,
   directory: (scope: RequestScope, parameters: unknown) =>
     [...QueryKeys.scope(scope), ApiPaths.fsLs, parameters] as const,
-  search: (scope: RequestScope, path: SearchPath, parameters: unknown) =>
-    [...QueryKeys.scope(scope), path, parameters] as const,
+  search: (scope: RequestScope, mode: string, parameters: unknown) =>
+    [...QueryKeys.scope(scope), 'search', mode, parameters] as const,
 };
 
 /** Writes that invalidate everything cached for their scope. */

@@ -87,6 +87,14 @@ export function inheritRegistration(from: KxClient, to: KxClient): KxClient {
   return to;
 }
 
+/** Loads everything cached for the client's scope anew, after a write that didn't go through the client. */
+export async function refreshScope(client: KxClient): Promise<void> {
+  const registration = registrations.get(client);
+  if (!registration) return;
+  const { options, scheduler } = registration;
+  await scheduler.invalidate(scopeOf(await mergeOptions(options), scheduler));
+}
+
 /** True if the identity may change between requests, in which case responses can't be cached. */
 export function hasDynamicIdentity(client: KxClient, requested: RequestOptions = {}): boolean {
   const registered = registrations.get(client)?.options ?? {};

@@ -27,10 +27,10 @@ test.each([
 
 test('matches form a tree in which only they can be chosen', () => {
   const rows = buildSearchTreeRows([
-    `${RESOURCES}/a/x.md`,
-    `${RESOURCES}/.hidden/y.md`,
-    { uri: `${RESOURCES}/b`, access: 'denied' },
-    `${RESOURCES}/a/`,
+    { uri: `${RESOURCES}/a/x.md`, isDir: false },
+    { uri: `${RESOURCES}/.hidden/y.md`, isDir: false },
+    { uri: `${RESOURCES}/b`, isDir: false, access: 'denied' },
+    { uri: `${RESOURCES}/a`, isDir: true },
   ]);
   expect(rows.map(({ name, type, selectable }) => [name, type, selectable])).toEqual([
     ['resources', 'directory', false],

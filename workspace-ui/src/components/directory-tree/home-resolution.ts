@@ -1,8 +1,8 @@
-import { recordOrEmpty } from '@ui-base/records/plain-object';
+import type { PlainObject } from '@ui-base/records/plain-object';
 import { HOME_ALIAS_URI, trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { readStat } from '@workspace-ui/server/files';
 
 /** Returns the user's root when the identity itself says what it is. */
 export function knownHomeOf(userId: RequestOptions['userId']): string | undefined {
@@ -12,21 +12,16 @@ export function knownHomeOf(userId: RequestOptions['userId']): string | undefine
 
 /** Asks the server what the home alias stands for. Returns nothing when the server has no alias or won't say. */
 export async function resolveHomeUri(client: KxClient, options: RequestOptions): Promise<string | undefined> {
-  let answer: unknown;
+  let stat: PlainObject;
   try {
-    answer = await client.request({
-      method: 'GET',
-      path: ApiPaths.fsStat,
-      query: { uri: HOME_ALIAS_URI },
-      options,
-    });
+    stat = await readStat(client, HOME_ALIAS_URI, options);
   } catch (error) {
     options.signal?.throwIfAborted();
     if (isUnsupportedAlias(error)) return undefined;
     throw error;
   }
   options.signal?.throwIfAborted();
-  const { isDir, uri } = recordOrEmpty(answer);
+  const { isDir, uri } = stat;
   if (isDir !== true || typeof uri !== 'string') throw new Error('Invalid home directory stat');
   const home = trimResourceUri(uri);
   if (home === HOME_ALIAS_URI) return undefined;

@@ -3,8 +3,6 @@ import type { UiLocale } from '@ui-base/language/ui-language';
 import type { LoadState } from '@workspace-ui/components/dashboard-state/dashboard-state';
 import type { ErrorFallback } from '@workspace-ui/components/error-boundary/error-boundary-core';
 import type { LocaleCopyOverrides } from '@workspace-ui/i18n/locale-copy';
-import type { CSSProperties, ReactNode } from 'react';
-import type { ExperienceDashboardLabels } from './experience-dashboard-labels';
 import type {
   ExperienceEffect,
   ExperienceRow,
@@ -12,13 +10,14 @@ import type {
   SourceGroup,
   TestMaterial,
   Trajectory,
-} from './experience-records';
+} from '@workspace-ui/server/experience-records';
+import type { CSSProperties, ReactNode } from 'react';
+import type { ExperienceDashboardLabels } from './experience-dashboard-labels';
 
 export type ExperienceTab = 'impact' | 'source' | 'test';
 
 export type ExperienceSectionName = 'list' | 'effect' | 'outcomes' | 'trajectories' | 'sources' | 'tests';
 
-export const EXPERIENCE_PAGE_SIZE = 20;
 export const DEFAULT_RANGE_DAYS = 7;
 
 export interface ExperienceDashboardData {

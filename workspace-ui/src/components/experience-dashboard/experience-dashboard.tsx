@@ -1,3 +1,4 @@
+import { EXPERIENCE_PAGE_SIZE } from '@workspace-ui/server/experience-records';
 import './experience-dashboard.css';
 import { elementAttributes } from '@ui-base/controls/element-attributes';
 import { useUiLocale } from '@ui-base/language/locale-context';
@@ -13,7 +14,6 @@ import { type ComponentType, useId, useState } from 'react';
 import { type ExperienceDashboardLabels, experienceDashboardLabels } from './experience-dashboard-labels';
 import {
   DEFAULT_RANGE_DAYS,
-  EXPERIENCE_PAGE_SIZE,
   type ExperienceDashboardProps,
   type ExperienceSectionContext,
   type ExperienceSectionName,

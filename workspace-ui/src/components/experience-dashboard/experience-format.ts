@@ -1,7 +1,7 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
 import { clamp } from '@ui-base/numbers/clamp';
 import { formatDateTime } from '@ui-base/text/format-date-time';
-import { EXPERIENCE_OUTCOMES, type OutcomeCount } from './experience-records';
+import { EXPERIENCE_OUTCOMES, type OutcomeCount } from '@workspace-ui/server/experience-records';
 
 const MINUTE = 60;
 const HOUR = 60 * MINUTE;

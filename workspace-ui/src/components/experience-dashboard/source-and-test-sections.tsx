@@ -1,7 +1,7 @@
 import { fillPlaceholders } from '@workspace-ui/i18n/translate';
 import { ChevronDownIcon } from '@workspace-ui/icons/interface-icons';
+import type { SourceGroup } from '@workspace-ui/server/experience-records';
 import { formatExperienceTime } from './experience-format';
-import type { SourceGroup } from './experience-records';
 import { CopyContentButton, type SectionProps, SectionState, TrajectoryUri } from './experience-section';
 import { TrajectoryTimeline } from './trajectory-timeline';
 

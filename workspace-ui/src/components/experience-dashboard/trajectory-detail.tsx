@@ -6,10 +6,10 @@ import type { LoadState } from '@workspace-ui/components/dashboard-state/dashboa
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
 import { ConnectAgentIcon, UserIcon } from '@workspace-ui/icons/interface-icons';
+import type { TrajectoryMessage, TrajectoryMessages } from '@workspace-ui/server/experience-records';
 import { type RefObject, useId, useState } from 'react';
 import type { ExperienceDashboardLabels } from './experience-dashboard-labels';
 import { formatExperienceTime } from './experience-format';
-import type { TrajectoryMessage, TrajectoryMessages } from './experience-records';
 import { CopyContentButton, SectionState, TrajectoryUri } from './experience-section';
 
 export interface TrajectoryDetailProps {

@@ -1,9 +1,9 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import type { Trajectory } from '@workspace-ui/server/experience-records';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ExperienceDashboardLabels } from './experience-dashboard-labels';
 import { formatExperienceTime } from './experience-format';
-import type { Trajectory } from './experience-records';
 import { type SectionProps, TrajectoryUri } from './experience-section';
 
 export function TrajectoryTimeline({

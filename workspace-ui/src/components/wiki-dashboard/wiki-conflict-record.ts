@@ -30,14 +30,6 @@ export interface WikiConflictRecord {
   location: MatchLocation;
 }
 
-/** The files below a directory that have unresolved conflicts. */
-export interface WikiConflictSummary {
-  files: string[];
-  conflictFileCount: number;
-  /** The server may know more conflicting files than are listed. */
-  limited: boolean;
-}
-
 export interface WikiFileConflicts {
   path: string;
   conflicts: WikiConflictRecord[];

@@ -8,6 +8,7 @@ import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-bou
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { WikiWarningIcon } from '@workspace-ui/icons/interface-icons';
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
+import type { WikiConflictSummary } from '@workspace-ui/server/wiki-conflicts';
 import { useState } from 'react';
 import { ConflictFileRow } from './conflict-file-row';
 import { ConflictFilter } from './conflict-filter';
@@ -16,7 +17,6 @@ import type {
   ConflictSeverity,
   ConflictState,
   WikiConflictRecord,
-  WikiConflictSummary,
   WikiFileConflicts,
 } from './wiki-conflict-record';
 import { wikiDashboardLabels } from './wiki-dashboard-labels';

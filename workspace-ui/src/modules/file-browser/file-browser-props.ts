@@ -5,10 +5,10 @@ import type { EntryRow } from '@workspace-ui/components/directory-tree/tree-row'
 import type { TreeExpansionOptions } from '@workspace-ui/components/directory-tree/use-directory-listing-tree';
 import type { ErrorFallback } from '@workspace-ui/components/error-boundary/error-boundary-core';
 import type { ExperienceDashboardSlots } from '@workspace-ui/components/experience-dashboard/experience-dashboard-props';
-import type { ExperienceDataSource } from '@workspace-ui/components/experience-dashboard/experience-records';
 import type { ActionBarEntries } from '@workspace-ui/components/file-browser-action-bar/file-browser-action-bar';
 import type { FileTreeProps } from '@workspace-ui/components/file-tree/file-tree-props';
 import type { LocaleCopyOverrides } from '@workspace-ui/i18n/locale-copy';
+import type { ExperienceDataSource } from '@workspace-ui/server/experience-records';
 import type { CSSProperties, ReactNode, Ref } from 'react';
 import type { CompileHostHooks } from './compile-config/compile-host-hooks';
 import type { DashboardDescriptor, DashboardKind } from './dashboards/dashboard-descriptor';

@@ -4,14 +4,10 @@ import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { useCopy } from '@ui-base/copying/use-copy';
+import type { BackgroundTask, TaskExecutionEvent } from '@workspace-ui/server/tasks';
 import { Button, Tag } from 'antd';
 import type { ReactNode } from 'react';
-import {
-  type BackgroundTask,
-  hasTaskDetail,
-  type TaskExecutionEvent,
-  taskResourceKey,
-} from '../model/background-task';
+import { hasTaskDetail, taskResourceKey } from '../model/background-task';
 import { formatTaskResult, taskEventMessage, taskStatusLabel, taskTypeLabel } from '../model/task-labels';
 import { taskStageSteps } from '../model/task-stages';
 import {

@@ -4,14 +4,10 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { MiddleEllipsisPath } from '@workspace-ui/components/middle-ellipsis-path/middle-ellipsis-path';
 import { ResourceLink } from '@workspace-ui/components/resource-link/resource-link';
+import type { BackgroundTask } from '@workspace-ui/server/tasks';
 import { Button } from 'antd';
 import { Fragment } from 'react';
-import {
-  type BackgroundTask,
-  canRetryTask,
-  isActiveTaskStatus,
-  taskResourceKey,
-} from '../model/background-task';
+import { canRetryTask, isActiveTaskStatus, taskResourceKey } from '../model/background-task';
 import { taskPipeline } from '../model/task-stages';
 import { processingTimeLabel, taskDurationLabel } from '../model/task-times';
 import { StageStateIcon } from '../task-marks';

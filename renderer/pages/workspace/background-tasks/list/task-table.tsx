@@ -1,9 +1,9 @@
 import './task-table.css';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
+import type { BackgroundTask } from '@workspace-ui/server/tasks';
 import { Table, type TableColumnsType, Tag } from 'antd';
 import type { MouseEvent } from 'react';
-import type { BackgroundTask } from '../model/background-task';
 import { taskTypeColor, taskTypeLabel } from '../model/task-labels';
 import { taskProgressPercent } from '../model/task-stages';
 import { formatTaskTime } from '../model/task-times';

@@ -1,6 +1,7 @@
 import { pickText, textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { normalizeTaskStatus, type TaskExecutionEvent, type TaskStatus } from './background-task';
+import type { TaskExecutionEvent } from '@workspace-ui/server/tasks';
+import { normalizeTaskStatus, type TaskStatus } from './background-task';
 
 const TYPES = new Map<string, { chinese: string; english: string; color: string }>([
   ['add_resource', { chinese: '添加资源', english: 'Add Resource', color: 'blue' }],

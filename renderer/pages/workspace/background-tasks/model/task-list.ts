@@ -1,5 +1,5 @@
-import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
-import { type BackgroundTask, parseTask, taskResourceKey } from './background-task';
+import type { BackgroundTask } from '@workspace-ui/server/tasks';
+import { taskResourceKey } from './background-task';
 import { averageTaskSeconds, taskTimestamp } from './task-times';
 
 export interface TaskKpis {
@@ -14,12 +14,8 @@ export interface TaskKpis {
   avgSec?: number;
 }
 
-/** Returns the tasks of a list response, newest first. */
-export function normalizeTaskList(result: unknown): BackgroundTask[] {
-  const list = Array.isArray(result) ? result : recordOrEmpty(result).tasks;
-  const tasks = Array.isArray(list) ? list.filter(isPlainObject).map(parseTask) : [];
-  return tasks.sort((a, b) => (taskTimestamp(b) ?? 0) - (taskTimestamp(a) ?? 0));
-}
+export const newestFirst = (tasks: readonly BackgroundTask[]): BackgroundTask[] =>
+  tasks.toSorted((a, b) => (taskTimestamp(b) ?? 0) - (taskTimestamp(a) ?? 0));
 
 /** Keeps the first task of each type and resource. Compile runs on one resource are different work, and all stay. */
 export function dedupeTasks(tasks: readonly BackgroundTask[]): BackgroundTask[] {

@@ -1,29 +1,22 @@
-import { fakeBridge } from '@renderer/testing/fake-bridge';
-import { afterEach, expect, test, vi } from 'vitest';
-import { type BackgroundTask, canRetryTask } from './background-task';
-import { dedupeTasks, normalizeTaskList, taskKpis } from './task-list';
-import { retryTask } from './task-requests';
+import type { BackgroundTask } from '@workspace-ui/server/tasks';
+import { scriptedClient } from '@workspace-ui/testing/scripted-client';
+import { expect, test } from 'vitest';
+import { canRetryTask } from './background-task';
+import { retryTask } from './retry-task';
+import { dedupeTasks, newestFirst, taskKpis } from './task-list';
 import { taskProgressPercent, taskStageSteps } from './task-stages';
 import { formatTaskDuration, queueWaitLabel } from './task-times';
-
-afterEach(() => vi.unstubAllGlobals());
 
 const queues = (queue_status: object) => ({ result: { queue_status } });
 
 test('a list is sorted newest first, whatever form its times have', () => {
   const tasks = [
-    { task_id: 'none', stage: null },
+    { task_id: 'none' },
     { task_id: 'seconds', created_at: '1700000001' },
-    null,
     { task_id: 'iso', created_at: 1, created_at_iso: '2024-01-01T00:00:00Z' },
     { task_id: 'milliseconds', updated_at: 1_700_000_000_000 },
   ];
-  expect(normalizeTaskList({ tasks }).map((task) => task.task_id)).toEqual([
-    'iso',
-    'seconds',
-    'milliseconds',
-    'none',
-  ]);
+  expect(newestFirst(tasks).map((task) => task.task_id)).toEqual(['iso', 'seconds', 'milliseconds', 'none']);
 });
 
 test('only the newest task of a type on a resource stays, but every compile run does', () => {
@@ -106,15 +99,11 @@ test.each([
 });
 
 test.each([
-  ['session_commit', 's/1', '/api/v1/sessions/s%2F1/commit', { skippedReason: 'no_messages' }],
-  ['add_resource', 'https://example.com/a', '/api/v1/resources', {}],
-  ['add_resource', 'halvet://resources/a', '/api/v1/content/reindex', {}],
+  ['session_commit', 's/1', '/sessions/s%2F1/commit', { skippedReason: 'no_messages' }],
+  ['add_resource', 'https://example.com/a', '/resources', {}],
+  ['add_resource', 'halvet://resources/a', '/content/reindex', {}],
 ])('retrying %s of %s posts to %s', async (task_type, resource_id, path, outcome) => {
-  const bodyText = JSON.stringify({ status: 'ok', result: { reason: 'no_messages' } });
-  const { desktop, requests } = fakeBridge({
-    'workbench.proxy-fetch': { status: 200, statusText: '', headers: {}, bodyText },
-  });
-  vi.stubGlobal('window', { desktop });
-  expect(await retryTask({ task_type, resource_id })).toEqual(outcome);
-  expect(requests).toMatchObject([{ input: { method: 'POST', path } }]);
+  const { client, requests } = scriptedClient(() => ({ reason: 'no_messages' }));
+  expect(await retryTask(client, { task_type, resource_id })).toEqual(outcome);
+  expect(requests).toMatchObject([{ path }]);
 });

@@ -6,7 +6,7 @@ import {
   type PlainObject,
   recordOrEmpty,
 } from '@ui-base/records/plain-object';
-import type { BackgroundTask } from './background-task';
+import type { BackgroundTask } from '@workspace-ui/server/tasks';
 
 export type StageState = 'pending' | 'running' | 'completed' | 'failed';
 

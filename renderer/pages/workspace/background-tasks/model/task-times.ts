@@ -1,11 +1,6 @@
 import { formatDateTime } from '@ui-base/text/format-date-time';
-import {
-  type BackgroundTask,
-  isActiveTaskStatus,
-  isFinishedTask,
-  type TaskExecutionEvent,
-  type WireTime,
-} from './background-task';
+import type { BackgroundTask, TaskExecutionEvent, WireTime } from '@workspace-ui/server/tasks';
+import { isActiveTaskStatus, isFinishedTask } from './background-task';
 
 /** Smaller numbers are epoch seconds. */
 const LEAST_MILLISECONDS = 1e12;

@@ -2,6 +2,8 @@ import { useNotices } from '@renderer/components/actions/notices';
 import { Segmented } from '@renderer/components/controls/segmented';
 import { textIn } from '@renderer/language/pick-text';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { addResource } from '@workspace-ui/server/imports';
 import { Alert, Button, Input, Tag } from 'antd';
 import { useState } from 'react';
 import { normalizeTargetDirectory } from '../flow/resource-roots';
@@ -29,7 +31,6 @@ import {
   remoteResourceKindLabel,
 } from './remote-resource-kind';
 import { ScheduledSyncOptions } from './scheduled-sync-options';
-import { submitRemoteImport } from './submit-remote-import';
 import { WebOptions } from './web-options';
 
 export interface RemoteResourceDialogProps extends ImportDialogProps {
@@ -74,6 +75,7 @@ export function RemoteResourceDialog({
 }: RemoteResourceDialogProps) {
   const text = textIn(language);
   const { toast } = useNotices();
+  const client = useClientOrDefault();
   const [values, setValues] = useState(() => initialRemoteImportValues(initialType, watchRequired));
   const request = useImportRequest(text('提交远程资源导入失败', 'Failed to submit remote resource import'));
   const change = (changes: Partial<RemoteImportFormValues>) => setValues((last) => ({ ...last, ...changes }));
@@ -88,8 +90,7 @@ export function RemoteResourceDialog({
       values.destinationMode === 'parent'
         ? normalizeTargetDirectory(values.targetUri)
         : values.targetUri.trim();
-    const result = await submitRemoteImport(buildRemoteImportRequest({ ...values, targetUri }));
-    if (!result.ok) throw new Error(result.error);
+    const { rootUri } = await addResource(client, buildRemoteImportRequest({ ...values, targetUri }));
     RendererTelemetry.track('resource_imported', {
       import_kind: kind,
       outcome: 'success',
@@ -108,7 +109,7 @@ export function RemoteResourceDialog({
           ),
     );
     if (isWatching) onWatchCreated?.();
-    onImported(result.rootUri || targetUri);
+    onImported(rootUri || targetUri);
     onClose();
   }
 

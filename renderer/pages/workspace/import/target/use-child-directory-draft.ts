@@ -1,6 +1,7 @@
 import { textIn } from '@renderer/language/pick-text';
-import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { createDirectory } from '@workspace-ui/server/files';
 import { useState } from 'react';
 import { messageOf } from '../flow/message-of';
 import type { CreateDraft } from './directory-tree-props';
@@ -11,6 +12,7 @@ export function useChildDirectoryDraft(
   onCreated: (parentUri: string, uri: string) => void,
 ) {
   const text = textIn(language);
+  const client = useClientOrDefault();
   const [draft, setDraft] = useState<CreateDraft>();
 
   async function confirm(): Promise<void> {
@@ -23,10 +25,11 @@ export function useChildDirectoryDraft(
     }
     const uri = `${parentUri}/${name}`;
     setDraft({ parentUri, value, isLoading: true });
-    const { ok, error } = await DesktopApi.workbench
-      .createDirectory(uri)
-      .catch((cause) => ({ ok: false, error: messageOf(cause) }));
-    if (!ok) return refuse(error || text('创建目录失败', 'Failed to create directory'));
+    try {
+      await createDirectory(client, uri);
+    } catch (error) {
+      return refuse(messageOf(error) || text('创建目录失败', 'Failed to create directory'));
+    }
     onCreated(parentUri, uri);
     setDraft(undefined);
   }

@@ -6,10 +6,9 @@ import type {
   CompileRuntimeTask,
 } from '@workspace-ui/server/compile-records';
 import { useLayoutEffect, useRef, useState } from 'react';
-import { CompileRequestError } from '../../server-requests/compile-request-error';
 import { useCompileConfigApi } from '../configuration/access/use-compile-config-api';
 import { useTranslate } from '../frame/text-contexts';
-import { isNotifiedRequestError } from '../model/compile-errors';
+import { CompileRequestError, isNotifiedRequestError } from '../model/compile-errors';
 import { revisionOf } from '../model/current-configuration';
 import { isCancellableRunStatus, isRetryableRunStatus } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';

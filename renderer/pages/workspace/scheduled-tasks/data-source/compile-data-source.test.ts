@@ -111,8 +111,8 @@ test('a version that deleted the file is no failure, but an unknown version is',
 describe('a directory listing', () => {
   test('is read to its end before a page is cut from it', async () => {
     const requests = serverSends(
-      ok([{ name: 'a', isDir: true }, { name: 'b' }], { has_more: true }),
-      ok([{ name: 'c' }]),
+      ok([{ uri: 'halvet://r/a', isDir: true }, { uri: 'halvet://r/b' }], { has_more: true }),
+      ok([{ uri: 'halvet://r/c' }]),
     );
     expect(await source.listDirectory('halvet://r/', 1, 1)).toMatchObject({
       items: [{ path: 'halvet://r/b', kind: 'file' }],
@@ -124,7 +124,7 @@ describe('a directory listing', () => {
   });
 
   test('fails when the server keeps sending the same entries', async () => {
-    serverSends(ok([{ name: 'a' }], { has_more: true }));
+    serverSends(ok([{ uri: 'halvet://r/a' }], { has_more: true }));
     await expect(source.listDirectory('halvet://r', 0, 50)).rejects.toThrow('did not advance');
   });
 

@@ -1,5 +1,5 @@
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
-import { CompileRequestError } from '../../server-requests/compile-request-error';
+import { CompileRequestError } from '../model/compile-errors';
 
 type Requests = Record<string, (...input: never[]) => Promise<unknown>>;
 

@@ -13,8 +13,9 @@ import {
   readCompileRun,
   startCompileRun,
 } from '@workspace-ui/server/compile-runs';
-import { downloadResource } from '@workspace-ui/server/files';
-import { cancelTask, readRuntimeTask } from '@workspace-ui/server/tasks';
+import { downloadResource } from '@workspace-ui/server/content';
+import { parseRuntimeTask } from '@workspace-ui/server/parse-compile-records';
+import { cancelTask, readTask } from '@workspace-ui/server/tasks';
 import {
   listCommits,
   readVersionContent,
@@ -23,9 +24,10 @@ import {
 } from '@workspace-ui/server/versions';
 import type { CompilationSource, CompileDataSource } from '../model/compile-data-source';
 import { CompileConfigNotFoundError } from '../model/compile-errors';
+import { countCompileConflicts } from '../model/count-compile-conflicts';
 import { SCAN_PAGE_SIZE } from '../queries/all-pages';
 import { withCompileErrors } from './compile-errors-of-requests';
-import { countConflicts, listDirectory, readFileInfo, searchDirectory } from './directory-requests';
+import { listDirectory, readFileInfo, searchDirectory } from './directory-requests';
 import { listImports, updateImport } from './import-task-requests';
 
 const LIST_PAGE_SIZE = 20;
@@ -81,7 +83,7 @@ function createCompilationSource(client: KxClient, userId: string) {
       };
     },
     update: (input) => saveConfiguration(client, input),
-    countConflicts: (uri: string, signal?: AbortSignal) => countConflicts(client, uri, signal),
+    countConflicts: (uri: string, signal?: AbortSignal) => countCompileConflicts(client, uri, { signal }),
     readRuns,
     /** The outputs have a request of their own, so this page never has any. */
     readRun: async (compileName, taskId, _cursor, signal) => ({
@@ -92,7 +94,7 @@ function createCompilationSource(client: KxClient, userId: string) {
     }),
     readRunOutputs: (compileName, taskId, cursor, signal) =>
       listRunOutputs(client, taskId, { compileName, cursor }, { signal }),
-    readRuntime: (taskId, signal) => readRuntimeTask(client, taskId, { signal }),
+    readRuntime: async (taskId, signal) => parseRuntimeTask(await readTask(client, taskId, {}, { signal })),
     async run(compileName, idempotencyKey) {
       const started = await startCompileRun(client, compileName, idempotencyKey);
       if (!started) throw new Error('编译任务提交未返回任务 ID');

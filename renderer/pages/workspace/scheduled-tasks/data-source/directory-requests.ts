@@ -1,14 +1,15 @@
-import { trimTrailingSlashes, uriBaseName } from '@shared/slash-paths';
-import { type PlainObject, recordOrEmpty, textOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { uriBaseName } from '@shared/slash-paths';
 import { isSystemScopeUri, ROOT_URI, USERS_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient } from '@workspace-ui/client/kx-client';
 import { invalidResponse } from '@workspace-ui/client/kx-client-error';
 import type { CompileDirectoryItem, CompileFileInfo } from '@workspace-ui/server/compile-records';
-import { get, post } from '@workspace-ui/server/requests';
-import { filledText, requireRecord } from '@workspace-ui/server/response-fields';
+import { readText } from '@workspace-ui/server/content';
+import { requestListing } from '@workspace-ui/server/directory-pages';
+import { readStat } from '@workspace-ui/server/files';
+import { mayWrite } from '@workspace-ui/server/permissions';
+import { filledText } from '@workspace-ui/server/response-fields';
+import { search } from '@workspace-ui/server/search';
 import type { CompileDirectoryPage } from '../model/compile-data-source';
-import { countCompileConflicts, searchHitsOf } from '../model/count-compile-conflicts';
 
 const SEARCH_LIMIT = 20;
 
@@ -18,17 +19,13 @@ export async function readFileInfo(
   signal?: AbortSignal,
   { statOnly = false } = {},
 ): Promise<CompileFileInfo> {
-  const stat = requireRecord(await get(client, ApiPaths.fsStat, { uri }, { signal }), 'file information');
+  const stat = await readStat(client, uri, { signal });
   const isDirectory = typeof stat.isDir === 'boolean' ? stat.isDir : undefined;
-  const content =
-    isDirectory || statOnly
-      ? undefined
-      : textOrNothing(await get(client, ApiPaths.contentRead, { limit: -1, raw: false, uri }, { signal }));
-  const mayWrite = stat.access == null || stat.access === 'write' || stat.access === 'manage';
+  const content = isDirectory || statOnly ? undefined : await readText(client, uri, {}, { signal });
   return {
     uri: filledText(stat.uri) ?? uri,
     isDirectory,
-    canWrite: mayWrite && !isSystemScopeUri(uri),
+    canWrite: mayWrite(stat.access) && !isSystemScopeUri(uri),
     isRead: content !== undefined,
     content,
   };
@@ -59,16 +56,12 @@ export async function searchDirectory(
   query: string,
   signal?: AbortSignal,
 ): Promise<CompileDirectoryPage> {
-  const hits = searchHitsOf(await find(client, { limit: SEARCH_LIMIT, query, target_uri: ROOT_URI }, signal));
-  const items = [...new Set(hits.map((hit) => hit.uri))].map((uri) => itemAt(uri, uriBaseName(uri)));
+  const body = { limit: SEARCH_LIMIT, query, target_uri: ROOT_URI };
+  const { resources, memories, skills } = await search(client, 'find', body, { signal });
+  const uris = [...resources, ...memories, ...skills].map((hit) => hit.uri);
+  const items = [...new Set(uris)].map((uri) => itemAt(uri, uriBaseName(uri)));
   return { items, count: items.length, total: items.length };
 }
-
-export const countConflicts = (
-  client: KxClient,
-  directoryUri: string,
-  signal?: AbortSignal,
-): Promise<number> => countCompileConflicts(directoryUri, (body) => find(client, body, signal));
 
 /** Reads on while the server reports more entries. Returns undefined if it sent no list at all. */
 async function readListing(
@@ -79,32 +72,19 @@ async function readListing(
   const items = new Map<string, CompileDirectoryItem>();
   for (let received = 0; ; ) {
     const query = { output: 'original', simple: false, uri, offset: received || undefined };
-    const { result, hasMore } = await client.requestEnvelope({
-      method: 'GET',
-      path: ApiPaths.fsLs,
-      query,
-      options: { signal },
-    });
-    if (!Array.isArray(result)) {
+    const { entries, hasMore } = await requestListing(client, query, { signal });
+    if (!entries) {
       if (received || hasMore) throw invalidResponse('Directory listing is incomplete');
       return undefined;
     }
     const known = items.size;
-    for (const entry of result) {
-      const item = listedItem(uri, recordOrEmpty(entry));
-      items.set(item.path, item);
+    for (const { uri: path, isDir } of entries) {
+      items.set(path, { ...itemAt(path, uriBaseName(path)), kind: isDir ? 'directory' : 'file' });
     }
     if (!hasMore) return [...items.values()];
     if (items.size === known) throw invalidResponse('Directory listing did not advance');
-    received += result.length;
+    received += entries.length;
   }
-}
-
-function listedItem(parentUri: string, entry: PlainObject): CompileDirectoryItem {
-  const name = textOrEmpty(entry.name);
-  const prefix = parentUri === ROOT_URI ? ROOT_URI : `${trimTrailingSlashes(parentUri)}/`;
-  const uri = textOrNothing(entry.uri) || prefix + name;
-  return { ...itemAt(uri, name || uriBaseName(uri)), kind: entry.isDir === true ? 'directory' : 'file' };
 }
 
 const userDirectory = (userId: string): CompileDirectoryItem => ({
@@ -113,5 +93,3 @@ const userDirectory = (userId: string): CompileDirectoryItem => ({
 });
 
 const itemAt = (uri: string, name: string): CompileDirectoryItem => ({ canonicalPath: uri, path: uri, name });
-const find = (client: KxClient, body: PlainObject, signal?: AbortSignal) =>
-  post(client, ApiPaths.searchFind, body, { signal });

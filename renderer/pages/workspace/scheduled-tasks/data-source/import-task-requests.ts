@@ -2,8 +2,8 @@ import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { WorkspaceSnapshot } from '@shared/connections';
 import type { KxClient } from '@workspace-ui/client/kx-client';
 import { listWatches, updateWatch } from '@workspace-ui/server/watches';
-import { isLocalServerUrl } from '../../server-requests/naive-timestamps';
 import type { ImportTaskRecord, ImportTaskUpdate } from '../model/import-task-record';
+import { isLocalServerUrl } from './naive-timestamps';
 import { normalizeImportTask } from './normalize-import-task';
 
 type Connection = Pick<WorkspaceSnapshot, 'mode' | 'baseUrl'>;

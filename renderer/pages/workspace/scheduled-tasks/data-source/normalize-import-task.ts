@@ -1,8 +1,8 @@
 import { type PlainObject, recordOrEmpty, textOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { filledText, numberOrNull } from '@workspace-ui/server/response-fields';
-import { type NaiveTimestampOptions, withLocalOffset } from '../../server-requests/naive-timestamps';
 import type { ImportTaskRecord } from '../model/import-task-record';
 import { gitPlatformOf, importSourceKind } from './import-source-kind';
+import { type NaiveTimestampOptions, withLocalOffset } from './naive-timestamps';
 
 const RESOURCE_TAG_LABELS = new Map([
   ['merrow_project_all_issues', '全部缺陷'],

@@ -3,9 +3,8 @@ import { act, cleanup, render, screen, waitFor, within } from '@testing-library/
 import userEvent from '@testing-library/user-event';
 import type { CompileConfigRecord, CompileRunRecord } from '@workspace-ui/server/compile-records';
 import { afterEach, expect, test, vi } from 'vitest';
-import { invalidResponse } from '../../server-requests/compile-request-error';
 import type { CompilationSource } from '../model/compile-data-source';
-import { CompileConfigNotFoundError } from '../model/compile-errors';
+import { CompileConfigNotFoundError, CompileRequestError } from '../model/compile-errors';
 import { fillPlaceholders } from '../model/translate';
 import { compileConfig, compileRun } from '../testing/compile-fixtures';
 import type { CompilationDetailsProps } from './compilation-details';
@@ -102,7 +101,7 @@ test.each([
   [new CompileConfigNotFoundError('gone'), '暂无编译任务'],
   [new Error('Server is down'), 'Server is down'],
   [new Error(''), '读取失败，请重试'],
-  [invalidResponse('The server sent no result'), '读取失败，请重试'],
+  [new CompileRequestError('The server sent no result', { code: 'INVALID_RESPONSE' }), '读取失败，请重试'],
 ])('a configuration that fails with "%s" shows "%s"', async (config, text) => {
   renderDetails({ config });
   expect(await screen.findByText(text)).toBeTruthy();

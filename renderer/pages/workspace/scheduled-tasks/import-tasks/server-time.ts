@@ -1,5 +1,5 @@
 import { formatDateTime } from '@ui-base/text/format-date-time';
-import { endsWithZone } from '../../server-requests/naive-timestamps';
+import { endsWithZone } from '../data-source/naive-timestamps';
 
 /** Returns milliseconds since the epoch. A time without a zone counts as UTC. */
 export function parseServerTimestamp(text: string | undefined): number | undefined {

@@ -1,9 +1,9 @@
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { skillDirectoryUri } from '@workspace-ui/compile/uri-rules';
 import { FilterIcon } from '@workspace-ui/icons/interface-icons';
+import { MAX_CONFLICT_FILES } from '@workspace-ui/server/wiki-conflicts';
 import type { TableColumnType } from 'antd';
 import { COMPILE_TASK_TYPES, compileTaskTypeLabel } from '../model/compile-task-type';
-import { MAX_CONFLICT_COUNT } from '../model/count-compile-conflicts';
 import type { Translate } from '../model/translate';
 import { DirectoryPathLink } from '../widgets/directory-path-link';
 import { formatCompileTime } from '../widgets/format-compile-time';
@@ -94,7 +94,7 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
     conflictFileCount: {
       title: t('compile_conflict_files', {}, '冲突文件数'),
       width: 175,
-      render: (_, { conflictFileCount: count }) => (count === MAX_CONFLICT_COUNT ? '99+' : (count ?? '-')),
+      render: (_, { conflictFileCount: count }) => (count === MAX_CONFLICT_FILES ? '99+' : (count ?? '-')),
     },
     executorUserId: {
       title: t('compile_task_executor', {}, '任务执行方'),

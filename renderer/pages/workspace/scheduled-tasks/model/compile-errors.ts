@@ -1,4 +1,30 @@
-import { CompileRequestError, isInvalidResponse } from '../../server-requests/compile-request-error';
+import { INVALID_RESPONSE } from '@shared/server-envelope';
+
+interface RequestErrorFacts {
+  code?: string;
+  /** The HTTP status, which is 200 for a refusal inside a successful response. */
+  status?: number;
+  details?: unknown;
+  /** The user has been told already, so views show no message of their own. */
+  isNotified?: boolean;
+}
+
+/** A failed request of the scheduled tasks. */
+export class CompileRequestError extends Error {
+  override readonly name = 'CompileRequestError';
+  readonly code?: string;
+  readonly status?: number;
+  readonly details?: unknown;
+  readonly isNotified: boolean;
+
+  constructor(message: string, { code, status, details, isNotified = false }: RequestErrorFacts = {}) {
+    super(message);
+    this.code = code;
+    this.status = status;
+    this.details = details;
+    this.isNotified = isNotified;
+  }
+}
 
 /** A response doesn't belong to the request that asked for it. */
 export class CompileResponseError extends Error {
@@ -26,4 +52,4 @@ export const isQuotaError = (error: unknown): boolean =>
 
 /** Returns the message to show for a failure. An invalid response has none, so views show their own text. */
 export const errorMessageOf = (error: unknown): string | undefined =>
-  error instanceof Error && !isInvalidResponse(error) ? error.message : undefined;
+  error instanceof Error && !('code' in error && error.code === INVALID_RESPONSE) ? error.message : undefined;

@@ -1,5 +1,5 @@
-import { CompileRequestError } from '../../server-requests/compile-request-error';
 import type { CompilationSource } from '../model/compile-data-source';
+import { CompileRequestError } from '../model/compile-errors';
 import { isTeamCompileSkill } from '../model/compile-task-type';
 import { allPages, SCAN_PAGE_SIZE } from './all-pages';
 

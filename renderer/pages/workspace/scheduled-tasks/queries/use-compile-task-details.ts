@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
-import { CompileRequestError } from '../../server-requests/compile-request-error';
 import type {
   CompilationSource,
   CompileConfigPage,
   CompileOutputsPage,
   CompileRunPage,
 } from '../model/compile-data-source';
+import { CompileRequestError } from '../model/compile-errors';
 import { TEAM_COMPILE_NAME } from '../model/compile-task-type';
 import { isActiveCompileRun } from '../model/run-status';
 import type { TaskManagementScope, WorkspaceEdition } from '../model/task-management-scope';

@@ -4,7 +4,7 @@ import type {
   ImportTaskStatus,
   TempUploadResult,
 } from '@shared/data-plane';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { FormData } from 'undici';
 import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';
@@ -56,8 +56,10 @@ export async function addDataPlaneResource(
   });
   const document = fieldsOf(answer.document);
   const result = fieldsOf(document.result);
-  const error = answer.ok ? importError(document, result) : answer.message;
-  if (!answer.ok || error) return { ok: false, error: error || `导入任务提交失败（HTTP ${answer.status}）` };
+  // An import can be refused inside a response that looks like a success.
+  if (!answer.ok || answer.message) {
+    return { ok: false, error: answer.message || `导入任务提交失败（HTTP ${answer.status}）` };
+  }
   return {
     ok: true,
     rootUri: firstText('root_uri', result, document) || undefined,
@@ -91,16 +93,6 @@ export async function getDataPlaneTaskStatus(
   const percent =
     task.status === 'pending' ? PENDING_PERCENT : (STAGE_PERCENT[stage] ?? UNKNOWN_STAGE_PERCENT);
   return { ok: true, state: 'processing', stage, percent };
-}
-
-/** An import can be refused inside a response that looks like a success. */
-function importError(document: Fields, result: Fields): string {
-  const { error } = document;
-  return (
-    (isRecord(error) ? textField(error, 'message') : textField(document, 'error')) ||
-    textField(result, 'error') ||
-    ''
-  );
 }
 
 function firstText(name: string, ...records: Fields[]): string {

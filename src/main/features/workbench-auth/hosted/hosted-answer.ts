@@ -1,5 +1,6 @@
 import { NO_ENVELOPE } from '@main/shared/server-answer';
-import { type Fields, fieldsOf, parseJson, textField } from '@shared/untyped-input';
+import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
+import { type Fields, fieldsOf } from '@shared/untyped-input';
 import type { Response } from 'undici';
 
 /** A response from the account service or the member API. */
@@ -13,22 +14,14 @@ export interface HostedAnswer {
 }
 
 export async function readHostedAnswer(response: Response): Promise<HostedAnswer> {
+  const { status } = response;
   const text = await response.text().catch(() => undefined);
-  const json = parseJson(text ?? '');
+  const { ok, code, message, result } = readEnvelope(status, text ?? '');
   // A gateway's sign-in page arrives with status 200, and so does a body that breaks off.
-  if (response.ok && json === undefined && text?.trim() !== '') {
-    return { ok: false, status: response.status, message: NO_ENVELOPE, result: {} };
+  if (code === INVALID_RESPONSE || (ok && text === undefined)) {
+    return { ok: false, status, message: NO_ENVELOPE, result: {} };
   }
-  const document = fieldsOf(json);
-  const error = fieldsOf(fieldsOf(document.ResponseMetadata).Error);
-  const code = textField(error, 'Code') || undefined;
-  return {
-    ok: response.ok && !code,
-    status: response.status,
-    code,
-    message: textField(error, 'Message') || undefined,
-    result: fieldsOf(document.Result),
-  };
+  return { ok, status, code, message, result: fieldsOf(result) };
 }
 
 const MESSAGES: Readonly<Record<string, string>> = {

@@ -1,15 +1,7 @@
-import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
-
-interface GlobRequest {
-  uri: string;
-  pattern: string;
-  node_limit: number;
-  extra_fields?: string[];
-}
+import { type GlobMatch, glob } from '@workspace-ui/server/search';
 
 const SKILL_ROOTS = ['halvet://system', 'halvet://~/skills', 'halvet://agent/skills'];
 const SKILL_ROOT_PREFIX = /^halvet:\/\/(?:system|(?:~|agent|user\/[^/]+)\/skills)(?=\/|$)/;
@@ -36,7 +28,7 @@ export function caseInsensitiveGlob(text: string): string {
   return `**/*${pieces.join('')}*`;
 }
 
-export function skillSearchRequests(text: string): GlobRequest[] {
+export function skillSearchRequests(text: string) {
   const requests = (uri: string, rest: string) =>
     skillPatterns(rest).map((pattern) => ({ uri, pattern, node_limit: 256 }));
   if (!text.startsWith(ROOT_URI)) return SKILL_ROOTS.flatMap((root) => requests(root, text));
@@ -50,23 +42,13 @@ export async function searchContextFiles(
   searchKey: string,
   searchSkills: boolean,
   options: RequestOptions,
-): Promise<unknown[]> {
-  const glob = async (body: GlobRequest) => {
-    const { matches } = recordOrEmpty(
-      await client.request({ method: 'POST', path: ApiPaths.searchGlob, body, options }),
-    );
-    if (!Array.isArray(matches)) throw new Error('Invalid file search response');
-    return matches;
-  };
-  if (!searchSkills)
-    return glob({
-      uri: ROOT_URI,
-      pattern: caseInsensitiveGlob(searchKey),
-      node_limit: 100,
-      extra_fields: [],
-    });
+): Promise<GlobMatch[]> {
+  if (!searchSkills) {
+    const pattern = caseInsensitiveGlob(searchKey);
+    return glob(client, { uri: ROOT_URI, pattern, node_limit: 100, extra_fields: [] }, options);
+  }
   const lists = await Promise.all(
-    skillSearchRequests(searchKey).map((body) => glob(body).catch(noMatchesIfMissing)),
+    skillSearchRequests(searchKey).map((body) => glob(client, body, options).catch(noMatchesIfMissing)),
   );
   return lists.flat();
 }
@@ -80,7 +62,7 @@ function skillPatterns(text: string): string[] {
   return segments.length ? [skillIn(text), skillIn(segments.join('/'))] : ['**/SKILL.md'];
 }
 
-function noMatchesIfMissing(error: unknown): unknown[] {
+function noMatchesIfMissing(error: unknown): GlobMatch[] {
   if (isMissingResourceError(error)) return [];
   throw error;
 }

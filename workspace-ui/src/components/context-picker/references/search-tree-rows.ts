@@ -1,7 +1,7 @@
 import { isBelow } from '@shared/slash-paths';
-import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { EntryRow } from '@workspace-ui/components/directory-tree/tree-row';
+import type { GlobMatch } from '@workspace-ui/server/search';
 
 const RESTRICTIONS = new Map<unknown, string>([
   ['read', 'read-only'],
@@ -10,7 +10,7 @@ const RESTRICTIONS = new Map<unknown, string>([
 ]);
 
 /** Arranges glob matches as a tree. The directories above a match are shown, but can't be chosen. */
-export function buildSearchTreeRows(matches: readonly unknown[]): EntryRow[] {
+export function buildSearchTreeRows(matches: readonly GlobMatch[]): EntryRow[] {
   const rows = new Map<string, EntryRow>();
   const children = new Map<string, EntryRow[]>();
 
@@ -36,14 +36,12 @@ export function buildSearchTreeRows(matches: readonly unknown[]): EntryRow[] {
     return row;
   };
 
-  for (const match of matches) {
-    const { uri, isDir, access } =
-      typeof match === 'string' ? recordOrEmpty({ uri: match }) : recordOrEmpty(match);
-    if (typeof uri !== 'string' || !uri.startsWith(ROOT_URI)) continue;
+  for (const { uri, isDir, access } of matches) {
+    if (!uri.startsWith(ROOT_URI)) continue;
     const segments = uri.slice(ROOT_URI.length).split('/').filter(Boolean);
     if (!segments.length || segments.some((segment) => segment.startsWith('.'))) continue;
     const row = rowFor(segments);
-    if (isDir === true || uri.endsWith('/')) row.type = 'directory';
+    if (isDir) row.type = 'directory';
     row.matched = true;
     row.access = RESTRICTIONS.get(access) ?? row.access;
     row.disabled ||= access === 'denied';

@@ -1,7 +1,7 @@
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
-import { uploadTempFile } from '../files/upload-temp-file';
+import { uploadPickedFile } from '../files/upload-temp-file';
 import type { ArgumentSpec, ParsedArguments } from '../grammar/argument-spec';
 import { CommandError } from '../grammar/command-error';
 import type { CommandSpec } from './command-spec';
@@ -79,7 +79,7 @@ const addResource: CommandSpec = {
     const { path, temp_file_id, tags, tag_mode, newParent, skipsMedia, ...options } = args;
     const source = hasRemoteSource(args)
       ? { path }
-      : { temp_file_id: temp_file_id ?? (await uploadTempFile(context, String(path ?? ''))) };
+      : { temp_file_id: temp_file_id ?? (await uploadPickedFile(context, String(path ?? ''))) };
     const body = {
       ...options,
       ...source,

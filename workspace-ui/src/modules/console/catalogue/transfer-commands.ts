@@ -2,7 +2,7 @@ import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import { PACK_EXTENSION } from '../files/command-context';
 import { downloadToFile } from '../files/download-to-file';
-import { uploadTempFile } from '../files/upload-temp-file';
+import { uploadPickedFile } from '../files/upload-temp-file';
 import type { ArgumentSpec } from '../grammar/argument-spec';
 import type { CommandSpec } from './command-spec';
 import { URI } from './shared-arguments';
@@ -75,7 +75,7 @@ export const TRANSFER_COMMANDS: CommandSpec[] = [
     ],
     flags: IMPORT_FLAGS,
     async execute({ file, ...options }, context) {
-      const temp_file_id = await uploadTempFile(
+      const temp_file_id = await uploadPickedFile(
         context,
         String(file),
         PACK_EXTENSION,
@@ -103,7 +103,7 @@ export const TRANSFER_COMMANDS: CommandSpec[] = [
     positional: [{ name: 'backup.kxpack', valueKey: 'file' }],
     flags: IMPORT_FLAGS,
     async execute({ file, ...options }, context) {
-      const temp_file_id = await uploadTempFile(context, String(file), PACK_EXTENSION);
+      const temp_file_id = await uploadPickedFile(context, String(file), PACK_EXTENSION);
       return context.request({
         method: 'POST',
         path: ApiPaths.packRestore,

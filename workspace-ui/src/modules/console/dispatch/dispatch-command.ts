@@ -89,9 +89,9 @@ async function run(
   { files = browserCommandFiles, choosePackFile, onPackImported }: CommandOptions,
 ): Promise<Pick<DispatchResult, 'telemetry'> & { result: unknown }> {
   const { signal } = requestOptions;
-  const request = async (sent: ApiRequest) => {
+  const request = async <T = unknown>(sent: ApiRequest) => {
     signal.throwIfAborted();
-    return confirmed(await client.request({ ...sent, options: requestOptions }));
+    return confirmed(await client.request<T>({ ...sent, options: requestOptions }));
   };
   const built = command.request?.(args);
   if (!built)
@@ -104,7 +104,7 @@ async function run(
 }
 
 /** The client accepts an empty body with status 200, but that doesn't confirm that the command ran. */
-function confirmed(result: unknown): unknown {
+function confirmed<T>(result: T): T {
   if (result === undefined) throw new CommandError('unexpectedResponse');
   return result;
 }

@@ -1,4 +1,4 @@
-import type { ApiRequest } from '@workspace-ui/client/kx-client';
+import type { KxClient } from '@workspace-ui/client/kx-client';
 
 export const PACK_EXTENSION = '.kxpack';
 
@@ -16,5 +16,5 @@ export interface CommandContext {
   /** The host's own way to choose a pack for this target. */
   choosePackFile?(targetUri: string, signal: AbortSignal): Promise<File | undefined>;
   onPackImported?(uri: string): unknown;
-  request(request: ApiRequest): Promise<unknown>;
+  request: KxClient['request'];
 }

@@ -1,6 +1,5 @@
-import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { hasZipMagic, isPackFileName } from '@ui-base/resource-uri/pack-file';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
+import { uploadTempFile } from '@workspace-ui/server/imports';
 import { CommandError } from '../grammar/command-error';
 import { type CommandContext, PACK_EXTENSION } from './command-context';
 
@@ -16,7 +15,7 @@ export async function pickCommandFile(
 }
 
 /** Asks the user for a file, uploads it and returns its `temp_file_id`. */
-export async function uploadTempFile(
+export async function uploadPickedFile(
   context: CommandContext,
   name: string,
   accept?: string,
@@ -30,10 +29,7 @@ export async function uploadTempFile(
   if (accept === PACK_EXTENSION && !(isPackFileName(file.name) && (await hasZipMagic(file)))) {
     throw new CommandError('invalidKxpack');
   }
-  const body = new FormData();
-  body.append('file', file);
-  const result = await context.request({ method: 'POST', path: ApiPaths.resourceTempUpload, body });
-  const id = recordOrEmpty(result).temp_file_id;
-  if (typeof id !== 'string' || !id) throw new CommandError('missingUploadId');
+  const id = await uploadTempFile(context, file);
+  if (!id) throw new CommandError('missingUploadId');
   return id;
 }

@@ -1,9 +1,8 @@
 import { saveBlob } from '@ui-base/files/save-blob';
-import { recordOrEmpty } from '@ui-base/records/plain-object';
-import { hasZipMagic } from '@ui-base/resource-uri/pack-file';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { downloadResource } from '@workspace-ui/server/files';
+import { downloadResource } from '@workspace-ui/server/content';
+import { uploadTempFile } from '@workspace-ui/server/imports';
+import { exportPack, importPack } from '@workspace-ui/server/packs';
 
 /** Downloads a file and saves it under the last segment of its URI. */
 export async function saveResource(client: KxClient, uri: string, options: RequestOptions): Promise<void> {
@@ -13,15 +12,7 @@ export async function saveResource(client: KxClient, uri: string, options: Reque
 
 /** Exports a directory and saves it as a pack. */
 export async function savePack(client: KxClient, uri: string, options: RequestOptions): Promise<void> {
-  const pack = await client.request<Blob>({
-    method: 'POST',
-    path: ApiPaths.packExport,
-    body: { uri },
-    responseType: 'blob',
-    options,
-  });
-  // A proxy's login page must not be saved as the user's backup.
-  if (!(await hasZipMagic(pack))) throw new Error('Invalid pack export response');
+  const pack = await exportPack(client, uri, options);
   if (!options.signal?.aborted) saveBlob(pack, `${savedName(uri)}.kxpack`);
 }
 
@@ -31,22 +22,9 @@ export async function uploadAndImportPack(
   file: File,
   options: RequestOptions,
 ): Promise<void> {
-  const form = new FormData();
-  form.append('file', file);
-  const upload = await client.request({
-    method: 'POST',
-    path: ApiPaths.resourceTempUpload,
-    body: form,
-    options,
-  });
-  const { temp_file_id } = recordOrEmpty(upload);
-  if (typeof temp_file_id !== 'string' || !temp_file_id) throw new Error('Invalid upload response');
-  const body = { temp_file_id, parent: directoryUri };
-  await client.request({ method: 'POST', path: ApiPaths.packImport, body, options });
-}
-
-export async function deleteResource(client: KxClient, uri: string, options: RequestOptions): Promise<void> {
-  await client.request({ method: 'DELETE', path: ApiPaths.fsRm, query: { uri, wait: true }, options });
+  const id = await uploadTempFile(client, file, options);
+  if (!id) throw new Error('Invalid upload response');
+  await importPack(client, directoryUri, id, options);
 }
 
 const savedName = (uri: string) => uri.slice(uri.lastIndexOf('/') + 1) || 'resource';

@@ -7,6 +7,7 @@ import { useWorkflowAction } from '@workspace-ui/components/workflow/use-workflo
 import { WorkflowErrorNotice } from '@workspace-ui/components/workflow/workflow-views';
 import { useClient } from '@workspace-ui/context/use-client';
 import { isNonTextFileName } from '@workspace-ui/server/file-types';
+import { deleteResource } from '@workspace-ui/server/files';
 import { type RefObject, useState } from 'react';
 import type { CompileHostHooks } from '../compile-config/compile-host-hooks';
 import type { DashboardDescriptor } from '../dashboards/dashboard-descriptor';
@@ -19,7 +20,7 @@ import {
   type PreviewActionOptions,
   previewActionGroups,
 } from './preview-action-groups';
-import { deleteResource, savePack, saveResource } from './resource-transfers';
+import { savePack, saveResource } from './resource-transfers';
 
 export interface PreviewActionsOptions {
   uri?: string | null;

@@ -1,8 +1,8 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { LoadImageGallery, VideoDetails } from '@workspace-ui/components/file-preview/preview-media';
+import { downloadResource } from '@workspace-ui/server/content';
 import { isNonTextFileName, isVideoName } from '@workspace-ui/server/file-types';
-import { downloadResource } from '@workspace-ui/server/files';
 import { type BrowserFileEditing, createFileEditing, type FileEditingHost } from '../editing/file-editing';
 import { createImageResolver } from '../media/image-resolver';
 import { listSiblingImages } from '../media/sibling-files';

@@ -1,8 +1,8 @@
 import { joinLines, splitLines } from '@ui-base/text/split-lines';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { isWikiFile } from '@workspace-ui/compile/compile-targets';
+import { readText, WHOLE_FILE } from '@workspace-ui/server/content';
 import { COMPILE_TARGET_TAG, type ResourceTags } from '@workspace-ui/server/files';
 import { isMarkdownFile, isMemoryUri } from '@workspace-ui/server/path-rules';
 import { readConflictTrailer } from '../wiki-metadata/load-wiki-metadata';
@@ -44,8 +44,6 @@ interface Shape {
   hideTrailer?: boolean;
 }
 
-const WHOLE_FILE = -1;
-
 export async function readFileContent(
   client: KxClient,
   uri: string,
@@ -55,12 +53,12 @@ export async function readFileContent(
   const isMemory = isMemoryUri(uri);
   const isMarkdown = isMarkdownFile(uri);
   const cached = bodyCache?.read();
-  const body = cached ?? (await readBody(client, uri, lineLimit, options));
+  const body = cached ?? (await readText(client, uri, { limit: lineLimit }, options));
   const isCut = lineLimit >= 0 && splitLines(body).length >= lineLimit;
   if (cached === undefined && !isCut && !options?.signal?.aborted) bodyCache?.write(body);
 
   const shape = (text: string, how: Shape) => shapeText(uri, text, lineLimit, how);
-  const readWhole = async () => (isCut ? readBody(client, uri, WHOLE_FILE, options) : body);
+  const readWhole = async () => (isCut ? readText(client, uri, {}, options) : body);
   const readAsWiki = async () => shape(await readWhole(), { asWiki: true });
   if (wiki && isMarkdown && !(deferWiki && isCut)) return readAsWiki();
 
@@ -96,18 +94,6 @@ export async function readFileContent(
     hideTrailer: deferWiki && hasTrailer,
   });
   return isUndecided && deferWiki ? { ...read, resolveWiki } : read;
-}
-
-async function readBody(
-  client: KxClient,
-  uri: string,
-  limit: number,
-  options?: RequestOptions,
-): Promise<string> {
-  const query = { uri, limit, raw: false };
-  const body = await client.request({ method: 'GET', path: ApiPaths.contentRead, query, options });
-  if (typeof body !== 'string') throw new Error('Invalid file content');
-  return body;
 }
 
 async function shapeText(uri: string, stored: string, lineLimit: number, shape: Shape): Promise<FileRead> {

@@ -1,10 +1,10 @@
 import { renderHook, waitFor } from '@testing-library/react';
 import { directoryEntryRow } from '@workspace-ui/components/directory-tree/tree-row';
+import { summarizeWikiConflicts } from '@workspace-ui/server/wiki-conflicts';
 import { providerWrapper } from '@workspace-ui/testing/render-in-provider';
 import { refusal, type ScriptedRequest, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
 import { createSearchPresence } from './search-presence';
-import { summarizeWikiConflicts } from './summarize-wiki-conflicts';
 import { useDashboardDescriptors } from './use-dashboard-descriptors';
 import { useDashboardHint } from './use-dashboard-hint';
 

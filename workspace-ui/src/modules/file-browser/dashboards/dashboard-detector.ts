@@ -2,6 +2,7 @@ import { type IdentifyUri, isSameOrDescendant } from '@ui-base/resource-uri/tree
 import type { CompileTargetEntry } from '@workspace-ui/compile/compile-targets';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/server/path-rules';
+import { CONFLICT_TAG } from '@workspace-ui/server/wiki-conflicts';
 import type { DashboardDescriptor } from './dashboard-descriptor';
 
 export interface TaggedNode {
@@ -11,8 +12,6 @@ export interface TaggedNode {
 
 /** `pendingOverride` replaces the weaker evidence of conflicts: the node's own tag and the registry's count. */
 export type DetectDashboard = (uri: string, pendingOverride?: boolean) => DashboardDescriptor | undefined;
-
-export const CONFLICT_TAG = 'has_conflict=true';
 
 /** Indexes the known nodes once, so that detecting the dashboards of all rows takes linear time. */
 export function createDashboardDetector(

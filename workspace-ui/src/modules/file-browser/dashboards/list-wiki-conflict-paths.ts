@@ -1,12 +1,11 @@
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { walkPages } from '@workspace-ui/client/walk-pages';
-import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
-import { isEntryList } from '@workspace-ui/server/directory-pages';
+import { type DirectoryEntry, requestListing } from '@workspace-ui/server/directory-pages';
 import { canonicalUri } from '@workspace-ui/server/files';
-import { CONFLICT_TAG, selfAndAncestors } from './dashboard-detector';
+import { CONFLICT_TAG } from '@workspace-ui/server/wiki-conflicts';
+import { selfAndAncestors } from './dashboard-detector';
 
 export interface ConflictListing {
   roots: string[];
@@ -71,14 +70,10 @@ function listDirectory(client: KxClient, uri: string, options?: RequestOptions) 
     listing: 'Wiki conflict listing',
     keyOf: (entry) => entry.uri,
     async readPage(offset) {
-      const { result, hasMore } = await client.requestEnvelope({
-        method: 'GET',
-        path: ApiPaths.fsLs,
-        query: { ...query, limit: PAGE_SIZE, offset },
-        options,
-      });
-      if (!isEntryList(result)) throw new Error('Invalid Wiki conflict listing');
-      return { entries: result, hasMore };
+      const page = { ...query, limit: PAGE_SIZE, offset };
+      const { entries, hasMore } = await requestListing(client, page, options);
+      if (!entries) throw new Error('Invalid Wiki conflict listing');
+      return { entries, hasMore };
     },
   });
 }

@@ -1,5 +1,5 @@
 import { type IdentifyUri, isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
-import type { WikiConflictSummary } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
+import type { WikiConflictSummary } from '@workspace-ui/server/wiki-conflicts';
 import { selfAndAncestors } from './dashboard-detector';
 
 /** Whether unresolved conflicts lie at or below a URI identity. Undefined when the source can't tell. */

@@ -2,12 +2,11 @@ import { type IdentifyUri, isSameOrDescendant } from '@ui-base/resource-uri/tree
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { CompileTargetEntry } from '@workspace-ui/compile/compile-targets';
 import type { EntryRow, TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import type { WikiConflictSummary } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
+import { CONFLICT_TAG, type WikiConflictSummary } from '@workspace-ui/server/wiki-conflicts';
 import { useCallback, useMemo, useState } from 'react';
 import type { DashboardDescriptor } from './dashboard-descriptor';
-import { CONFLICT_TAG } from './dashboard-detector';
 import { clampToRoot, conflictScanRoots, listWikiConflictPaths } from './list-wiki-conflict-paths';
 import { type ConflictPresence, createSearchPresence } from './search-presence';
 import { useWikiConflictSummaries } from './use-wiki-conflict-summaries';

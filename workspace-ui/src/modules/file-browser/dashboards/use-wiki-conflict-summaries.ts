@@ -1,15 +1,14 @@
 import { type UseQueryResult, useQueries } from '@tanstack/react-query';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import { QueryKeys } from '@workspace-ui/client/scoped/request-scope';
 import { useDirectoryRequest } from '@workspace-ui/components/directory-tree/listing/use-directory-request';
-import type { WikiConflictSummary } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useQueryClientOrDefault } from '@workspace-ui/context/use-query-client';
+import type { WikiConflictSummary } from '@workspace-ui/server/wiki-conflicts';
+import { summarizeWikiConflicts, WikiConflictSearchError } from '@workspace-ui/server/wiki-conflicts';
 import { useId, useMemo } from 'react';
-import { summarizeWikiConflicts, WikiConflictSearchError } from './summarize-wiki-conflicts';
 
 export interface WikiConflictSummaries {
   summaries: ReadonlyMap<string, WikiConflictSummary>;
@@ -34,7 +33,7 @@ export function useWikiConflictSummaries(
       queries: request
         ? directories.map((directory) => ({
             queryKey: [
-              ...QueryKeys.search(request.scope, ApiPaths.searchFind, { wikiConflictDirectory: directory }),
+              ...QueryKeys.search(request.scope, 'find', { wikiConflictDirectory: directory }),
               generation,
               mount,
             ],

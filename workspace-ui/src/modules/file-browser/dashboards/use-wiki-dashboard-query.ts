@@ -1,17 +1,14 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { directoryCacheKey } from '@workspace-ui/components/directory-tree/listing/directory-cache-key';
-import type {
-  WikiConflictSummary,
-  WikiFileConflicts,
-} from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
+import type { WikiFileConflicts } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useKeptWhileReloading } from '@workspace-ui/context/use-kept-while-reloading';
 import { type RequestState, useRequestState } from '@workspace-ui/context/use-request-state';
 import { statCanonicalResource } from '@workspace-ui/server/files';
+import { summarizeWikiConflicts, type WikiConflictSummary } from '@workspace-ui/server/wiki-conflicts';
 import { useCallback } from 'react';
 import { readFileContent } from '../content/read-file-content';
 import { readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
-import { summarizeWikiConflicts } from './summarize-wiki-conflicts';
 
 export type WikiDashboardData =
   | {

@@ -61,7 +61,7 @@ test('an empty answer to the write is no success', async () => {
   const { server, editing, load } = setUp('a');
   await load();
   server.intercept = (path) => (path === 'content/write' ? new Response('') : undefined);
-  await expect(editing.save('b')).rejects.toThrow('Invalid write response');
+  await expect(editing.save('b')).rejects.toThrow('The server sent no confirmation');
 });
 
 test('cancelling ends a load that is still waiting', async () => {

@@ -1,6 +1,4 @@
-import { isPlainObject, textOrNothing } from '@ui-base/records/plain-object';
 import { normalizeLineBreaks } from '@ui-base/text/split-lines';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
 import type {
@@ -9,7 +7,8 @@ import type {
 } from '@workspace-ui/components/file-preview/file-editing-capability';
 import type { WikiConflictRecord } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { translate } from '@workspace-ui/i18n/translate';
-import { COMPILE_TARGET_TAG, downloadResource } from '@workspace-ui/server/files';
+import { downloadResource, writeText } from '@workspace-ui/server/content';
+import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { isEditableTextFile, isExperienceFile } from '@workspace-ui/server/path-rules';
 import { type FileRead, type HintReader, readFileContent } from '../content/read-file-content';
 import { prepareWikiSave, readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
@@ -152,7 +151,7 @@ async function savePlainFile(host: FileEditingHost, { options, loaded }: Stay, t
   const stored = normalizeLineBreaks(current.content);
   if (stored === normalizeLineBreaks(text)) return;
   if (current.wiki || stored !== normalizeLineBreaks(loaded.content)) throw staleError();
-  await write(host, options, { content: text });
+  await write(host, options, text);
 }
 
 /** Outside a repair there is no stale check: the server merges the text with its own snapshot. */
@@ -165,21 +164,23 @@ async function saveWikiFile(
   const content = await prepareWikiSave(loaded.wikiSource, text, repair?.conflict?.record);
   host.onWikiStatus('saving');
   try {
-    const answer = await write(host, options, { content, resolve_conflicts: true, use_snapshot: true });
-    const isIndexing = answer.semantic_status === 'queued' || answer.vector_status === 'queued';
-    host.onWikiStatus('success', isIndexing ? textOrNothing(answer.task_id) : undefined);
+    const { indexTaskId } = await write(host, options, content, { asWiki: true });
+    host.onWikiStatus('success', indexTaskId);
   } catch (error) {
     host.onWikiStatus();
     throw error;
   }
 }
 
-async function write({ client, uri }: FileEditingHost, options: Stay['options'], fields: object) {
-  const body = { uri, mode: 'replace', ...fields };
-  const answer = await client.request({ method: 'POST', path: ApiPaths.contentWrite, body, options });
+async function write(
+  { client, uri }: FileEditingHost,
+  options: Stay['options'],
+  text: string,
+  how?: { asWiki: boolean },
+) {
+  const written = await writeText(client, uri, text, how, options);
   options.signal.throwIfAborted();
-  if (!isPlainObject(answer)) throw new Error('Invalid write response');
-  return answer;
+  return written;
 }
 
 /** The editor holds LFs only. A file that used CR LF throughout gets them back. */

@@ -1,7 +1,7 @@
 import { decodeUriSegment, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { downloadResource } from '@workspace-ui/server/content';
 import { isImageName } from '@workspace-ui/server/file-types';
-import { downloadResource } from '@workspace-ui/server/files';
 
 const DISPLAYABLE = /^(?:https?:|data:image\/|blob:|\/\/)/i;
 

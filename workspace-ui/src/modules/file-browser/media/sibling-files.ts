@@ -3,9 +3,9 @@ import { parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
 import type { GalleryImage } from '@workspace-ui/components/file-preview/preview-media';
+import { downloadResource } from '@workspace-ui/server/content';
 import { walkDirectory } from '@workspace-ui/server/directory-pages';
 import { isImageName } from '@workspace-ui/server/file-types';
-import { downloadResource } from '@workspace-ui/server/files';
 
 /** Returns the readable files in the directory of `uri`, sorted by name so that img2 comes before img10. */
 export async function listSiblingFiles(

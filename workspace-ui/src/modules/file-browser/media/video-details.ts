@@ -1,7 +1,6 @@
 import { forEachConcurrently } from '@shared/for-each-concurrently';
 import { uriBaseName } from '@shared/slash-paths';
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
 import type {
@@ -9,6 +8,7 @@ import type {
   VideoDetails,
   VideoFrame,
 } from '@workspace-ui/components/file-preview/preview-media';
+import { readText } from '@workspace-ui/server/content';
 import { isImageName, isVideoName } from '@workspace-ui/server/file-types';
 import { downloadImageDataUrl } from './image-resolver';
 import { listSiblingFiles } from './sibling-files';
@@ -92,7 +92,5 @@ export async function attachVideoDetails(
   }
 
   update({});
-  const query = { uri: artifacts.metadata, raw: true };
-  const text = await client.request({ method: 'GET', path: ApiPaths.contentRead, query, options });
-  update({ segments: parseSegmentInfo(String(text)) });
+  update({ segments: parseSegmentInfo(await readText(client, artifacts.metadata, { raw: true }, options)) });
 }

@@ -1,5 +1,6 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import type { AclLevel, AclReport } from './acl-report';
+import type { AclLevel, AclReport } from '@workspace-ui/server/acl-report';
+import type { PrincipalPage } from '@workspace-ui/server/permissions';
 
 export type PrincipalType = 'user' | 'group';
 
@@ -13,11 +14,6 @@ export interface PrincipalListRequest {
   keyword: string;
   /** Counts from 1. */
   page: number;
-}
-
-export interface PrincipalPage {
-  principals: string[];
-  hasMore: boolean;
 }
 
 /** A host's settings for access control. */

@@ -4,8 +4,8 @@ import { useTimer } from '@ui-base/controls/floating/use-timer';
 import { Button } from '@ui-base/controls/primitives/button';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { ArrowRightIcon } from '@workspace-ui/icons/interface-icons';
+import type { AclLevel } from '@workspace-ui/server/acl-report';
 import { type PointerEvent, type RefObject, useEffect, useRef, useState } from 'react';
-import type { AclLevel } from './acl-report';
 import type { AclTexts } from './acl-texts';
 import { levelDescription, levelLabel } from './level-texts';
 

@@ -1,4 +1,4 @@
-import type { AclLevel } from './acl-report';
+import type { AclLevel } from '@workspace-ui/server/acl-report';
 import type { AclTexts } from './acl-texts';
 
 export const levelLabel = (level: AclLevel, text: AclTexts): string =>

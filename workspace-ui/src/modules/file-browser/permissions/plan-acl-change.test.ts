@@ -1,6 +1,12 @@
+import {
+  type AclEntry,
+  type AclLevel,
+  type AclReport,
+  carriesAcl,
+  parseAclReport,
+} from '@workspace-ui/server/acl-report';
 import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
-import { type AclEntry, type AclLevel, type AclReport, carriesAcl, parseAclReport } from './acl-report';
 import { loadResourcePermission } from './acl-requests';
 import { nonRedundantDirectEntries, planAclChange } from './plan-acl-change';
 
@@ -55,7 +61,7 @@ test.each([
   [{ access: 'write' }, true, 'write'],
   [{ access: 'container' }, true, undefined],
   [{}, true, 'manage'],
-  [{}, false, undefined],
+  [{}, false, 'write'],
 ])('the level for the stat %j, when the list may be read: %s', async (stat, mayRead, expected) => {
   const { client } = scriptedClient(({ path }) =>
     path === '/fs/stat' ? stat : mayRead ? REPORT : refusal(403, 'PERMISSION_DENIED'),

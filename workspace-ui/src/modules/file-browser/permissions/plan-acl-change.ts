@@ -1,4 +1,10 @@
-import { type AclEntry, type AclReport, includesLevel, levelOf, normalizeAclEntries } from './acl-report';
+import {
+  type AclEntry,
+  type AclReport,
+  includesLevel,
+  levelOf,
+  normalizeAclEntries,
+} from '@workspace-ui/server/acl-report';
 
 /** What a save sends: the node's new mode and its new direct entries. */
 export interface AclChange {

@@ -1,6 +1,6 @@
 import { isAbortedRequest } from '@workspace-ui/client/aborted-request';
+import type { AclLevel } from '@workspace-ui/server/acl-report';
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { AclLevel } from './acl-report';
 
 export type LoadPermission = (uri: string, signal: AbortSignal) => Promise<AclLevel | undefined>;
 

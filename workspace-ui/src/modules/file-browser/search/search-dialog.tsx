@@ -8,6 +8,7 @@ import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
 import { translate } from '@workspace-ui/i18n/translate';
 import { MonitoringFlowProvider } from '@workspace-ui/monitoring/monitoring-context';
+import type { SearchHit, SearchMode } from '@workspace-ui/server/search';
 import { type RefObject, useId, useMemo, useRef, useState } from 'react';
 import type { BrowserTexts } from '../texts/browser-labels';
 import { AdvancedSearchPanel } from './filters/advanced-search-panel';
@@ -16,11 +17,10 @@ import {
   countFilters,
   EMPTY_FILTERS,
   isCoveredBy,
-  type SearchMode,
   searchScopeRoots,
 } from './search-filters';
 import { SearchHeader, SearchSummary } from './search-header';
-import { mergeSearchHits, type SearchHit } from './search-result';
+import { mergeSearchHits } from './search-result';
 import { SearchResultList } from './search-result-list';
 import { useFileSearch } from './use-file-search';
 import { useResultNavigation, useSearchText } from './use-search-field';

@@ -1,11 +1,9 @@
 import { ROOT_URI, trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
+import type { SearchMode } from '@workspace-ui/server/search';
 
 /** In menu order. */
-export const SEARCH_MODES = ['find', 'search', 'grep', 'glob'] as const;
-
-export type SearchMode = (typeof SEARCH_MODES)[number];
+export const SEARCH_MODES: readonly SearchMode[] = ['find', 'search', 'grep', 'glob'];
 
 export interface SearchFilters {
   scopes: readonly string[];
@@ -34,13 +32,6 @@ const DEFAULT_SEARCH_SCOPES = [
   'halvet://~/skills',
   'halvet://agent/skills',
 ];
-
-export const SEARCH_PATHS = {
-  find: ApiPaths.searchFind,
-  search: ApiPaths.searchQuery,
-  grep: ApiPaths.searchGrep,
-  glob: ApiPaths.searchGlob,
-} as const;
 
 const RESULT_LIMIT = 20;
 

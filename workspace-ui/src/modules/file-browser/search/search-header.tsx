@@ -4,9 +4,10 @@ import { useUiLocale } from '@ui-base/language/locale-context';
 import { Select } from '@workspace-ui/components/select/select';
 import { SelectOption } from '@workspace-ui/components/select/select-option';
 import { SearchIcon } from '@workspace-ui/icons/interface-icons';
+import type { SearchMode } from '@workspace-ui/server/search';
 import type { ComponentProps } from 'react';
 import type { BrowserTexts } from '../texts/browser-labels';
-import { isVectorMode, SEARCH_MODES, type SearchMode } from './search-filters';
+import { isVectorMode, SEARCH_MODES } from './search-filters';
 
 interface SearchHeaderProps {
   text: BrowserTexts;

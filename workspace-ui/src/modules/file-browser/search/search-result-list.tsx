@@ -7,8 +7,9 @@ import { ErrorContent } from '@workspace-ui/components/error-content/error-conte
 import { KeywordHighlight } from '@workspace-ui/components/scope-switcher/keyword-highlight';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { FolderIcon } from '@workspace-ui/icons/interface-icons';
+import type { SearchHit } from '@workspace-ui/server/search';
 import type { BrowserTexts } from '../texts/browser-labels';
-import { describeHit, type SearchHit } from './search-result';
+import { describeHit } from './search-result';
 import type { SearchFailure } from './use-file-search';
 
 interface SearchResultListProps {

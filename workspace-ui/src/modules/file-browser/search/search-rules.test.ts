@@ -1,3 +1,4 @@
+import { parseSearchResult } from '@workspace-ui/server/search';
 import { expect, test } from 'vitest';
 import {
   adaptFiltersToMode,
@@ -7,7 +8,7 @@ import {
   searchScopeRoots,
   toggleScope,
 } from './search-filters';
-import { describeHit, mergeSearchHits, parseSearchResult } from './search-result';
+import { describeHit, mergeSearchHits } from './search-result';
 
 const FILTERS: SearchFilters = {
   ...EMPTY_FILTERS,

@@ -19,15 +19,9 @@ import {
   startMonitoredOperation,
 } from '@workspace-ui/monitoring/monitored-operation';
 import { useOperationReady } from '@workspace-ui/monitoring/use-operation-ready';
+import { type SearchMode, type SearchResult, search } from '@workspace-ui/server/search';
 import { useMemo, useRef } from 'react';
-import {
-  buildSearchBody,
-  countFilters,
-  SEARCH_PATHS,
-  type SearchFilters,
-  type SearchMode,
-} from './search-filters';
-import { parseSearchResult, type SearchResult } from './search-result';
+import { buildSearchBody, countFilters, type SearchFilters } from './search-filters';
 
 export interface SearchFailure {
   reason: 'invalid-pattern' | 'request';
@@ -62,7 +56,7 @@ export function useFileSearch(input: SearchInput) {
   const retriedError = useRef<unknown>(undefined);
   const isWanted = client !== undefined && text.trim() !== '';
 
-  const search = (scope: DirectoryRequest, signal: AbortSignal) => {
+  const start = (scope: DirectoryRequest, signal: AbortSignal) => {
     const retryError = retriedError.current;
     retriedError.current = undefined;
     return runSearch(scope, input, {
@@ -74,8 +68,8 @@ export function useFileSearch(input: SearchInput) {
   const body = buildSearchBody(mode, text, filters, rootUri);
   const query = useQuery(
     {
-      queryKey: request ? QueryKeys.search(request.scope, SEARCH_PATHS[mode], body) : ['unprepared search'],
-      queryFn: request && isWanted ? ({ signal }) => search(request, signal) : skipToken,
+      queryKey: request ? QueryKeys.search(request.scope, mode, body) : ['unprepared search'],
+      queryFn: request && isWanted ? ({ signal }) => start(request, signal) : skipToken,
       retry: false,
       networkMode: 'always',
       refetchOnWindowFocus: false,
@@ -123,14 +117,10 @@ async function runSearch(
   const facts = { mode, has_filters: countFilters(filters) > 0 };
   analytics?.emit('file_browser_search_submit', () => ({ operation_id, ...facts }));
   try {
-    const answer = await (operation?.client(client) ?? client).request({
-      method: 'POST',
-      path: SEARCH_PATHS[mode],
-      body: buildSearchBody(mode, text, filters, rootUri),
-      options: { ...options, signal },
-    });
+    const watched = operation?.client(client) ?? client;
+    const body = buildSearchBody(mode, text, filters, rootUri);
+    const result = await search(watched, mode, body, { ...options, signal });
     signal.throwIfAborted();
-    const result = parseSearchResult(mode, answer);
     analytics?.emit('file_browser_search_success', () => ({
       ...finish(),
       ...facts,

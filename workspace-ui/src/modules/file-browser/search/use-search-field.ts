@@ -1,5 +1,5 @@
+import type { SearchHit } from '@workspace-ui/server/search';
 import { type ComponentProps, type KeyboardEvent, useEffect, useState } from 'react';
-import type { SearchHit } from './search-result';
 
 const DEBOUNCE_MS = 400;
 

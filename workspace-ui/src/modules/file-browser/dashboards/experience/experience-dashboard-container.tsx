@@ -5,14 +5,13 @@ import { ExperienceDashboard } from '@workspace-ui/components/experience-dashboa
 import { experienceDashboardLabels } from '@workspace-ui/components/experience-dashboard/experience-dashboard-labels';
 import {
   DEFAULT_RANGE_DAYS,
-  EXPERIENCE_PAGE_SIZE,
   type ExperienceDashboardSlots,
   type ExperienceTab,
 } from '@workspace-ui/components/experience-dashboard/experience-dashboard-props';
-import type { Trajectory } from '@workspace-ui/components/experience-dashboard/experience-records';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
+import { EXPERIENCE_PAGE_SIZE, type Trajectory } from '@workspace-ui/server/experience-records';
 import { isExperienceDirectory } from '@workspace-ui/server/path-rules';
 import { useCallback, useState } from 'react';
 import { readFileContent } from '../../content/read-file-content';

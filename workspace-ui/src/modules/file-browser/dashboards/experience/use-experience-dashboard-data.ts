@@ -1,15 +1,9 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { LoadState } from '@workspace-ui/components/dashboard-state/dashboard-state';
 import {
-  EXPERIENCE_PAGE_SIZE,
   type ExperienceDashboardData,
   type ExperienceTab,
 } from '@workspace-ui/components/experience-dashboard/experience-dashboard-props';
-import type {
-  ExperienceDataSource,
-  ExperiencePage,
-  ExperienceRow,
-} from '@workspace-ui/components/experience-dashboard/experience-records';
 import { useKeptWhileReloading } from '@workspace-ui/context/use-kept-while-reloading';
 import {
   type RequestLoader,
@@ -17,13 +11,19 @@ import {
   useRequestState,
 } from '@workspace-ui/context/use-request-state';
 import {
+  EXPERIENCE_PAGE_SIZE,
+  type ExperienceDataSource,
+  type ExperiencePage,
+  type ExperienceRow,
+} from '@workspace-ui/server/experience-records';
+import {
   experienceDateWindow,
+  fetchExperienceOutcomes,
   listExperienceFiles,
   listExperienceLinks,
 } from '@workspace-ui/server/experiences';
 import { normalizeTimestamp } from '@workspace-ui/server/normalize-timestamp';
 import { useCallback } from 'react';
-import { fetchExperienceOutcomes } from './experience-usage-requests';
 import { useExperienceTrajectories } from './use-experience-trajectories';
 
 export interface ExperienceSources {

@@ -1,18 +1,17 @@
 import { toError } from '@shared/thrown-values';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
-import { EXPERIENCE_PAGE_SIZE } from '@workspace-ui/components/experience-dashboard/experience-dashboard-props';
-import type {
-  ExperienceDataSource,
-  ExperiencePage,
-  Trajectory,
-} from '@workspace-ui/components/experience-dashboard/experience-records';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useRequestOptions } from '@workspace-ui/context/use-request-options';
 import { startMonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
-import { experienceDateWindow } from '@workspace-ui/server/experiences';
+import {
+  EXPERIENCE_PAGE_SIZE,
+  type ExperienceDataSource,
+  type ExperiencePage,
+  type Trajectory,
+} from '@workspace-ui/server/experience-records';
+import { experienceDateWindow, fetchExperienceTrajectories } from '@workspace-ui/server/experiences';
 import { useEffect, useMemo, useState } from 'react';
-import { fetchExperienceTrajectories } from './experience-usage-requests';
 
 interface PagerOptions {
   uri: string;

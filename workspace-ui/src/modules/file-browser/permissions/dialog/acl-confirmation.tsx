@@ -1,6 +1,6 @@
 import { Button } from '@ui-base/controls/primitives/button';
+import type { AclReport } from '@workspace-ui/server/acl-report';
 import { useId } from 'react';
-import type { AclReport } from '../acl-report';
 import type { AclTexts } from '../acl-texts';
 import { levelLabel } from '../level-texts';
 import { nonRedundantDirectEntries } from '../plan-acl-change';

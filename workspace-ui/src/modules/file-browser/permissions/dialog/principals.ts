@@ -1,5 +1,5 @@
+import { type AclEntry, type AclReport, levelOf } from '@workspace-ui/server/acl-report';
 import type { PrincipalType } from '../acl-options';
-import { type AclEntry, type AclReport, levelOf } from '../acl-report';
 import type { AclTexts } from '../acl-texts';
 
 const ALL_USERS = 'user:*';

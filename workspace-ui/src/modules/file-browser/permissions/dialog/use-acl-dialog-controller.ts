@@ -1,9 +1,10 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { useWorkflowAction } from '@workspace-ui/components/workflow/use-workflow-action';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
+import type { AclEntry, AclReport } from '@workspace-ui/server/acl-report';
+import { readAcl, writeAcl } from '@workspace-ui/server/permissions';
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
-import type { AclEntry, AclReport } from '../acl-report';
-import { isForbidden, loadAcl, saveAcl } from '../acl-requests';
+import { isForbidden } from '../acl-requests';
 import { type AclChange, planAclChange } from '../plan-acl-change';
 
 export interface AclControllerOptions {
@@ -24,7 +25,7 @@ export function useAclDialogController({
   onPermissionDenied,
 }: AclControllerOptions) {
   const load = useCallback(
-    (client: KxClient, options: RequestOptions) => loadAcl(uri, { client, requestOptions: options }),
+    (client: KxClient, options: RequestOptions) => readAcl(client, uri, options),
     [uri],
   );
   const query = useRequestState(load, { requestOptions });
@@ -41,7 +42,7 @@ export function useAclDialogController({
   }, [isDenied]);
 
   const save = (change: AclChange) =>
-    void action.run((client, options) => saveAcl(uri, change, { client, requestOptions: options }), {
+    void action.run((client, options) => writeAcl(client, uri, change, options), {
       analyticsName: 'file_browser_acl_change',
       onSuccess(answer) {
         setSaved(answer);

@@ -6,15 +6,10 @@ import { Checkbox } from '@workspace-ui/components/checkbox/checkbox';
 import { DatePicker } from '@workspace-ui/components/date-picker/date-picker';
 import { Radio } from '@workspace-ui/components/fields/radio';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
+import type { SearchMode } from '@workspace-ui/server/search';
 import { type ReactNode, useId } from 'react';
 import type { BrowserTexts } from '../../texts/browser-labels';
-import {
-  EMPTY_FILTERS,
-  isVectorMode,
-  type SearchFilters,
-  type SearchMode,
-  toggleScope,
-} from '../search-filters';
+import { EMPTY_FILTERS, isVectorMode, type SearchFilters, toggleScope } from '../search-filters';
 import { ScopeChoice } from './scope-choice';
 import { ScopePicker } from './scope-picker';
 

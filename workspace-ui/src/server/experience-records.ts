@@ -1,3 +1,5 @@
+export const EXPERIENCE_PAGE_SIZE = 20;
+
 /** In display order. */
 export const EXPERIENCE_OUTCOMES = ['success', 'partial', 'unfinished', 'failure', 'unknown'] as const;
 

@@ -1,17 +1,30 @@
+import { INVALID_RESPONSE } from '@shared/server-envelope';
 import { isPlainObject } from '@ui-base/records/plain-object';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import type { WikiConflictSummary } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
-import { canonicalUri } from '@workspace-ui/server/files';
-import { CONFLICT_TAG } from './dashboard-detector';
+import { canonicalUri } from './files';
+import { requestSearch } from './search';
+
+/** The files below a directory that have unresolved conflicts. */
+export interface WikiConflictSummary {
+  files: string[];
+  conflictFileCount: number;
+  /** The server may know more conflicting files than are listed. */
+  limited: boolean;
+}
 
 /** The server answered the tag search in a form that can't be trusted. */
 export class WikiConflictSearchError extends TypeError {
   override readonly name = 'WikiConflictSearchError';
+  readonly code = INVALID_RESPONSE;
 }
 
-const MAX_FILES = 100;
+/** Marks a file with unresolved conflicts. */
+export const CONFLICT_TAG = 'has_conflict=true';
+
+/** No search returns more files, so this count means "at least". */
+export const MAX_CONFLICT_FILES = 100;
+
 const FULL_TEXT_LEVEL = 2;
 
 /** Finds the files below a directory that have unresolved conflicts, with one search by tag. */
@@ -26,14 +39,9 @@ export async function summarizeWikiConflicts(
     target_uri: directory,
     tags: [CONFLICT_TAG],
     level: FULL_TEXT_LEVEL,
-    limit: MAX_FILES,
+    limit: MAX_CONFLICT_FILES,
   };
-  const { result, hasMore } = await client.requestEnvelope({
-    method: 'POST',
-    path: ApiPaths.searchFind,
-    body,
-    options,
-  });
+  const { result, hasMore } = await requestSearch(client, 'find', body, options);
   const { hits, total } = parseWikiConflictSearch(result);
 
   const prefix = directory.endsWith('/') ? directory : `${directory}/`;
@@ -41,8 +49,8 @@ export async function summarizeWikiConflicts(
     .filter((hit) => hit.level === FULL_TEXT_LEVEL && hit.uri.startsWith(prefix))
     .map((hit) => hit.uri)
     .filter((file) => /^[^/]/.test(file.slice(prefix.length)));
-  const files = [...new Set(below)].slice(0, MAX_FILES).sort();
-  const limited = hasMore || hits.length >= MAX_FILES || total > hits.length;
+  const files = [...new Set(below)].slice(0, MAX_CONFLICT_FILES).sort();
+  const limited = hasMore || hits.length >= MAX_CONFLICT_FILES || total > hits.length;
   return { files, conflictFileCount: files.length, limited };
 }
 

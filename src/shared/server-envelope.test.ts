@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { readEnvelope } from './server-envelope';
+
+const read = (status: number, body: unknown) =>
+  readEnvelope(status, typeof body === 'string' ? body : JSON.stringify(body));
+
+test.each([
+  ['the error record', 404, { error: { code: 'NOT_FOUND', message: 'gone' } }, 'NOT_FOUND', 'gone'],
+  ['the gateway', 200, { ResponseMetadata: { Error: { Code: 'Denied', Message: 'no' } } }, 'Denied', 'no'],
+  ['an error text', 200, { status: 'error', error: 'disk full' }, undefined, 'disk full'],
+  ['the result', 500, { result: { error: 'no such page' } }, undefined, 'no such page'],
+  ['a loose message with a code', 429, { code: 'QUOTA', message: 'later' }, 'QUOTA', 'later'],
+  ['a loose detail', 413, { detail: 'too large' }, undefined, 'too large'],
+  ['a plain text', 502, ' Bad gateway\n', undefined, 'Bad gateway'],
+  ['nothing in a page', 502, '<html>Bad gateway</html>', undefined, undefined],
+  ['nothing in a page that came as a success', 200, '<html>Sign in</html>', 'INVALID_RESPONSE', undefined],
+])('a refusal is explained by %s', (_, status, body, code, message) => {
+  expect(read(status, body)).toMatchObject({ ok: false });
+  expect(read(status, body)).toEqual(expect.objectContaining({ code, message }));
+});
+
+test.each([
+  ['an envelope', { status: 'ok', result: null, has_more: true }, { result: null, hasMore: true }],
+  ["the gateway's envelope", { Result: [1] }, { result: [1], hasMore: false }],
+  ['a bare task', { status: 'failed', message: 'x' }, { result: { status: 'failed', message: 'x' } }],
+  ['an import that failed', { result: { error: 'quota' } }, { message: 'quota' }],
+  ['nothing', '', { body: undefined, result: undefined }],
+])('a success: %s', (_, body, expected) => {
+  expect(read(200, body)).toMatchObject({ ok: true, ...expected });
+});
+
+test('a success has no loose message', () => {
+  expect(read(200, { result: {}, message: 'Accepted' }).message).toBeUndefined();
+});
