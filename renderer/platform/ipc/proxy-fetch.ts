@@ -4,7 +4,7 @@ import { DesktopApi } from './desktop-api';
 import { buildResponse, createAbortError } from './proxy-fetch-response';
 import { type ProxyStreamOpener, streamProxyFetch } from './proxy-fetch-stream';
 
-export interface ServerProxy {
+interface ServerProxy {
   proxyFetch(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ProxyFetchResponse>;
   proxyFetchStream?: ProxyStreamOpener;
 }

@@ -1,10 +1,9 @@
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { childDirectoryUri, DirectoryCheckError } from '@ui-base/resource-uri/child-directory';
 import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError, isMissingResourceError } from '@workspace-ui/client/kx-client-error';
-import { readStat } from '@workspace-ui/server/files';
+import { createDirectory, readStat } from '@workspace-ui/server/files';
 import { mayWrite } from '@workspace-ui/server/permissions';
 import {
   isSkillFileUri,
@@ -83,7 +82,7 @@ export async function createChildDirectory(
   if (!parent) throw new DirectoryCheckError('directoryNotWritable');
   const uri = normalizeHalvetUri(childDirectoryUri(parent, name));
   if (!uri) throw new DirectoryCheckError('directoryNameInvalid');
-  await client.request({ method: 'POST', path: ApiPaths.fsMkdir, body: { uri }, options });
+  await createDirectory(client, uri, options);
   return uri;
 }
 

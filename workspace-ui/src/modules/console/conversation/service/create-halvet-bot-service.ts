@@ -1,14 +1,23 @@
-import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { clientWithin } from '@workspace-ui/monitoring/instrument-client';
+import { post } from '@workspace-ui/server/requests';
+import {
+  addSessionMessage,
+  createSession,
+  listSessions,
+  removeSession,
+  renameSession,
+  type SessionSummary,
+} from '@workspace-ui/server/sessions';
 import { buildBotChatRequest } from './bot-chat-request';
 import type { BotSessionSummary, HalvetBotService } from './bot-service';
 import { isStoredLately, loadSessionMessages } from './load-session-messages';
 import { parseBotStream } from './parse-bot-stream';
-import { abortable, withTimeLimit } from './request-limits';
+import { withTimeLimit } from './request-limits';
+import type { SendRequest } from './send-request';
 import { commitChatSession, findSessionCommitTask } from './session-commit';
-import type { SendRequest } from './session-record';
 import { toStoredMessage } from './stored-messages';
 
 /** Long enough for a large archive on a slow line. */
@@ -18,41 +27,28 @@ export function createHalvetBotService(client: KxClient, options: RequestOptions
   const sender =
     (signal: AbortSignal): SendRequest =>
     (request) =>
-      abortable(signal, client.request({ ...request, options: { ...options, signal } }));
+      request(client, { ...options, signal });
 
   return {
     async *stream(draft, signal) {
       const request = { method: 'POST', path: ApiPaths.botChatStream, body: buildBotChatRequest(draft) };
       yield* parseBotStream(await client.stream({ ...request, options: { ...options, signal } }));
     },
-    async createSession(signal) {
-      const [session] = toSummary(
-        await sender(signal)({ method: 'POST', path: ApiPaths.sessions, body: {} }),
-      );
-      if (!session) throw new Error('Invalid session response');
-      return session;
-    },
-    async listSessions(signal) {
-      const rows = await sender(signal)({ method: 'GET', path: ApiPaths.sessions });
-      if (!Array.isArray(rows)) throw new Error('Invalid session response');
-      return rows.flatMap(toSummary).sort((a, b) => (b.updatedAt ?? '').localeCompare(a.updatedAt ?? ''));
-    },
-    async patchSessionTitle(id, title, signal) {
-      await sender(signal)({ method: 'PATCH', path: ApiPathBuilders.session(id), body: { title } });
-    },
-    async removeSession(id, signal) {
-      await sender(signal)({ method: 'DELETE', path: ApiPathBuilders.session(id) });
-    },
+    createSession: async (signal) => titled(await createSession(client, { ...options, signal })),
+    listSessions: async (signal) => (await listSessions(client, { ...options, signal })).map(titled),
+    patchSessionTitle: (id, title, signal) => renameSession(client, id, title, { ...options, signal }),
+    removeSession: (id, signal) => removeSession(client, id, { ...options, signal }),
     async saveMessage(id, message, signal) {
-      const body = toStoredMessage(message);
-      if (body) await sender(signal)({ method: 'POST', path: ApiPathBuilders.sessionMessages(id), body });
+      const stored = toStoredMessage(message);
+      if (stored) await addSessionMessage(client, id, stored, { ...options, signal });
     },
     async interrupt(id, signal) {
-      await sender(signal)({ method: 'POST', path: ApiPathBuilders.botInterrupt(id) });
+      const path = ApiPathBuilders.botInterrupt(id);
+      await client.request({ method: 'POST', path, options: { ...options, signal } });
     },
     async steer(draft, signal) {
       const path = ApiPathBuilders.botSteer(draft.sessionId);
-      const answer = await sender(signal)({ method: 'POST', path, body: buildBotChatRequest(draft) });
+      const answer = await post(client, path, buildBotChatRequest(draft), { ...options, signal });
       return { accepted: recordOrEmpty(answer).accepted === true };
     },
     loadMessages: (id, signal) =>
@@ -67,8 +63,4 @@ export function createHalvetBotService(client: KxClient, options: RequestOptions
   };
 }
 
-function toSummary(row: unknown): BotSessionSummary[] {
-  const { session_id: id, updated_at, mod_time } = recordOrEmpty(row);
-  if (typeof id !== 'string' || !id) return [];
-  return [{ id, title: id, updatedAt: textOrNothing(updated_at) ?? textOrNothing(mod_time) }];
-}
+const titled = ({ id, updatedAt }: SessionSummary): BotSessionSummary => ({ id, title: id, updatedAt });

@@ -1,17 +1,20 @@
-import { recordOrEmpty } from '@ui-base/records/plain-object';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
-import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import {
+  archiveName,
+  readSession,
+  readSessionMessages,
+  type StoredMessage,
+} from '@workspace-ui/server/sessions';
 import { botError } from './bot-errors';
-import { archiveName, readSessionRecord, type SendRequest } from './session-record';
-import { convertStoredMessage, isSameMessage, type StoredRecord } from './stored-messages';
+import type { SendRequest } from './send-request';
+import { convertStoredMessage, isSameMessage } from './stored-messages';
 
 const ARCHIVES_AT_ONCE = 4;
 
 /** Reads a session's archives and its live messages, oldest first. A notice stands in for missing archives. */
 export async function loadSessionMessages(send: SendRequest, id: string): Promise<HalvetBotMessage[]> {
   const { uri, archiveCount, live } = await readLiveRecords(send, id);
-  const archives: (StoredRecord[] | undefined)[] = [];
+  const archives: (StoredMessage[] | undefined)[] = [];
   while (archives.length < archiveCount) {
     const length = Math.min(ARCHIVES_AT_ONCE, archiveCount - archives.length);
     const reads = Array.from({ length }, (_, index) => readArchive(send, uri, archives.length + index + 1));
@@ -40,38 +43,22 @@ export async function isStoredLately(send: SendRequest, id: string, message: Hal
 
 /** A commit moves the live messages into a new archive. If one came in between, this reads again. */
 async function readLiveRecords(send: SendRequest, id: string) {
-  let { uri, archiveCount } = await readSessionRecord(send, id);
+  const readRecord = () => send((client, options) => readSession(client, id, options));
+  let { uri, archiveCount } = await readRecord();
   for (;;) {
     if (!uri) throw new Error('Invalid session response');
-    const live = await readRecords(send, `${uri}/messages.jsonl`);
-    const after = await readSessionRecord(send, id);
+    const live = await readMessages(send, uri);
+    const after = await readRecord();
     if (after.archiveCount === archiveCount) return { uri, archiveCount, live: live ?? [] };
     ({ uri, archiveCount } = after);
   }
 }
 
+const readMessages = (send: SendRequest, directoryUri: string) =>
+  send((client, options) => readSessionMessages(client, directoryUri, options));
+
 const readArchive = (send: SendRequest, uri: string, number: number) =>
-  readRecords(send, `${uri}/history/${archiveName(number)}/messages.jsonl`);
-
-/**
- * Returns undefined if the file doesn't exist. A record without an id is named after its file and line, which
- * stay the same on the next load.
- */
-async function readRecords(send: SendRequest, uri: string): Promise<StoredRecord[] | undefined> {
-  const query = { uri, offset: 0, limit: -1, raw: true };
-  const text = await send({ method: 'GET', path: ApiPaths.contentRead, query }).catch(undefinedIfMissing);
-  if (text === undefined) return undefined;
-  if (typeof text !== 'string') throw new Error('Invalid session response');
-  return text.split('\n').flatMap((line, index) => {
-    if (!line.trim()) return [];
-    const record = recordOrEmpty(JSON.parse(line));
-    return { ...record, id: String(record.id ?? '') || `${uri}:${index + 1}` };
-  });
-}
-
-function undefinedIfMissing(error: unknown): undefined {
-  if (!isMissingResourceError(error)) throw error;
-}
+  readMessages(send, `${uri}/history/${archiveName(number)}`);
 
 const missingMessages = (id: string): HalvetBotMessage => ({
   id,

@@ -1,31 +1,31 @@
-import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
-import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
+import { recordOrEmpty } from '@ui-base/records/plain-object';
 import type { ToolTask } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { archiveName, commitSession, readArchiveStatus, readSession } from '@workspace-ui/server/sessions';
+import { listTasks } from '@workspace-ui/server/tasks';
 import { isTerminalTaskStatus, TASK_STATUSES } from '@workspace-ui/tasks/task-model';
 import type { MemoryCommitResult } from './bot-service';
-import { archiveName, readSessionRecord, type SendRequest } from './session-record';
+import type { SendRequest } from './send-request';
 
 export async function commitChatSession(send: SendRequest, id: string): Promise<MemoryCommitResult> {
-  const path = ApiPathBuilders.sessionCommit(id);
-  const answer = recordOrEmpty(await send({ method: 'POST', path, body: { keep_recent_count: 0 } }));
-  const taskId = textOrNothing(answer.task_id);
-  if (answer.status === 'accepted' && taskId?.trim()) return { status: 'accepted', taskId };
-  if (answer.status === 'skipped') return { status: 'skipped', reason: textOrNothing(answer.reason) };
+  const { status, taskId, reason } = await send((client, options) =>
+    commitSession(client, id, { keepRecentCount: 0 }, options),
+  );
+  if (status === 'accepted' && taskId) return { status, taskId };
+  if (status === 'skipped') return { status, reason };
   throw new Error('Invalid session commit response');
 }
 
 /** Returns the task that committed a session, unless messages were added since. */
 export async function findSessionCommitTask(send: SendRequest, id: string): Promise<ToolTask | undefined> {
-  const query = { task_type: 'session_commit', resource_id: id, limit: 1 };
-  const [session, tasks] = await Promise.all([
-    readSessionRecord(send, id),
-    send({ method: 'GET', path: ApiPaths.tasks, query }),
+  const filters = { taskType: 'session_commit', resourceId: id, limit: 1 };
+  const [session, [task]] = await Promise.all([
+    send((client, options) => readSession(client, id, options)),
+    send((client, options) => listTasks(client, filters, options)),
   ]);
   if (!session.isEmpty) return undefined;
 
-  const task = recordOrEmpty(Array.isArray(tasks) ? tasks[0] : undefined);
-  const taskId = textOrNothing(task.task_id);
-  const status = TASK_STATUSES.find((known) => known === task.status);
+  const taskId = task?.task_id;
+  const status = TASK_STATUSES.find((known) => known === task?.status);
   if (taskId && status && !isTerminalTaskStatus(status)) return { id: taskId, kind: 'memory', status };
   if (!session.uri || session.archiveCount <= 0) return undefined;
 
@@ -35,8 +35,7 @@ export async function findSessionCommitTask(send: SendRequest, id: string): Prom
     return { id: taskId, kind: 'memory', status };
   }
   // The server forgets old tasks, but the archive keeps the outcome.
-  const archive = await send({ method: 'GET', path: ApiPathBuilders.sessionArchive(id, name) });
-  const outcome = recordOrEmpty(archive).status;
+  const outcome = await send((client, options) => readArchiveStatus(client, id, name, options));
   if (outcome === 'completed') return { id: archiveUri, kind: 'memory', status: outcome };
   if (outcome !== 'failed' && outcome !== 'cancelled') return undefined;
   return { id: taskId ?? archiveUri, kind: 'memory', status: outcome };

@@ -10,15 +10,13 @@ import type {
   ToolPart,
   ToolPartStatus,
 } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type { StoredMessage } from '@workspace-ui/server/sessions';
 import { classifyToolResult } from './classify-tool-result';
 import { tasksOfResult } from './tasks-of-part';
 
-/** One line of a session's messages.jsonl. */
-export type StoredRecord = PlainObject & { id: string };
-
 const TOOL_STATUSES: readonly ToolPartStatus[] = ['pending', 'running', 'completed', 'error'];
 
-export function convertStoredMessage(record: StoredRecord): HalvetBotMessage {
+export function convertStoredMessage(record: StoredMessage): HalvetBotMessage {
   const { id } = record;
   const role = record.role === 'user' || record.role === 'system' ? record.role : 'assistant';
   const stored = Array.isArray(record.parts) ? record.parts : [{ type: 'text', text: record.content }];
