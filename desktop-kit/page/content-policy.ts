@@ -19,7 +19,8 @@ export function contentPolicy(product: Origins, developmentUrl?: string): string
     'font-src': ["'self'", 'data:', 'http:', 'https:'],
     'frame-src': ['blob:'],
     'object-src': ["'none'"],
-    'base-uri': ["'none'"],
+    // Inline frames inherit the policy. Theirs keeps relative addresses from the page's server.
+    'base-uri': ['about:'],
     'form-action': ["'none'"],
     'frame-ancestors': ["'none'"],
   };

@@ -146,3 +146,10 @@ test.each(Object.keys(REFUSED_FILES))('%s is offered as a download', async (name
   expect(await open(name)).toBe('unsupported');
   await shown('button::-p-text(下载)');
 });
+
+test("the grid's styles leave the application's scrollbars alone", async () => {
+  await open('values.csv');
+  await shown('canvas');
+  const width = await workspace.page.$eval('[role="tree"]', (tree) => getComputedStyle(tree).scrollbarWidth);
+  expect(width).toBe('thin');
+});

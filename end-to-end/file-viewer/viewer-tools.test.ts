@@ -77,6 +77,8 @@ test('JSON Lines: a hit turns to its record and unfolds; a second click on a key
   await expect.poll(selection).toMatchObject({ type: 'json-entry', key: 'name', value: 'Rook Island' });
   await page.locator(key).click();
   await expect.poll(selection).toBeNull();
+  // The file has three lines, so these numbers are the rows'.
+  await page.waitForSelector(`${BLOCK}-json__line-number::-p-text("5")`);
 });
 
 test('JSON Lines: the keyboard focus stays on the pager at the last record', async () => {

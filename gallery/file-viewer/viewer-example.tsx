@@ -37,7 +37,7 @@ export function ViewerExample({ adapters, files: examples }: ViewerExampleProps)
   }
 
   return (
-    <div className="viewer-example">
+    <div className="viewer-example" data-file-keys="">
       <div className="viewer-example__files">
         <Segmented
           size="small"

@@ -2,8 +2,11 @@ import './file-viewer.css';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { lazy, Suspense, useEffect, useRef } from 'react';
 import { LoadingView } from './chrome/loading-view';
+import { SearchPanel } from './chrome/search-panel';
 import { StateView } from './chrome/state-view';
 import { useFullscreen } from './chrome/use-fullscreen';
+import { useViewerKeys } from './chrome/use-viewer-keys';
+import { useViewerSearch } from './chrome/use-viewer-search';
 import { useViewerConfig, useViewerPrefix } from './config/use-viewer-config';
 import { useViewerEnvironment } from './config/viewer-environment';
 import { platformViewerLocale, viewerTranslator } from './config/viewer-labels';
@@ -49,6 +52,7 @@ export function FileViewer({
   onStateChange,
 }: FileViewerProps) {
   const rootRef = useRef<HTMLElement>(null);
+  const bodyRef = useRef<HTMLDivElement>(null);
   const prefix = useViewerPrefix();
   const { theme } = useViewerConfig();
   const env = useViewerEnvironment();
@@ -73,6 +77,8 @@ export function FileViewer({
   const modes = useViewMode(session, snapshot, env, { viewMode, onViewModeChange });
   const capabilities = useCapabilities(hostCapabilities, work, env, modes.current);
   const fullscreen = useFullscreen(controlledFullscreen, onFullscreenChange);
+  const search = useViewerSearch(rootRef, session, snapshot);
+  useViewerKeys({ rootRef, bodyRef, handle: snapshot.handle, search });
 
   const saveSource = useFileDownload({ source, work, onDownload, onError: session.showError });
   const hostDownload = downloadAction ? () => downloadAction() : undefined;
@@ -102,18 +108,27 @@ export function FileViewer({
       {toolbar && (
         <Suspense>
           <ViewerToolbar
-            rootRef={rootRef}
             session={session}
             snapshot={snapshot}
             capabilities={capabilities}
             modes={modes}
+            search={search}
             fullscreen={fullscreen}
             download={download}
             translate={translate}
           />
         </Suspense>
       )}
-      <div className={`${prefix}__body`}>
+      {search.isOpen && (
+        <SearchPanel
+          search={search}
+          state={snapshot.viewerState.search}
+          query={snapshot.searchQuery}
+          translate={translate}
+          onQueryChange={session.setSearchQuery}
+        />
+      )}
+      <div ref={bodyRef} className={`${prefix}__body`}>
         {work.state === 'confirm' || work.state === 'unsupported' || work.state === 'error' ? (
           <StateView
             work={work}

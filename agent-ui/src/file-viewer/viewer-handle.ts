@@ -37,8 +37,10 @@ export interface ViewerState {
   availableViewModes?: readonly string[];
 }
 
-/** The operations that a viewer offers to the toolbar. A viewer registers only what it supports. */
+/** The operations that a viewer offers to the toolbar and the keyboard. A viewer registers only what it supports. */
 export interface ViewerHandle {
+  /** Returns the text to copy when all is selected. Without it, the page's own text is copied. */
+  getText?(): string | Promise<string>;
   search?: {
     query(text: string): void;
     clear(): void;

@@ -14,8 +14,13 @@ interface DomSearchOptions extends SearchCallbacks {
   scrollContainerRef: RefObject<HTMLElement | null>;
 }
 
+export interface DomHits {
+  query: string;
+  ranges: Range[];
+}
+
 const SEARCH_DELAY_MS = 32;
-const NO_HITS = { query: '', ranges: [] as Range[] };
+const NO_HITS: DomHits = { query: '', ranges: [] };
 
 const HIT_STYLE =
   'background-color: var(--agentic-file-viewer-search-hit-color, rgb(var(--warning-2))); color: inherit;';
@@ -33,9 +38,8 @@ export function useDomSearch({
   rootVersion = 0,
   scrollContainerRef,
 }: DomSearchOptions): void {
-  const [painterId] = useState(nextPainterId);
   const [query, setQuery] = useState('');
-  const [hits, setHits] = useState(NO_HITS);
+  const hits = useDomHits(rootRef, query, rootVersion);
   const index = useSearchHandle({
     query,
     setQuery,
@@ -45,28 +49,7 @@ export function useDomSearch({
     registerHandle,
   });
   const current = hits.ranges[index];
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the version stands for the element behind the ref
-  useLayoutEffect(() => {
-    const root = rootRef.current;
-    if (!root || !query) return setHits(NO_HITS);
-    const search = () => setHits({ query, ranges: findRanges(root, query) });
-    search();
-    return observeContent(root, SEARCH_DELAY_MS, search);
-  }, [query, rootRef, rootVersion]);
-
-  useEffect(() => {
-    const root = rootRef.current;
-    if (!root || !current || !supportsHighlights(root)) return;
-    return paintHighlights(root, 'data-search-overlay', [
-      { name: `agentic-file-viewer-search-${painterId}-all`, ranges: hits.ranges, style: HIT_STYLE },
-      {
-        name: `agentic-file-viewer-search-${painterId}-current`,
-        ranges: [current],
-        style: CURRENT_HIT_STYLE,
-      },
-    ]);
-  }, [hits, current, painterId, rootRef]);
+  usePaintedHits(rootRef, hits, current);
 
   // Searching again after the content changed must not pull the reader back to the current hit.
   const currentKey = current && `${index}:${hits.query}`;
@@ -77,6 +60,40 @@ export function useDomSearch({
   useEffect(() => {
     if (currentKey) reveal();
   }, [currentKey]);
+}
+
+/** Finds the query in the rendered text, and again whenever that changes. */
+export function useDomHits(rootRef: RefObject<HTMLElement | null>, query: string, rootVersion = 0): DomHits {
+  const [hits, setHits] = useState(NO_HITS);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the version stands for the element behind the ref
+  useLayoutEffect(() => {
+    const root = rootRef.current;
+    if (!root || !query) return setHits(NO_HITS);
+    const search = () => setHits({ query, ranges: findRanges(root, query) });
+    search();
+    return observeContent(root, SEARCH_DELAY_MS, search);
+  }, [query, rootRef, rootVersion]);
+  return hits;
+}
+
+export function usePaintedHits(
+  rootRef: RefObject<HTMLElement | null>,
+  hits: DomHits,
+  current: Range | undefined,
+): void {
+  const [painterId] = useState(nextPainterId);
+  useEffect(() => {
+    const root = rootRef.current;
+    if (!root || hits.ranges.length === 0 || !supportsHighlights(root)) return;
+    return paintHighlights(root, 'data-search-overlay', [
+      { name: `agentic-file-viewer-search-${painterId}-all`, ranges: hits.ranges, style: HIT_STYLE },
+      {
+        name: `agentic-file-viewer-search-${painterId}-current`,
+        ranges: current ? [current] : [],
+        style: CURRENT_HIT_STYLE,
+      },
+    ]);
+  }, [hits, current, painterId, rootRef]);
 }
 
 function findRanges(root: Element, query: string): Range[] {

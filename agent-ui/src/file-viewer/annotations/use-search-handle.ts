@@ -1,6 +1,6 @@
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEffect, useMemo, useState } from 'react';
-import type { SearchState } from '../viewer-handle';
+import type { SearchState, ViewerHandle } from '../viewer-handle';
 import type { ViewerProps } from '../viewer-props';
 
 export type SearchCallbacks = Pick<ViewerProps, 'onViewerStateChange' | 'registerHandle'>;
@@ -12,15 +12,18 @@ interface SearchHandleOptions extends SearchCallbacks {
   partial: boolean;
   /** Reported together with the search state. */
   viewMode?: string;
+  /** Registered together with the search. Must be memoised. */
+  handle?: ViewerHandle;
 }
 
-/** Connects a viewer's search to the toolbar. Returns the index of the current hit. */
+/** Connects a viewer's search to the search panel. Returns the index of the current hit. */
 export function useSearchHandle({
   query,
   setQuery,
   total,
   partial,
   viewMode,
+  handle,
   onViewerStateChange,
   registerHandle,
 }: SearchHandleOptions): number {
@@ -43,10 +46,11 @@ export function useSearchHandle({
   });
   useEffect(() => {
     registerHandle({
+      ...handle,
       search: { query: search, clear: () => search(''), next: () => move(1), prev: () => move(-1), getState },
     });
     return () => registerHandle(null);
-  }, [registerHandle, search, move, getState]);
+  }, [registerHandle, handle, search, move, getState]);
 
   return index;
 }

@@ -1,50 +1,43 @@
-import { type KeyboardEvent, type Ref, useEffect, useEffectEvent } from 'react';
+import './search-panel.css';
+import { type KeyboardEvent, useEffect, useEffectEvent } from 'react';
 import { useViewerPrefix } from '../config/use-viewer-config';
 import type { ViewerTranslator } from '../config/viewer-labels';
-import type { SearchState, ViewerHandle } from '../viewer-handle';
+import type { SearchState } from '../viewer-handle';
 import { ToolbarButton } from './toolbar-button';
+import type { ViewerSearch } from './use-viewer-search';
 import { ChevronDownIcon, CloseIcon, SearchIcon } from './viewer-icons';
 
 interface SearchPanelProps {
-  search: NonNullable<ViewerHandle['search']>;
+  search: ViewerSearch;
   state: SearchState | undefined;
   query: string;
-  inputRef: Ref<HTMLInputElement>;
   translate: ViewerTranslator;
   onQueryChange(query: string): void;
-  onClose(): void;
 }
 
-export function SearchPanel({
-  search,
-  state,
-  query,
-  inputRef,
-  translate,
-  onQueryChange,
-  onClose,
-}: SearchPanelProps) {
+export function SearchPanel({ search, state, query, translate, onQueryChange }: SearchPanelProps) {
+  const { search: viewer, inputRef, close } = search;
   const prefix = useViewerPrefix();
   const isReady = state?.status === 'ready';
   const hasHits = isReady && state.total > 0;
 
   // Another view mode mounts a viewer that has not heard the query yet.
-  const repeatQuery = useEffectEvent((target: SearchPanelProps['search']) => {
-    if (query && target.getState().status === 'idle') target.query(query);
+  const repeatQuery = useEffectEvent((target: typeof viewer) => {
+    if (query && target?.getState().status === 'idle') target.query(query);
   });
-  useEffect(() => repeatQuery(search), [search]);
+  useEffect(() => repeatQuery(viewer), [viewer]);
 
   function changeQuery(text: string): void {
     onQueryChange(text);
-    if (text) search.query(text);
-    else search.clear();
+    if (text) viewer?.query(text);
+    else viewer?.clear();
   }
 
   function moveOnEnter(event: KeyboardEvent): void {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    if (event.shiftKey) search.prev();
-    else search.next();
+    if (event.shiftKey) viewer?.prev();
+    else viewer?.next();
   }
 
   return (
@@ -67,7 +60,7 @@ export function SearchPanel({
         className={`${prefix}__search-nav`}
         label={translate('toolbar.previous')}
         disabled={!hasHits}
-        onClick={() => search.prev()}
+        onClick={() => viewer?.prev()}
       >
         <ChevronDownIcon className={`${prefix}__search-up-icon`} />
       </ToolbarButton>
@@ -75,14 +68,14 @@ export function SearchPanel({
         className={`${prefix}__search-nav`}
         label={translate('toolbar.next')}
         disabled={!hasHits}
-        onClick={() => search.next()}
+        onClick={() => viewer?.next()}
       >
         <ChevronDownIcon />
       </ToolbarButton>
       <ToolbarButton
         className={`${prefix}__search-close`}
         label={translate('toolbar.closeSearch')}
-        onClick={onClose}
+        onClick={close}
       >
         <CloseIcon />
       </ToolbarButton>

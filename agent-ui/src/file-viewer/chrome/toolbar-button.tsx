@@ -1,3 +1,4 @@
+import './toolbar-button.css';
 import { Button, type ButtonProps } from '@ui-base/controls/primitives/button';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { useViewerPrefix } from '../config/use-viewer-config';

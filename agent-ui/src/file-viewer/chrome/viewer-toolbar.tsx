@@ -1,26 +1,24 @@
 import './viewer-toolbar.css';
 import { Button } from '@ui-base/controls/primitives/button';
-import { type RefObject, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { useRef } from 'react';
 import { useViewerPrefix } from '../config/use-viewer-config';
 import type { ViewerTranslator } from '../config/viewer-labels';
 import type { PreviewSession, PreviewSnapshot } from '../lifecycle/preview-session';
 import type { ToolbarCapabilities } from '../viewer-props';
 import { PageControls } from './page-controls';
-import { SearchPanel } from './search-panel';
 import { ToolbarButton } from './toolbar-button';
-import { useSearchKeys } from './use-search-keys';
 import { useToolbarLayout } from './use-toolbar-layout';
+import type { ViewerSearch } from './use-viewer-search';
 import { type ViewModeControl, ViewModeToggle } from './view-mode-toggle';
 import { DownloadIcon, ExpandIcon, ResetIcon, SearchIcon, ShrinkIcon } from './viewer-icons';
 import { ZoomControls } from './zoom-controls';
 
 interface ViewerToolbarProps {
-  rootRef: RefObject<HTMLElement | null>;
   session: PreviewSession;
   snapshot: PreviewSnapshot;
   capabilities: ToolbarCapabilities;
   modes: ViewModeControl;
+  search: ViewerSearch;
   fullscreen: { isFullscreen: boolean; toggle(): void };
   download: ((reason: string) => void) | undefined;
   translate: ViewerTranslator;
@@ -28,55 +26,31 @@ interface ViewerToolbarProps {
 
 /** Shows a control only if the capabilities allow it and the viewer's handle supports it. */
 export function ViewerToolbar({
-  rootRef,
   session,
   snapshot,
   capabilities,
   modes,
+  search,
   fullscreen,
   download,
   translate,
 }: ViewerToolbarProps) {
   const prefix = useViewerPrefix();
   const toolbarRef = useRef<HTMLDivElement>(null);
-  const inputRef = useRef<HTMLInputElement>(null);
   const layout = useToolbarLayout(toolbarRef);
-  const [isSearchOpen, setSearchOpen] = useState(false);
 
-  const { handle, viewerState, searchQuery } = snapshot;
+  const { handle, viewerState } = snapshot;
   const page = capabilities.page ? handle?.page : undefined;
   const zoom = capabilities.zoom ? handle?.zoom : undefined;
-  const search = capabilities.search ? handle?.search : undefined;
   const selectionTool = handle?.selectionTool;
   const toolState = viewerState.selectionTool ?? selectionTool?.getState?.();
   const { isFullscreen } = fullscreen;
-
-  function openSearch(): void {
-    flushSync(() => setSearchOpen(true));
-    inputRef.current?.focus();
-    inputRef.current?.select();
-  }
-
-  function closeSearch(): void {
-    setSearchOpen(false);
-    session.setSearchQuery('');
-    search?.clear();
-    rootRef.current?.focus({ preventScroll: true });
-  }
 
   function toggleSelectionTool(): void {
     selectionTool?.toggle();
     const state = selectionTool?.getState?.();
     if (state) session.onViewerStateChange({ selectionTool: state });
   }
-
-  useSearchKeys({
-    rootRef,
-    enabled: search !== undefined,
-    isOpen: isSearchOpen,
-    open: openSearch,
-    close: closeSearch,
-  });
 
   return (
     <div ref={toolbarRef} className={`${prefix}__toolbar`} data-layout={layout}>
@@ -105,12 +79,12 @@ export function ViewerToolbar({
             <ResetIcon />
           </ToolbarButton>
         )}
-        {search && (
+        {capabilities.search && search.search && (
           <ToolbarButton
-            className={`${prefix}__search-trigger ${isSearchOpen ? `${prefix}__search-trigger--active` : ''}`}
+            className={`${prefix}__search-trigger ${search.isOpen ? `${prefix}__search-trigger--active` : ''}`}
             label={translate('toolbar.search')}
-            aria-expanded={isSearchOpen}
-            onClick={isSearchOpen ? closeSearch : openSearch}
+            aria-expanded={search.isOpen}
+            onClick={search.isOpen ? search.close : search.open}
           >
             <SearchIcon />
           </ToolbarButton>
@@ -131,17 +105,6 @@ export function ViewerToolbar({
           </ToolbarButton>
         )}
       </div>
-      {search && isSearchOpen && (
-        <SearchPanel
-          search={search}
-          state={viewerState.search}
-          query={searchQuery}
-          inputRef={inputRef}
-          translate={translate}
-          onQueryChange={session.setSearchQuery}
-          onClose={closeSearch}
-        />
-      )}
     </div>
   );
 }

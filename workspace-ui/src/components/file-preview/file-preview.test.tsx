@@ -218,3 +218,8 @@ test('editing, saving and switching tabs are reported without the path or the te
   ]);
   expect(JSON.stringify(events)).not.toMatch(/a\.txt|two/);
 });
+
+test('a file that is code by its whole name gets the colours of its language', async () => {
+  show([file('Dockerfile')]);
+  await waitFor(() => expect(document.querySelector('[data-language="docker"]')).not.toBeNull());
+});

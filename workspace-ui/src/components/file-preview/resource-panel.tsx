@@ -107,7 +107,9 @@ export function ResourcePanel(props: ResourcePanelProps) {
           </PreviewLayers>
         </DownloadActionContext>
       </div>
-      {source.truncated && !editing.showEditor && <p className="kx-file-preview__notice">{text.truncated}</p>}
+      {source.truncated && !editing.showEditor && (
+        <p className="kx-file-preview__notice kx-file-preview__notice--truncated">{text.truncated}</p>
+      )}
       {editing.versionNotCreated && (
         <p role="status" className="kx-file-preview__notice kx-file-preview__notice--version">
           {text.versionNotCreated}

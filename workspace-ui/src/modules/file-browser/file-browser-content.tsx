@@ -72,6 +72,7 @@ export function FileBrowserContent(props: FileBrowserProps) {
         className={classNames('kx-file-browser', stacked && 'kx-file-browser--stacked', className)}
         style={{ ...props.style, ...layoutStyle }}
         tabIndex={-1}
+        data-file-keys=""
         onPointerDownCapture={search.markUsed}
         onFocusCapture={search.markUsed}
       >

@@ -47,6 +47,7 @@ export function SourceLines({
   const groups = useMemo(() => groupLines(lines), [lines]);
   const mountedGroups = useGrowingCount(Math.min(groups.length, MAX_PREMOUNTED_GROUPS));
 
+  const handle = useMemo(() => ({ getText: () => text ?? '' }), [text]);
   const [query, setQuery] = useState('');
   const hits = useMemo(() => findLineMatches(lines, query), [lines, query]);
   const hitsByGroup = useMemo(() => groupHits(hits), [hits]);
@@ -59,6 +60,7 @@ export function SourceLines({
         total,
         partial,
         viewMode: 'source',
+        handle,
         onViewerStateChange,
         registerHandle,
       })

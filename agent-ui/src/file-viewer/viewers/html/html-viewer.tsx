@@ -8,6 +8,7 @@ import { useRendererLoading } from '../../use-renderer-loading';
 import type { ContentViewerProps, ViewerComponent } from '../../viewer-props';
 import type { EmitSelection } from '../../viewer-selection';
 import { CodeViewer } from '../code/code-viewer';
+import { htmlText } from './html-text';
 import { sanitizeHtmlDocument } from './sanitize-html-document';
 import { createBridgeToken, useHtmlBridge } from './use-html-bridge';
 
@@ -32,8 +33,8 @@ function HtmlPreview({
   viewer: ContentViewerProps;
   emitSelection?: EmitSelection;
 }) {
-  const { admission, annotations, content, fallbackToDownload, fileName, locale, onLoadingChange, theme } =
-    viewer;
+  const { admission, annotations, content, fallbackToDownload, fileName, locale, theme } = viewer;
+  const { onLoadingChange, registerHandle } = viewer;
   const block = `${useViewerPrefix()}-html`;
   const frameRef = useRef<HTMLIFrameElement>(null);
   const { text, loading, error } = useDecodedText(content, admission);
@@ -41,13 +42,18 @@ function HtmlPreview({
     if (error) fallbackToDownload('decode-failed');
   }, [error, fallbackToDownload]);
 
+  useEffect(() => {
+    registerHandle({ getText: () => htmlText(text) });
+    return () => registerHandle(null);
+  }, [registerHandle, text]);
+
   const enableSelection = emitSelection !== undefined;
   const hasBridge = enableSelection || annotations.length > 0;
   const page = useMemo(() => {
     if (!text) return undefined;
     const bridge = hasBridge ? { token: createBridgeToken(), enableSelection } : undefined;
-    return { html: sanitizeHtmlDocument(text, bridge, theme), token: bridge?.token };
-  }, [text, hasBridge, enableSelection, theme]);
+    return { html: sanitizeHtmlDocument(text, bridge), token: bridge?.token };
+  }, [text, hasBridge, enableSelection]);
   useHtmlBridge({ frameRef, token: page?.token, annotations, emitSelection });
 
   const [shownPage, setShownPage] = useState<typeof page>();
@@ -68,6 +74,8 @@ function HtmlPreview({
           key={page.token}
           ref={frameRef}
           className={`${block}__frame`}
+          // The page's `prefers-color-scheme` rules follow this.
+          style={{ colorScheme: theme }}
           title={fileName || 'HTML preview'}
           referrerPolicy="no-referrer"
           // Never add allow-same-origin: a frame of our origin can read the API key through its parent.

@@ -1,7 +1,6 @@
 import { HTML_BRIDGE_HASH } from '@shared/html-bridge-hash';
 import createPurifier from 'dompurify';
 import { annotationFillColor, defaultAnnotationTheme } from '../../annotations/annotation-theme';
-import type { ResolvedTheme } from '../../config/resolved-theme';
 import bridgeScript from './html-preview-bridge.js?raw';
 
 export interface BridgeOptions {
@@ -22,12 +21,15 @@ purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
   if (attribute.attrName === 'id' && element.localName !== 'img') attribute.forceKeepAttr = true;
 });
 
+let declaredScheme: string | undefined;
+purifier.addHook('uponSanitizeElement', (node) => {
+  if (!(node instanceof HTMLMetaElement) || node.name.toLowerCase() !== 'color-scheme') return;
+  if (/^[a-z\s-]+$/i.test(node.content)) declaredScheme ??= node.content;
+});
+
 /** Returns a complete document that can't run anything of its own or navigate away, for a frame's `srcdoc`. */
-export function sanitizeHtmlDocument(
-  html: string,
-  bridge?: BridgeOptions,
-  theme: ResolvedTheme = 'light',
-): string {
+export function sanitizeHtmlDocument(html: string, bridge?: BridgeOptions): string {
+  declaredScheme = undefined;
   const root = purifier.sanitize(html, {
     WHOLE_DOCUMENT: true,
     RETURN_DOM: true,
@@ -49,10 +51,16 @@ export function sanitizeHtmlDocument(
     return element;
   };
   const head = root.querySelector('head') ?? root.insertBefore(create('head', {}), root.firstChild);
-  const schemes = theme === 'dark' ? 'dark light' : 'light dark';
   head.prepend(
     create('meta', { 'http-equiv': 'Content-Security-Policy', content: framePolicy(bridge !== undefined) }),
-    create('style', { id: 'agentic-file-viewer-html-theme' }, `:where(html){color-scheme:${schemes};}`),
+    // Without a base, relative addresses would be asked of the application's own server.
+    create('base', { href: INLINE_ADDRESS }),
+    // A page that sets only some colours expects the others to be those of a light page.
+    create(
+      'style',
+      { id: 'agentic-file-viewer-html-theme' },
+      `:where(html){color-scheme:${declaredScheme ?? 'light'}}`,
+    ),
   );
   if (bridge) {
     // The script's text is fixed by its hash, so its settings travel as attributes.
@@ -79,6 +87,6 @@ function framePolicy(allowsBridge: boolean): string {
     "object-src 'none'",
     "frame-src 'none'",
     "form-action 'none'",
-    "base-uri 'none'",
+    'base-uri about:',
   ].join('; ');
 }

@@ -14,6 +14,7 @@ interface JsonTreeRowProps {
   /** The position among the visible rows, by which the virtualiser measures the row. */
   index: number;
   row: JsonRow;
+  lineNumber: number;
   /** Present if the row can be selected. */
   path: string | undefined;
   query: string;
@@ -80,7 +81,7 @@ export function JsonTreeRow(props: JsonTreeRowProps) {
       data-json-path={path}
     >
       <span className={`${block}__line-number`} aria-hidden="true">
-        {row.line}
+        {props.lineNumber}
       </span>
       <span className={`${block}__main`} style={{ paddingInlineStart: (row.depth + 1) * INDENT_PX }}>
         {row.role === 'open' && (

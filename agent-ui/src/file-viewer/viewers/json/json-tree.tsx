@@ -33,6 +33,7 @@ export interface JsonTreeSettings {
 interface JsonTreeProps {
   viewer: ContentViewerProps;
   settings: JsonTreeSettings;
+  text: string;
   records: readonly JsonRecord[];
   isJsonLines: boolean;
 }
@@ -41,15 +42,17 @@ const ROW_HEIGHT = 20;
 const LIST_PADDING = 12;
 
 /** Shows one record as a tree. Only the rows near the viewport are mounted. */
-export function JsonTree({ viewer, settings, records, isJsonLines }: JsonTreeProps) {
+export function JsonTree({ viewer, settings, text, records, isJsonLines }: JsonTreeProps) {
   const { admission, fileName, fileType, locale, theme, onViewerStateChange, registerHandle } = viewer;
   const { expandDepth, wrap, stringLimit, emitSelection } = settings;
   const block = `${useViewerPrefix()}-json`;
   const translate = viewerTranslator(locale);
   const partial = admission.mode === 'partial';
 
-  const tree = useJsonTree({ records, expandDepth, partial, onViewerStateChange, registerHandle });
+  const tree = useJsonTree({ text, records, expandDepth, partial, onViewerStateChange, registerHandle });
   const { record, rows, visible, hit } = tree;
+  // The line of a minified file would be the same for every row.
+  const isOneLine = rows.at(-1)?.line === rows[0]?.line;
   const pathRoot = isJsonLines ? tree.recordIndex : undefined;
   const selection = useJsonSelection({ record, recordIndex: pathRoot, fileType, emitSelection });
   const [expandedStrings, setExpandedStrings] = useState<ReadonlySet<JsonRow>>(new Set());
@@ -130,6 +133,7 @@ export function JsonTree({ viewer, settings, records, isJsonLines }: JsonTreePro
                 block={block}
                 index={index}
                 row={row}
+                lineNumber={isOneLine ? row.id + 1 : row.line}
                 path={segments.length > 0 ? toLodashPath(segments) : undefined}
                 query={tree.query}
                 folded={folded}

@@ -49,14 +49,25 @@ function JsonPreview({ viewer, settings }: JsonViewProps) {
   const records = useJsonRecords(loading ? undefined : text, isJsonLines);
   // After a read failure, the code viewer ends the preview with the download view.
   if (error || records === 'invalid') return <JsonSource viewer={viewer} settings={settings} />;
-  return <LoadedTree viewer={viewer} settings={settings} records={records} />;
+  return <LoadedTree viewer={viewer} settings={settings} text={text} records={records} />;
 }
 
-function LoadedTree({ viewer, settings, records }: JsonViewProps & { records: JsonRecord[] | undefined }) {
+interface LoadedTreeProps extends JsonViewProps {
+  text: string;
+  records: JsonRecord[] | undefined;
+}
+
+function LoadedTree({ viewer, settings, text, records }: LoadedTreeProps) {
   useRendererLoading(viewer.onLoadingChange, !records);
   return (
     records && (
-      <JsonTree viewer={viewer} settings={settings} records={records} isJsonLines={isJsonLinesFile(viewer)} />
+      <JsonTree
+        viewer={viewer}
+        settings={settings}
+        text={text}
+        records={records}
+        isJsonLines={isJsonLinesFile(viewer)}
+      />
     )
   );
 }

@@ -5,6 +5,8 @@ import { findJsonHits, type JsonHit, type JsonRecord, rowsOf } from './json-reco
 import type { JsonRow } from './json-rows';
 
 interface JsonTreeInputs extends SearchCallbacks {
+  /** The whole file. */
+  text: string;
   records: readonly JsonRecord[];
   expandDepth: number;
   partial: boolean;
@@ -14,6 +16,7 @@ const EMPTY_RECORD: JsonRecord = { text: '', line: 1, rows: [] };
 
 /** The current record, what is folded in it, and the search that moves through all records. */
 export function useJsonTree({
+  text,
   records,
   expandDepth,
   partial,
@@ -24,6 +27,8 @@ export function useJsonTree({
   const [foldsByRecord, setFoldsByRecord] = useState<Record<number, Folds>>({});
   const setFolds = (index: number, folds: Folds) => setFoldsByRecord({ ...foldsByRecord, [index]: folds });
 
+  // The rows of one record are shown, folded, but a copy takes the file as it stands.
+  const handle = useMemo(() => ({ getText: () => text }), [text]);
   const [query, setQuery] = useState('');
   const hits = useMemo(() => findJsonHits(records, query), [records, query]);
   const total = hits.length;
@@ -35,6 +40,7 @@ export function useJsonTree({
         total,
         partial,
         viewMode: 'preview',
+        handle,
         onViewerStateChange,
         registerHandle,
       })

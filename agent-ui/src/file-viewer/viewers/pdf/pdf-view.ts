@@ -84,6 +84,7 @@ export class PdfView {
   get handle(): ViewerHandle {
     const turn = (step: number) => this.goTo(this.viewer.currentPageNumber + step);
     return {
+      getText: async () => (await this.viewer.getAllText()) ?? '',
       page: { goTo: this.goTo, next: () => turn(1), prev: () => turn(-1), getState: this.page.getSnapshot },
       zoom: this.zoom,
       search: this.search,

@@ -11,12 +11,14 @@ import { useKeepPlace } from '../../paged/use-keep-place';
 import { usePageZoom } from '../../paged/use-page-zoom';
 import { usePagedHandle } from '../../paged/use-paged-handle';
 import { useRangeSelection } from '../../paged/use-range-selection';
+import type { ViewerHandle } from '../../viewer-handle';
 import type { ContentViewerProps } from '../../viewer-props';
 import type { EmitSelection } from '../../viewer-selection';
 import { SlideAnnotations } from './slide-annotations';
 import { SlideCanvas } from './slide-canvas';
 import { describeSlideSelection } from './slide-selection';
 import { SlideThumbnail } from './slide-thumbnail';
+import { useSlideSearch } from './use-slide-search';
 
 export type PowerPointViewerOptions = PagedViewerOptions<'slide'>;
 
@@ -50,7 +52,12 @@ function PowerPointViewer({ viewer, options, emitSelection }: PowerPointViewerPr
   const scale = zoom.state.value;
   const nearby = useNearbyPages(viewport, isContinuous ? total : 0, '150%');
   useKeepPlace(viewport, width * scale);
-  usePagedHandle(viewer, { page: { current, total }, goTo, zoom });
+  const [pagedHandle, setPagedHandle] = useState<ViewerHandle | null>(null);
+  usePagedHandle(
+    { registerHandle: setPagedHandle, onViewerStateChange: viewer.onViewerStateChange },
+    { page: { current, total }, goTo, zoom },
+  );
+  useSlideSearch(viewer, { viewport, pagedHandle, goTo });
   useRangeSelection(viewport, emitSelection, (range) => describeSlideSelection(range, presentation));
 
   const indices = [...presentation.slides.keys()];

@@ -3,7 +3,7 @@ import { clamp } from '@ui-base/numbers/clamp';
 import { type CellRules, convertCell, lacksCachedResult } from './convert-cell';
 import { corruptSpreadsheet, spreadsheetOverLimit } from './spreadsheet-error';
 import { type SpreadsheetLimits, spreadsheetLimits } from './spreadsheet-limits';
-import type { CellRange, SheetData, WorkbookSnapshot, WorkbookWarning } from './workbook-snapshot';
+import type { CellRange, SheetData, ShownPart, WorkbookSnapshot, WorkbookWarning } from './workbook-snapshot';
 
 /** What all sheets of one conversion share. */
 interface Conversion {
@@ -11,6 +11,7 @@ interface Conversion {
   rules: CellRules;
   warnings: Set<WorkbookWarning>;
   cellCount: number;
+  shown: ShownPart;
 }
 
 const PIXELS_PER_POINT = 4 / 3;
@@ -23,18 +24,22 @@ const MAX_LINES_IN_ROW = 20;
 export function buildWorkbookData(
   workbook: WorkBook,
   limits = spreadsheetLimits,
-): Pick<WorkbookSnapshot, 'warnings' | 'workbookData'> {
+): Omit<WorkbookSnapshot, 'isTextFormat'> {
   const date1904 = Boolean(workbook.Workbook?.WBProps?.date1904);
   const rules = { maxTextLength: limits.maxCellTextBytes, date1904 };
-  const conversion: Conversion = { limits, rules, warnings: new Set(), cellCount: 0 };
+  const conversion: Conversion = { limits, rules, warnings: new Set(), cellCount: 0, shown: {} };
   const hidden = new Set(
     workbook.Workbook?.Sheets?.filter((sheet) => sheet.Hidden).map((sheet) => sheet.name),
   );
-  const sheets = workbook.SheetNames.filter((name) => !hidden.has(name) && workbook.Sheets[name])
+  const names = workbook.SheetNames.filter((name) => !hidden.has(name) && workbook.Sheets[name]);
+  if (names.length > limits.maxVisibleSheets) conversion.shown.sheets = limits.maxVisibleSheets;
+  const sheets = names
     .slice(0, limits.maxVisibleSheets)
     .map((name, index) => convertSheet(`sheet-${index + 1}`, name, workbook.Sheets[name]!, conversion));
   if (sheets.length === 0) throw corruptSpreadsheet('No visible sheets');
   return {
+    isPartial: Object.keys(conversion.shown).length > 0,
+    shown: conversion.shown,
     warnings: [...conversion.warnings],
     workbookData: {
       id: 'workbook-1',
@@ -84,13 +89,17 @@ function convertSheet(id: string, name: string, sheet: WorkSheet, conversion: Co
 }
 
 function convertCells(rows: (CellObject | undefined)[][], conversion: Conversion) {
-  const { limits, rules, warnings } = conversion;
+  const { limits, rules, warnings, shown } = conversion;
+  const isShown = (source: CellObject | undefined) => source && convertCell(source, rules);
   const cellData: SheetData['cellData'] = {};
   const tallRows: Record<number, { h: number }> = {};
   let lastRow = 0;
   let lastColumn = 0;
+  if (rows.slice(limits.maxSheetRows).some((sources) => sources?.some(isShown)))
+    shown.rows = limits.maxSheetRows;
   // The arrays are sparse, and `forEach` skips their holes.
   rows.slice(0, limits.maxSheetRows).forEach((sources, row) => {
+    if (sources.slice(limits.maxSheetCols).some(isShown)) shown.columns = limits.maxSheetCols;
     sources.slice(0, limits.maxSheetCols).forEach((source, column) => {
       const cell = source && convertCell(source, rules);
       if (!cell) return;

@@ -18,7 +18,7 @@ export function convertCell(cell: CellObject, { maxTextLength, date1904 }: CellR
   if (cell.t === 'z') return undefined;
   if (typeof cell.v === 'boolean') return { v: cell.v, t: CELL_TYPES.boolean };
   if (cell.t === 'n' && typeof cell.v === 'number') {
-    if (typeof cell.z === 'string') return numberCell(cell.v, cell.z, date1904);
+    if (typeof cell.z === 'string') return numberCell(cell.v, cell.z, cell.w, date1904);
     // For some built-in formats the reader has no pattern, only the formatted text.
     return cell.w ? textCell(cell.w) : { v: cell.v, t: CELL_TYPES.number };
   }
@@ -32,12 +32,17 @@ function textCell(text: string): Cell {
   return { v: text.replace(/\r\n?/g, '\n'), t: CELL_TYPES.text, s: { tb: 3, vt: 1 } };
 }
 
-function numberCell(value: number, pattern: string, date1904: boolean): Cell {
+function numberCell(value: number, pattern: string, w: string | undefined, date1904: boolean): Cell {
   // With the pattern "General", the grid would show 0.1 + 0.2 as 3.E-01.
   if (/^general$/i.test(pattern)) return { v: value, t: CELL_TYPES.number };
   const v = date1904 && showsDate(pattern) ? value + DAYS_FROM_1900_TO_1904 : value;
   // The grid would draw the Chinese AM/PM token as it stands. Without it, the hours count to 24.
-  return { v, t: CELL_TYPES.number, s: { n: { pattern: pattern.replaceAll('上午/下午', '') } } };
+  return {
+    v,
+    t: CELL_TYPES.number,
+    s: { n: { pattern: pattern.replaceAll('上午/下午', '') } },
+    ...(w && { w }),
+  };
 }
 
 function showsDate(pattern: string): boolean {

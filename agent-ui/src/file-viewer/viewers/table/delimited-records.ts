@@ -1,10 +1,12 @@
+export type Separator = ',' | ';' | '\t';
+
 /**
  * Reads the records of CSV or TSV text. With `isCutOff`, a last record without a line break is dropped,
  * because the file goes on there.
  */
 export function* delimitedRecords(
   text: string,
-  separator: ',' | '\t',
+  separator: Separator,
   isCutOff: boolean,
 ): Generator<string[]> {
   const plainText = new RegExp(`[^${separator}\\r\\n]*`, 'y');

@@ -5,6 +5,7 @@ import { createUniver, type IRange, LocaleType, RANGE_TYPE } from '@univerjs/pre
 import { readAnnotationTheme } from '../../annotations/annotation-theme';
 import type { ViewerAnnotation, ViewerSelection } from '../../viewer-selection';
 import { AnnotationLayer } from './annotation-layer';
+import type { CellHit } from './search-workbook';
 import { annotatedRanges } from './table-annotations';
 import type { WorkbookData } from './workbook-snapshot';
 
@@ -18,6 +19,9 @@ interface GridListeners {
 
 // The grid's own 11 points don't fit into the rows of a workbook that was set in 10.
 const DEFAULT_STYLE = { fs: 10 };
+
+const ROWS_ABOVE_HIT = 5;
+const COLUMNS_BEFORE_HIT = 2;
 
 /** Shows a workbook, read-only, with Univer. */
 export function createGrid(
@@ -67,6 +71,13 @@ export function createGrid(
   return {
     zoom,
     zoomTo: (scale: number) => void workbook.getActiveSheet().zoom(scale),
+    activeSheetId: () => workbook.getActiveSheet().getSheetId(),
+    /** Selects a cell and scrolls to it, with some of its surroundings. */
+    showCell({ sheetId, row, column }: CellHit) {
+      const sheet = workbook.setActiveSheet(sheetId);
+      sheet.getRange(row, column).activate();
+      sheet.scrollToCell(Math.max(0, row - ROWS_ABOVE_HIT), Math.max(0, column - COLUMNS_BEFORE_HIT));
+    },
     setDark: (dark: boolean) => api.toggleDarkMode(dark),
     annotate(annotations: readonly ViewerAnnotation[]) {
       if (annotations.length === 0 && layer.ranges.length === 0) return;

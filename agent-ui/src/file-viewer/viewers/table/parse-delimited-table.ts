@@ -3,13 +3,15 @@ import { decodeBytes } from '../../decoding/decode-bytes';
 import { detectEncoding } from '../../decoding/detect-encoding';
 import { TimeSlice } from '../../time-slice';
 import { buildWorkbookData } from './build-workbook-data';
-import { delimitedRecords } from './delimited-records';
+import { delimitedRecords, type Separator } from './delimited-records';
+import { detectSeparator } from './detect-separator';
 import { spreadsheetOverLimit } from './spreadsheet-error';
 import { spreadsheetLimits } from './spreadsheet-limits';
-import type { WorkbookSnapshot } from './workbook-snapshot';
+import type { ShownPart, WorkbookSnapshot } from './workbook-snapshot';
 
 export interface DelimitedFormat {
-  separator: ',' | '\t';
+  /** By default it follows from the first lines. */
+  separator?: Separator;
   /** Present when only the head of the file is shown. */
   rowLimit?: number;
   /** The bytes end before the file does. */
@@ -28,22 +30,30 @@ export async function parseDelimitedTable(
 ): Promise<WorkbookSnapshot> {
   const text = decodeBytes(bytes, detectEncoding(bytes, isCutOff), isCutOff);
   const slice = new TimeSlice(signal);
+  const maxRows = rowLimit ?? spreadsheetLimits.maxSheetRows;
   const rows: CellObject[][] = [];
   let cellCount = 0;
-  for (const record of delimitedRecords(text, separator, isCutOff)) {
+  const shown: ShownPart = {};
+  for (const record of delimitedRecords(text, separator ?? detectSeparator(text), isCutOff)) {
+    if (rows.length === maxRows) {
+      shown.rows = maxRows;
+      break;
+    }
+    if (record.length > spreadsheetLimits.maxSheetCols) shown.columns = spreadsheetLimits.maxSheetCols;
     const fields = record.slice(0, spreadsheetLimits.maxSheetCols);
     // Counted here as well, so that a huge file is refused before it fills the memory.
     cellCount += fields.filter(Boolean).length;
     if (cellCount > spreadsheetLimits.maxCells) throw spreadsheetOverLimit('Cell count exceeded');
     rows.push(fields.map((v) => ({ t: 's', v })));
-    if (rows.length >= (rowLimit ?? spreadsheetLimits.maxSheetRows)) break;
     if (slice.isUsedUp) await slice.pause();
   }
   const workbook = {
     SheetNames: [SHEET_NAME],
     Sheets: { [SHEET_NAME]: { '!data': rows, '!cols': fitColumns(rows) } },
   };
-  return { isPartial: rowLimit !== undefined, isTextFormat: true, ...buildWorkbookData(workbook) };
+  if (isCutOff) shown.rows = rows.length;
+  const isPartial = shown.rows !== undefined || shown.columns !== undefined;
+  return { isTextFormat: true, ...buildWorkbookData(workbook), isPartial, shown };
 }
 
 /** A text file has no column widths, so they are estimated from its first rows, in characters. */

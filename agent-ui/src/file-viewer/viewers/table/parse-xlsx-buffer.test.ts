@@ -63,7 +63,8 @@ describe('cells', () => {
     ],
   ])('%s', async (name, cell, properties, expected) => {
     const { workbookData, warnings } = await parse(zipOf(parts(oneCell(cell), properties)));
-    expect(workbookData.sheets['sheet-1']!.cellData[0]![0]).toEqual(expected);
+    const { w: _text, ...drawn } = workbookData.sheets['sheet-1']!.cellData[0]![0]!;
+    expect(drawn).toEqual(expected);
     expect(warnings).toEqual(name === 'an uncached formula' ? ['formula-cache-missing'] : []);
   });
 
@@ -75,24 +76,23 @@ describe('cells', () => {
     expect(workbookData.sheets['sheet-1']!.cellData[0]![0]!.s).toEqual({ n: { pattern: 'yyyy.mm' } });
   });
 
+  const cell = { t: 'n' as const, v: 1 };
+  const workbook = { SheetNames: ['A'], Sheets: { A: { '!data': [[cell, cell], [cell]] } } };
+
   test('one more than the limit is refused', () => {
-    const workbook = {
-      SheetNames: ['A'],
-      Sheets: {
-        A: {
-          '!data': [
-            [
-              { t: 'n' as const, v: 1 },
-              { t: 'n' as const, v: 2 },
-            ],
-          ],
-        },
-      },
-    };
-    expect(() => buildWorkbookData(workbook, { ...spreadsheetLimits, maxCells: 2 })).not.toThrow();
-    expect(() => buildWorkbookData(workbook, { ...spreadsheetLimits, maxCells: 1 })).toThrow(
+    expect(() => buildWorkbookData(workbook, { ...spreadsheetLimits, maxCells: 3 })).not.toThrow();
+    expect(() => buildWorkbookData(workbook, { ...spreadsheetLimits, maxCells: 2 })).toThrow(
       'Cell count exceeded',
     );
+  });
+
+  test.each([
+    [{ maxSheetRows: 2, maxSheetCols: 2 }, {}],
+    [{ maxSheetRows: 1 }, { rows: 1 }],
+    [{ maxSheetCols: 1 }, { columns: 1 }],
+  ])('a sheet shown up to %j says what is left out', (limits, shown) => {
+    const snapshot = buildWorkbookData(workbook, { ...spreadsheetLimits, ...limits });
+    expect(snapshot).toMatchObject({ shown, isPartial: Object.keys(shown).length > 0 });
   });
 });
 

@@ -10,7 +10,7 @@ import { checkXlsxMagic } from './xlsx-protocol';
 export async function parseXlsxBuffer(buffer: ArrayBuffer): Promise<WorkbookSnapshot> {
   checkXlsxMagic(buffer);
   const archive = await rebuildZip(new Uint8Array(buffer), spreadsheetLimits);
-  return { isPartial: false, isTextFormat: false, ...buildWorkbookData(readWorkbook(archive)) };
+  return { isTextFormat: false, ...buildWorkbookData(readWorkbook(archive)) };
 }
 
 function readWorkbook(archive: Uint8Array): WorkBook {

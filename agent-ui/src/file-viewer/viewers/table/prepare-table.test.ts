@@ -28,6 +28,26 @@ test.each([
   ['text that starts like markup', 'a.csv', '<b>,x', [['<b>', 'x']]],
   ['tabs', 'a.TSV', 'a,b\tc', [['a,b', 'c']]],
   ['an empty file', 'a.csv', '', []],
+  [
+    'semicolons',
+    'a.csv',
+    'fare;"a;b"\nadult;4,50\n\n',
+    [
+      ['fare', 'a;b'],
+      ['adult', '4,50'],
+    ],
+  ],
+  [
+    'semicolons between decimals alone',
+    'a.csv',
+    '1,5;2,5\n3,5;4,5',
+    [
+      ['1,5', '2,5'],
+      ['3,5', '4,5'],
+    ],
+  ],
+  ['commas beside as many semicolons', 'a.csv', 'a;b,1;2', [['a;b', '1;2']]],
+  ['commas of which none separates', 'a.csv', 'one\ntwo, three', [['one'], ['two', ' three']]],
 ])('%s', async (_, name, text, expected) => expect((await open(name, text)).rows).toEqual(expected));
 
 test('a field over two lines gets a row that shows both', async () => {

@@ -21,7 +21,7 @@ export async function prepareTable(
   const { parseDelimitedTable } = await import('./parse-delimited-table');
   const isPartial = admission?.mode === 'partial';
   const format = {
-    separator: kind === 'tsv' ? ('\t' as const) : (',' as const),
+    separator: kind === 'tsv' ? ('\t' as const) : undefined,
     rowLimit: isPartial ? (admission.limit?.records ?? DEFAULT_RECORD_LIMIT) : undefined,
     isCutOff: isPartial && (fileSize === undefined || fileSize > buffer.byteLength),
   };

@@ -6,7 +6,7 @@ import { useRendererLoading } from '../../use-renderer-loading';
 import type { ContentViewerProps } from '../../viewer-props';
 import type { EmitSelection } from '../../viewer-selection';
 import { useGrid } from './use-grid';
-import type { WorkbookSnapshot } from './workbook-snapshot';
+import type { ShownPart, WorkbookSnapshot } from './workbook-snapshot';
 
 interface TableViewerProps {
   viewer: ContentViewerProps<WorkbookSnapshot>;
@@ -21,7 +21,7 @@ export function createTableViewerComponent(emitSelection?: EmitSelection) {
 
 function TableViewer({ viewer, emitSelection }: TableViewerProps) {
   const block = `${useViewerPrefix()}-table`;
-  const { isPartial, warnings } = viewer.prepared;
+  const { isPartial, shown, warnings } = viewer.prepared;
   const [container, setContainer] = useState<HTMLElement | null>(null);
   useEffect(() => (container ? letTabLeave(container) : undefined), [container]);
   const status = useGrid(container, viewer, emitSelection);
@@ -29,7 +29,9 @@ function TableViewer({ viewer, emitSelection }: TableViewerProps) {
 
   return (
     <section className={block} aria-label={viewer.fileName} lang="zh-CN" data-file-viewer-table>
-      {isPartial && <p className={`${block}__partial-notice`}>文件较大，仅展示前 10,000 行内容</p>}
+      {isPartial && (
+        <p className={`${block}__partial-notice`}>文件较大，仅展示{describeShownPart(shown)}内容</p>
+      )}
       {warnings.includes('formula-cache-missing') && (
         <p className={`${block}__warning`}>部分公式没有缓存结果，当前显示公式文本</p>
       )}
@@ -41,6 +43,17 @@ function TableViewer({ viewer, emitSelection }: TableViewerProps) {
       )}
     </section>
   );
+}
+
+function describeShownPart({ rows, columns, sheets }: ShownPart): string {
+  const parts = [
+    [rows, '行'],
+    [columns, '列'],
+    [sheets, '个工作表'],
+  ] as const;
+  return parts
+    .flatMap(([count, unit]) => (count === undefined ? [] : `前 ${count.toLocaleString('en-US')} ${unit}`))
+    .join('、');
 }
 
 /** The grid would use Tab to move between cells and so trap the keyboard. This listener comes before its own. */

@@ -17,7 +17,13 @@ vi.mock('./grid', () => ({
 const Viewer = createTableViewerComponent();
 
 function show(fileName: string) {
-  const props = { fileName, prepared: { warnings: [], workbookData: {} }, annotations: [] };
+  const props = {
+    fileName,
+    prepared: { warnings: [], workbookData: {} },
+    annotations: [],
+    registerHandle: () => {},
+    onViewerStateChange: () => {},
+  };
   return render(<Viewer {...(props as unknown as ContentViewerProps<WorkbookSnapshot>)} />);
 }
 

@@ -1,11 +1,13 @@
 import { wait } from '@shared/wait';
 import { clamp } from '@ui-base/numbers/clamp';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
+import { useSearchHandle } from '../../annotations/use-search-handle';
 import type { ViewerHandle, ZoomState } from '../../viewer-handle';
 import type { ContentViewerProps } from '../../viewer-props';
 import type { EmitSelection } from '../../viewer-selection';
 import type { Grid } from './grid';
+import { searchWorkbook, sheetText } from './search-workbook';
 import type { WorkbookSnapshot } from './workbook-snapshot';
 
 const MIN_ZOOM = 0.25;
@@ -60,11 +62,23 @@ export function useGrid(
   }, [grid, theme, annotations]);
 
   useEffect(() => {
-    if (!grid) return;
-    onViewerStateChange({ zoom: zoomState(grid.zoom()) });
-    registerHandle(zoomHandle(grid));
-    return () => registerHandle(null);
-  }, [grid, registerHandle, onViewerStateChange]);
+    if (grid) onViewerStateChange({ zoom: zoomState(grid.zoom()) });
+  }, [grid, onViewerStateChange]);
+
+  const { workbookData, isPartial: partial } = prepared;
+  const handle = useMemo(
+    () =>
+      grid && { ...zoomHandle(grid), getText: () => sheetText(workbookData.sheets[grid.activeSheetId()]!) },
+    [grid, workbookData],
+  );
+  const [query, setQuery] = useState('');
+  const hits = useMemo(() => searchWorkbook(workbookData, query), [workbookData, query]);
+  const total = hits.length;
+  const hit =
+    hits[useSearchHandle({ query, setQuery, total, partial, handle, registerHandle, onViewerStateChange })];
+  useEffect(() => {
+    if (hit) grid?.showCell(hit);
+  }, [grid, hit]);
 
   if (hasFailed) return 'failed';
   return grid ? 'ready' : 'loading';

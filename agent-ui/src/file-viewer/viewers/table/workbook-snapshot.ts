@@ -16,6 +16,8 @@ export interface Cell {
   v: string | number | boolean;
   t: (typeof CELL_TYPES)[keyof typeof CELL_TYPES];
   s?: CellStyle;
+  /** The text of a number that has a format of its own. The grid formats it itself; this is for the search. */
+  w?: string;
 }
 
 /** Rows and columns count from 0, and both ends are included. */
@@ -45,9 +47,12 @@ export interface WorkbookData {
   sheets: Record<string, SheetData>;
 }
 
+/** How many rows, columns or sheets are shown of more. What is shown whole has no number. */
+export type ShownPart = Partial<Record<'rows' | 'columns' | 'sheets', number>>;
+
 export interface WorkbookSnapshot {
-  /** Only the head of a CSV or TSV file was read. */
   isPartial: boolean;
+  shown: ShownPart;
   isTextFormat: boolean;
   warnings: WorkbookWarning[];
   workbookData: WorkbookData;

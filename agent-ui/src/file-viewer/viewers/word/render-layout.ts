@@ -1,4 +1,5 @@
 import { collapseWhiteSpace } from '@shared/collapse-white-space';
+import { wait } from '@shared/wait';
 import { disarmContent } from '../../paged/disarm-content';
 import { confinedStyleSheet, styleSheetOf } from './document-styles';
 import { assessLayoutCoverage } from './layout-coverage';
@@ -32,18 +33,27 @@ export async function renderLayout({ blob, sourceText }: PreparedWord): Promise<
 }
 
 async function renderPages(blob: Blob): Promise<WordLayout> {
-  const [{ renderAsync }, bytes] = await Promise.all([import('docx-preview'), blob.arrayBuffer()]);
-  const root = document.createElement('div');
-  const styles = document.createElement('div');
-  await renderAsync(bytes, root, styles, {
+  const [{ parseAsync, renderDocument }, bytes] = await Promise.all([
+    import('docx-preview'),
+    blob.arrayBuffer(),
+  ]);
+  const options = {
     useBase64URL: true,
     // Embedded HTML parts could run scripts.
     renderAltChunks: false,
     // A font can only be registered for the whole page, where it could replace the application's own.
     ignoreFonts: true,
-  });
+  };
+  // Each step of a long document takes up to a second, so the window gets its turn in between.
+  const parsed = await parseAsync(bytes, options);
+  await wait();
+  const nodes = await renderDocument(parsed, options);
+  await wait();
+  const isStyle = (node: Node) => node.nodeName === 'STYLE';
+  const root = document.createElement('div');
+  root.append(...nodes.filter((node) => !isStyle(node)));
   disarmContent(root);
-  const documentSheets = [...styles.children].map((style) => confinedStyleSheet(style.textContent));
+  const documentSheets = nodes.filter(isStyle).map((style) => confinedStyleSheet(style.textContent ?? ''));
   return {
     root,
     sheets: [...documentSheets, styleSheetOf(pageStyles)],

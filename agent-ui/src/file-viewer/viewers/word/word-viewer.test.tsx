@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ContentViewerProps } from '../../viewer-props';
 import type { PreparedWord } from './prepare-word';
@@ -12,11 +12,13 @@ const { renders, renderReading } = vi.hoisted(() => ({
 
 vi.mock('./render-reading', () => ({ renderReading }));
 vi.mock('docx-preview', () => ({
-  renderAsync: (_bytes: unknown, container: HTMLElement) =>
-    new Promise<void>((resolve) => {
+  parseAsync: async () => ({}),
+  renderDocument: () =>
+    new Promise<Node[]>((resolve) => {
       renders.push((text) => {
-        container.innerHTML = `<div class="docx-wrapper"><section class="docx">${text}</section></div>`;
-        resolve();
+        const wrapper = Object.assign(document.createElement('div'), { className: 'docx-wrapper' });
+        wrapper.innerHTML = `<section class="docx">${text}</section>`;
+        resolve([wrapper]);
       });
     }),
 }));
@@ -60,8 +62,13 @@ test('a layout that times out falls back, and its late result never shows', asyn
   choose('reading');
   choose('layout');
   await vi.waitUntil(() => renders.length === 2, 10_000);
-  await act(async () => renders[1]!('The second attempt'));
-  await act(async () => renders[0]!('The attempt that timed out'));
+  for (const [index, text] of [
+    [1, 'The second attempt'],
+    [0, 'The attempt that timed out'],
+  ] as const) {
+    renders[index]!(text);
+    await act(() => vi.advanceTimersByTimeAsync(1));
+  }
   expect(shownText()).toBe('The second attempt');
   expect(screen.queryByRole('status')).toBeNull();
 });
@@ -70,6 +77,6 @@ test('a document that neither mode can show is offered as a download', async () 
   renderReading.mockRejectedValue(new Error('no content'));
   const { props } = open();
   await vi.waitUntil(() => renders.length === 1, 10_000);
-  await act(async () => renders[0]!(''));
-  expect(props.fallbackToDownload).toHaveBeenCalledWith('corrupt-or-unsupported-docx');
+  renders[0]!('');
+  await waitFor(() => expect(props.fallbackToDownload).toHaveBeenCalledWith('corrupt-or-unsupported-docx'));
 });

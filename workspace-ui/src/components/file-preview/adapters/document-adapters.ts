@@ -36,7 +36,7 @@ export function createTableAdapter({ fileSize }: { fileSize?: FileSizeOptions } 
     name: 'table',
     mode: 'content-based',
     match: { extensions, fileTypes: ['table'], mimeTypes },
-    resolveToolbarCapabilities: () => ({ page: false, search: false, zoom: true }),
+    resolveToolbarCapabilities: () => ({ page: false, search: true, zoom: true }),
     assess,
     async prepare(content: ContentResource, context) {
       const { prepareTable } = await import('@agent-ui/file-viewer/viewers/table/prepare-table');
@@ -115,7 +115,7 @@ export function createPowerPointAdapter(options: PagedAdapterOptions<'slide'> = 
     name: 'powerpoint',
     mode: 'content-based',
     match: { ...match, fileTypes: ['powerpoint'] },
-    resolveToolbarCapabilities: () => ({ page: true, search: false, zoom: true }),
+    resolveToolbarCapabilities: () => ({ page: true, search: true, zoom: true }),
     assess,
     async prepare(content: ContentResource, context) {
       const { preparePowerPoint } = await import(

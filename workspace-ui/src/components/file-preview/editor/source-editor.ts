@@ -1,11 +1,14 @@
-import { defaultKeymap, history, historyKeymap } from '@codemirror/commands';
+import { offerFileKeys } from '@agent-ui/file-viewer/chrome/file-keys';
+import { defaultKeymap, history, historyKeymap, selectAll } from '@codemirror/commands';
+import { openSearchPanel, search, searchKeymap } from '@codemirror/search';
 import { Compartment, EditorState, type Extension, Transaction } from '@codemirror/state';
-import { EditorView, keymap, lineNumbers } from '@codemirror/view';
+import { EditorView, keymap, lineNumbers, ViewPlugin } from '@codemirror/view';
 import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import type { EditorAnnotation, InitialAnnotation } from '../file-editing-capability';
 import { type AnnotationMarkers, createAnnotationMarkers } from './annotation-markers';
 import type { CodeEditorProps } from './code-editor-props';
 import { readOnlySuffixWidget } from './read-only-suffix';
+import { searchPhrases } from './search-phrases';
 
 type SourceEditorOptions = Omit<CodeEditorProps, 'source' | 'saving'>;
 
@@ -31,7 +34,9 @@ export class SourceEditor {
         history(),
         lineNumbers(),
         EditorView.lineWrapping,
-        keymap.of([...defaultKeymap, ...historyKeymap]),
+        keymap.of([...SEARCH_KEYS, ...defaultKeymap, ...historyKeymap]),
+        search({ top: true, scrollToMatch: (range) => EditorView.scrollIntoView(range, { y: 'center' }) }),
+        fileKeys,
         this.#editability.of([]),
         this.#highlighting.of([]),
         this.#marks.of(marksExtension(markers, readOnlySuffix)),
@@ -73,6 +78,7 @@ export class SourceEditor {
   setEditability(readOnly: boolean, label: string): void {
     this.#reconfigure(this.#editability, [
       EditorState.readOnly.of(readOnly),
+      EditorState.phrases.of(searchPhrases()),
       EditorView.editable.of(!readOnly),
       EditorView.contentAttributes.of({
         'aria-label': label,
@@ -98,6 +104,20 @@ export class SourceEditor {
     this.view.dispatch({ effects: compartment.reconfigure(extension) });
   }
 }
+
+/** The keys that also work in the search panel. The others need several selections at once. */
+const SEARCH_KEYS = searchKeymap.filter(({ scope }) => scope);
+
+/** Lets the search begin while the focus is in the file tree. */
+const fileKeys = ViewPlugin.define((view) => ({
+  destroy: offerFileKeys(view.dom, {
+    find: () => openSearchPanel(view),
+    selectAll: () => {
+      selectAll(view);
+      view.focus();
+    },
+  }),
+}));
 
 const markersFor = (annotations?: readonly EditorAnnotation[]) =>
   annotations?.length ? createAnnotationMarkers(annotations) : undefined;

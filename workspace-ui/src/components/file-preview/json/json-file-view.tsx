@@ -24,7 +24,8 @@ export function createJsonFileView(JsonViewer: LoadedViewer['Component']) {
 
 /** Shows a conversation or a folding preview where one was prepared, and otherwise the general JSON viewer. */
 function JsonFileView({ JsonViewer, viewerProps }: JsonFileViewProps) {
-  const { prepared, viewMode, fileName, fileType, onLoadingChange, onViewerStateChange } = viewerProps;
+  const { prepared, viewMode, fileName, fileType } = viewerProps;
+  const { onLoadingChange, onViewerStateChange, registerHandle } = viewerProps;
   const messages = viewMode === 'source' ? undefined : prepared.messages;
   const preview = viewMode === 'source' || fileType !== 'json' ? undefined : prepared.preview;
   const isOwnView = Boolean(messages || preview);
@@ -35,6 +36,14 @@ function JsonFileView({ JsonViewer, viewerProps }: JsonFileViewProps) {
   }, [isOwnView, onLoadingChange, onViewerStateChange]);
 
   if (messages) return <SessionMessagesView messages={messages} />;
-  if (preview) return <JsonPreview model={preview} fileName={fileName} />;
+  if (preview)
+    return (
+      <JsonPreview
+        model={preview}
+        fileName={fileName}
+        registerHandle={registerHandle}
+        onViewerStateChange={onViewerStateChange}
+      />
+    );
   return <JsonViewer {...viewerProps} prepared={undefined} />;
 }

@@ -9,6 +9,8 @@ export interface JsonLine {
 }
 
 export interface JsonFoldModel {
+  /** The document as it stands in the file. */
+  source: string;
   lines: readonly JsonLine[];
   /** Indexes of the lines that start collapsed. */
   defaultCollapsed: ReadonlySet<number>;
@@ -45,7 +47,7 @@ export function buildJsonFoldModel(
       open.push(line);
     }
   }
-  return { lines, defaultCollapsed };
+  return { source: text, lines, defaultCollapsed };
 }
 
 /** Indents the text token by token, so that big numbers, escapes and repeated keys stay as they are written. */
@@ -82,6 +84,16 @@ export function visibleJsonLines({ lines }: JsonFoldModel, collapsed: ReadonlySe
     if (collapsed.has(index)) hiddenUntil = line.closeLine ?? index;
     return true;
   });
+}
+
+/** Opens whatever hides the line at `index`. */
+export function revealJsonLine(
+  { lines }: JsonFoldModel,
+  collapsed: ReadonlySet<number>,
+  index: number,
+): ReadonlySet<number> {
+  const hides = (opener: number) => opener < index && index <= (lines[opener]!.closeLine ?? opener);
+  return new Set([...collapsed].filter((opener) => !hides(opener)));
 }
 
 /** Adds up a lower bound of the printed length, which is many times faster than printing a large text in vain. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildJsonFoldModel, prettyPrintJson, visibleJsonLines } from './json-fold-model';
+import { buildJsonFoldModel, prettyPrintJson, revealJsonLine, visibleJsonLines } from './json-fold-model';
 import { isSessionMessagesFile, parseSessionMessages } from './session-messages';
 
 test.each([
@@ -22,6 +22,7 @@ test('deep containers start collapsed, and a collapsed line hides everything up 
   expect(shown(model.defaultCollapsed).join(' ')).toBe('[ [ [ [ [ "x[" ] ] ] ]');
   expect(model.lines[4]?.collapsedText?.trim()).toBe('[ … ],');
   expect(shown(new Set([1]))).toEqual(['[', '[', ']']);
+  expect(revealJsonLine(model, new Set([1, 4, 6]), 6)).toEqual(new Set([6]));
 });
 
 test.each([

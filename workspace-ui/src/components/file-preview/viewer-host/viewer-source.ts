@@ -1,4 +1,5 @@
 import type { ViewerResource, ViewerSource } from '@agent-ui/file-viewer/viewer-source';
+import { isCodeFileName } from '@agent-ui/file-viewer/viewers/code/code-languages';
 import { useMemo, useState } from 'react';
 import { rewriteHalvetImageSrc } from '../markdown/halvet-image-src';
 import type { PreviewSource } from '../preview-source';
@@ -6,7 +7,8 @@ import type { PreviewSource } from '../preview-source';
 const NO_RESOURCES: readonly ViewerResource[] = [];
 
 function toViewerSource({ content, file, url, fileName, fileType }: PreviewSource): ViewerSource | undefined {
-  const details = { name: fileName, ...(fileType && { fileType }) };
+  const type = fileType ?? (isCodeFileName(fileName) ? 'code' : undefined);
+  const details = { name: fileName, ...(type && { fileType: type }) };
   if (content !== undefined) return { ...details, kind: 'bytes', bytes: new TextEncoder().encode(content) };
   if (file) {
     const named = file instanceof File ? file : new File([file], fileName, { type: file.type });

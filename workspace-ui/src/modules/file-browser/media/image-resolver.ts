@@ -1,5 +1,6 @@
 import { decodeUriSegment, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { downloadResource } from '@workspace-ui/server/content';
 import { isImageName } from '@workspace-ui/server/file-types';
 
@@ -14,11 +15,19 @@ export function createImageResolver(
 ): (source: string) => Promise<string> {
   const base = baseIsDirectory ? baseUri.replace(/\/?$/, '/') : baseUri;
   const downloads = new Map<string, Promise<string>>();
+  const downloadFirst = async ([uri, next]: [string, string | undefined]) => {
+    try {
+      return await downloadImageDataUrl(client, uri, options);
+    } catch (error) {
+      if (!next || !isKxClientError(error) || error.statusCode !== 404) throw error;
+      return downloadImageDataUrl(client, next, options);
+    }
+  };
   return async (source) => {
     if (DISPLAYABLE.test(source)) return source;
     const uri = resolveImageUri(source, base);
     if (!uri || !isImageName(uri)) throw new Error('Unsupported image source');
-    const download = downloads.get(uri) ?? downloadImageDataUrl(client, uri, options);
+    const download = downloads.get(uri) ?? downloadFirst([uri, uriInProject(source, base)]);
     downloads.set(uri, download);
     // Forget a failed download, so that the next request tries again.
     download.catch(() => downloads.delete(uri));
@@ -39,6 +48,13 @@ export async function downloadImageDataUrl(
     reader.onerror = () => reject(new Error(reader.error?.message || 'Could not read image'));
     reader.readAsDataURL(image);
   });
+}
+
+/** In a project's own files, `/images/a.png` is meant from the project's folder. */
+function uriInProject(source: string, base: string): string | undefined {
+  const [namespace, project, ...rest] = base.slice(ROOT_URI.length).split('/');
+  if (!source.startsWith('/') || namespace !== 'resources' || rest.length === 0) return undefined;
+  return resolveImageUri(`.${source}`, `${ROOT_URI}${namespace}/${project}/`);
 }
 
 function resolveImageUri(source: string, base: string): string | undefined {

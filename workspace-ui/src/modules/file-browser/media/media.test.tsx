@@ -22,6 +22,14 @@ test('an image is downloaded once, and again after a failure', async () => {
   }
 });
 
+test('a path from the root is also looked for in the project', async () => {
+  const server = new FakeTreeServer([]);
+  server.intercept = (_, { uri }) => (uri === 'halvet://resources/site/images/a.png' ? picture() : undefined);
+  const resolve = createImageResolver(server.client, 'halvet://resources/site/docs/guide.md', false);
+  await expect(resolve('/images/a.png')).resolves.toMatch(/^data:image/);
+  await expect(resolve('images/a.png')).rejects.toThrow();
+});
+
 test.each([[['v/a.mp4', 'v/b.mp4', 'v/segment_info.json']], [['v/a.mp4', 'v/1.jpg']]])(
   'a video among %j has no transcript',
   async (files) => {

@@ -18,11 +18,14 @@ export function useDiffSearch(
   reveal: (match: Span) => void,
 ): DiffHits {
   const { prepared: diff, registerHandle, onViewerStateChange } = viewer;
+  const handle = useMemo(() => ({ getText: () => diff.rawText }), [diff]);
   const [query, setQuery] = useState('');
   const { matches, partial } = useMemo(() => searchDiff(diff, query), [diff, query]);
   const total = matches.length;
   const current =
-    matches[useSearchHandle({ query, setQuery, total, partial, registerHandle, onViewerStateChange })];
+    matches[
+      useSearchHandle({ query, setQuery, total, partial, handle, registerHandle, onViewerStateChange })
+    ];
 
   const revealLatest = useStableCallback(reveal);
   useEffect(() => {
