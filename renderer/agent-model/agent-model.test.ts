@@ -1,10 +1,11 @@
-import type { AgentInfo } from '@shared/agents';
+import { type AgentInfo, placesOf } from '@shared/agents';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
 import { expect, test } from 'vitest';
 import { partitionAgents, resolveSelectedAgentId, sortAgentsForConnect } from './agent-lists';
 import { computeAgentMetrics } from './agent-metrics';
 import { agentMetaLine, agentStatusModel, pluginVersionLabel } from './agent-status';
+import { assetModulesOf } from './asset-modules';
 import { type AssetSyncOperations, syncAgentPendingAssets } from './asset-sync';
 import { buildModuleTabs } from './module-tabs';
 import {
@@ -176,6 +177,14 @@ test('an exclusive tab stands where files are, or where the agent is known for t
   expect(line('codex')).toEqual(['Sessions 7', 'Memories 0', 'Skills 0', 'Instructions 0']);
   expect(line('qoder')).toEqual(['Sessions 7', 'Memories 0', 'Skills 0', 'Rules 1']);
   expect(line('cursor')).toHaveLength(3);
+});
+
+test('no file of an agent lies in a module without a tab', () => {
+  const hidden = placesOf('memories').flatMap(([agentId, places]) => {
+    const tabs = ['memories', ...assetModulesOf(agentId).map(({ id }) => id)];
+    return places.filter(({ module }) => !tabs.includes(module)).map(({ module }) => `${agentId}: ${module}`);
+  });
+  expect(hidden).toEqual([]);
 });
 
 const SESSIONS = [

@@ -1,14 +1,9 @@
 import { textIn } from '@renderer/language/pick-text';
+import type { ExclusiveModuleId } from '@shared/agents/agent-record';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { skillBelongsTo } from './agent-metrics';
-import {
-  type AgentAssetModule,
-  assetModuleLabel,
-  assetModulesOf,
-  type ExclusiveModuleId,
-  isExclusiveModule,
-} from './asset-modules';
+import { type AgentAssetModule, assetModuleLabel, assetModulesOf, isExclusiveModule } from './asset-modules';
 
 export interface ModuleTab {
   id: 'sessions' | 'memories' | 'skills' | ExclusiveModuleId;

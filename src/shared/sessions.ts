@@ -1,4 +1,4 @@
-import type { ActivityStrategyId } from './activity-strategy';
+import type { ActivityStrategyId } from './agents/agent-record';
 import type { HollowmereSessionInfo, HollowmereTurnInfo } from './hollowmere';
 import type {
   ExperienceSummary,

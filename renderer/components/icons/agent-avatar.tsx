@@ -1,6 +1,6 @@
 import './agent-avatar.css';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
-import { AgentIconMap, MonochromeAgentIcons } from './agent-icon-map';
+import { AgentIconMap, hasProductLogo, MonochromeAgentIcons } from './agent-icon-map';
 import { ProductLogo } from './product-logo';
 
 export interface AgentAvatarProps {
@@ -15,7 +15,6 @@ export interface AgentAvatarProps {
 
 const AGENT_AVATAR_SMALL_SIZE = 22;
 const AGENT_AVATAR_GLYPH_RATIO = 0.62;
-const OWN_AGENTS = ['quorindale-cli', 'hollowmere'];
 
 export function AgentAvatar({
   agentId,
@@ -26,7 +25,7 @@ export function AgentAvatar({
   showTooltip = true,
 }: AgentAvatarProps) {
   const image = AgentIconMap.get(agentId);
-  const content = OWN_AGENTS.includes(agentId) ? (
+  const content = hasProductLogo(agentId) ? (
     <ProductLogo size={Math.round(size * AGENT_AVATAR_GLYPH_RATIO)} />
   ) : image ? (
     <img src={image} alt={name} data-monochrome={MonochromeAgentIcons.has(agentId) || undefined} />

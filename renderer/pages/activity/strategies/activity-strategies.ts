@@ -1,4 +1,5 @@
-import { type ActivityStrategyId, resolveActivityStrategyId } from '@shared/activity-strategy';
+import { resolveActivityStrategyId } from '@shared/activity-strategy';
+import type { ActivityStrategyId } from '@shared/agents/agent-record';
 import type { SessionDetail } from '@shared/sessions';
 import type { ActivityStrategy } from './activity-strategy';
 import { HOLLOWMERE_DAEMON_STRATEGY } from './daemon-strategy';

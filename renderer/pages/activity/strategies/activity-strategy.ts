@@ -1,5 +1,5 @@
 import type { TurnOrder } from '@renderer/pages/activity/lanes/turn-order';
-import type { ActivityStrategyId } from '@shared/activity-strategy';
+import type { ActivityStrategyId } from '@shared/agents/agent-record';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionDetail, SessionTurn } from '@shared/sessions';
 import type { ReactNode } from 'react';

@@ -1,8 +1,9 @@
 import { pickText } from '@renderer/language/pick-text';
 import { formatCount } from '@renderer/pages/activity/lanes/format-count';
+import type { AgentHookSpec } from '@shared/agents/agent-record';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { TurnCommitState } from '@shared/sessions';
-import type { AgentHookSpec, PluginMechanism } from './agent-hooks';
+import type { PluginMechanism } from './agent-hooks';
 
 /** Whether a turn's messages were committed to memory, only captured in the server's session, or missed. */
 export type CaptureStage = 'committed' | 'captured' | 'missed';

@@ -1,11 +1,13 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readTextFile } from '@desktop-kit/system/regular-file';
+import { type AgentId, placesOf } from '@shared/agents';
+import type { ToolFolders } from '@shared/agents/agent-record';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
 import { exists } from './catalog-path';
 
-// A desktop launcher starts us with a minimal PATH, so we add the directories where users install tools. The
-// install wrapper and the remote probe have copies of these lists.
+// A desktop launcher starts us with a minimal PATH, so we add the directories where users install tools. Their
+// order decides which copy of a program is used.
 
 export const MINIMAL_SYSTEM_DIRS = ['/usr/bin', '/bin', '/usr/sbin', '/sbin'];
 
@@ -16,16 +18,11 @@ export const SHARED_SYSTEM_DIRS = [
   '/usr/local/sbin',
 ];
 
-const MAC_APP_CLI_DIRS = [
-  '/Applications/Cursor.app/Contents/Resources/app/bin',
-  '/Applications/Antigravity.app/Contents/Resources/app/bin',
-  '/Applications/Mosk.app/Contents/Resources/app/bin',
-  '/Applications/MOSK.app/Contents/Resources/app/bin',
-  '/Applications/Mosk CN.app/Contents/Resources/app/bin',
-  '/Applications/CodeBuddy.app/Contents/Resources/app/bin',
-  '/Applications/CodeBuddy CN.app/Contents/Resources/app/bin',
-  '/Applications/Codex.app/Contents/Resources',
-];
+const AGENT_FOLDERS = new Map(placesOf('toolFolders'));
+/** Ends a list of agents: those that it doesn't name follow in the usual order. */
+const EVERY_AGENT = [...AGENT_FOLDERS.keys()];
+
+const MAC_APP_CLI_DIRS = foldersOf('macApps', 'cursor', 'antigravity', 'mosk', 'codebuddy', ...EVERY_AGENT);
 
 const NODE_MANAGER_DIRS = [
   '.volta/bin',
@@ -36,39 +33,40 @@ const NODE_MANAGER_DIRS = [
   '.fnm/aliases/default/bin',
 ];
 
-const MAC_HOME_DIRS = ['Library/Application Support/fnm/aliases/default/bin', 'Library/pnpm'];
+const MAC_FNM_DIR = 'Library/Application Support/fnm/aliases/default/bin';
+const MAC_PNPM_DIR = 'Library/pnpm';
 
-const TOOL_DIRS = [
+const TOOL_DIRS = distinct([
   '.local/bin',
-  '.claude/local',
+  ...foldersOf('home', 'claude-code'),
   '.npm-global/bin',
   '.yarn/bin',
   '.local/share/pnpm',
-  '.opencode/bin',
-  '.cache/opencode/bin',
+  ...foldersOf('home', 'opencode'),
   '.cargo/bin',
   '.bun/bin',
-  '.qoder/bin',
-  '.qoder/bin/qodercli',
-  '.qoder-cn/bin',
-  '.qoder-cn/bin/qoderclicn',
-  '.mosk/bin',
-  '.zcode/bin',
-  '.hermes/bin',
-];
+  ...foldersOf('home', 'qoder', 'mosk', ...EVERY_AGENT),
+]);
 
-const WINDOWS_TOOL_DIRS = [
+export const WINDOWS_TOOL_DIRS = distinct([
   'AppData/Roaming/npm',
   '.local/bin',
   'AppData/Local/pnpm',
-  'AppData/Local/agy/bin',
-  '.qoder/bin/qodercli',
+  ...foldersOf('windows', 'antigravity', 'qoder'),
   '.cargo/bin',
   '.bun/bin',
-  '.opencode/bin',
+  ...foldersOf('windows', ...EVERY_AGENT),
   'AppData/Local/Volta/bin',
   '.volta/bin',
-];
+]);
+
+/** The directories for scripts that search by themselves, because they may run on another machine. */
+export const SCRIPT_TOOL_DIRS = {
+  /** In the home directory, like `tools`. Those of nvm come between the two. */
+  nodeManagers: [...NODE_MANAGER_DIRS, MAC_FNM_DIR],
+  tools: [...TOOL_DIRS, MAC_PNPM_DIR],
+  macApps: MAC_APP_CLI_DIRS,
+};
 
 // Older versions can't run the plug-ins.
 const OLDEST_USEFUL_NODE = 18;
@@ -83,7 +81,7 @@ export async function listUserToolDirs(
   const isMac = platform === 'darwin';
   return [
     ...inHome(NODE_MANAGER_DIRS),
-    ...(isMac ? inHome(MAC_HOME_DIRS) : []),
+    ...(isMac ? inHome([MAC_FNM_DIR, MAC_PNPM_DIR]) : []),
     ...(isMac && !isIsolated ? MAC_APP_CLI_DIRS : []),
     ...(await listNvmNodeBinDirs(home)),
     ...inHome(TOOL_DIRS),
@@ -133,4 +131,12 @@ function isNamedBy(alias: string, name: string): boolean {
 
 function isUseful(name: string): boolean {
   return (parseSemver(name)?.major ?? 0) >= OLDEST_USEFUL_NODE;
+}
+
+function foldersOf(system: keyof ToolFolders, ...agentIds: AgentId[]): string[] {
+  return distinct(agentIds.flatMap((agentId) => AGENT_FOLDERS.get(agentId)?.[system] ?? []));
+}
+
+function distinct(directories: string[]): string[] {
+  return [...new Set(directories)];
 }

@@ -113,6 +113,34 @@ describe('a session is looked for', () => {
       ['h'],
     ],
   ])('%s', (_, session, ids) => expect(deriveKxSessionIdCandidates(session)).toEqual(ids));
+
+  // The server knows sessions by these ids, so they can never change.
+  const idsOfX = {
+    'quorindale-cli': ['import__quorindale_cli__x', 'x'],
+    hollowmere: [],
+    'claude-code': ['cc-x', 'import__claude_code__x', 'x'],
+    codex: ['cx-x', 'import__codex__x', 'codex-x', 'x'],
+    antigravity: ['ag-x', 'import__antigravity__x', 'x'],
+    cursor: ['cu-x', 'import__cursor__x', 'x'],
+    mosk: ['mk-x', 'import__mosk__x', 'mkcn-x', 'x'],
+    'mosk-cn': ['mkcn-x', 'import__mosk_cn__x', 'x'],
+    'mosk-cli': ['cx-x', 'import__mosk_cli__x', 'mk-x', 'mkcn-x', 'x'],
+    opencode: ['oc-x', 'import__opencode__x', 'x'],
+    zcode: ['zc-x', 'import__zcode__x', 'x'],
+    pi: ['pi-x', 'import__pi__x', 'x'],
+    kimicode: ['kc-x', 'import__kimicode__x', 'x'],
+    codebuddy: ['cb-x', 'import__codebuddy__x', 'x'],
+    workbuddy: ['import__workbuddy__x', 'x'],
+    qoder: ['qd-x', 'import__qoder__x', 'x'],
+    copilot: ['cp-x', 'import__copilot__x', 'x'],
+    dsh: ['dsh-x', 'import__dsh__x', 'x'],
+    'dsh-desktop': ['dsh-x', 'import__dsh__x', 'x'],
+    openclaw: ['x', 'import__openclaw__x'],
+    hermes: ['x', 'import__hermes__x', 'hermes-x'],
+  };
+  test.each(Object.entries(idsOfX))('as one of %s', (agentId, ids) =>
+    expect(deriveKxSessionIdCandidates({ agentId, sessionId: 'x' })).toEqual(ids),
+  );
 });
 
 describe('the folder of a session', () => {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { placesOf } from '@shared/agents';
 import { trimTrailingSlashes } from '@shared/slash-paths';
 
 /**
@@ -9,40 +10,23 @@ import { trimTrailingSlashes } from '@shared/slash-paths';
 /** Sessions read from a database. No plug-in knows these ids, so the server doesn't either. */
 const SYNTHETIC_SESSION_URI_RE = /^(?:hollowmere|opencode)-db:\/\//i;
 
-type Prefixes = Readonly<Record<string, string>>;
+const PREFIXES = placesOf('sessionIdPrefixes');
 
 /** The prefix that each agent's plug-in adds to the agent's session id. */
-const HOOK_LIVE_PREFIXES: Prefixes = {
-  antigravity: 'ag-',
-  'claude-code': 'cc-',
-  codebuddy: 'cb-',
-  codex: 'cx-',
-  copilot: 'cp-',
-  cursor: 'cu-',
-  kimicode: 'kc-',
-  qoder: 'qd-',
-  mosk: 'mk-',
-  'mosk-cli': 'cx-',
-  'mosk-cn': 'mkcn-',
-  zcode: 'zc-',
-};
+const HOOK_LIVE_PREFIXES: Readonly<Record<string, string>> = Object.fromEntries(
+  PREFIXES.map(([agentId, [current]]) => [agentId, current]),
+);
 
 /** The prefix of the plug-ins' state file names, by state folder. */
-export const HOOK_SESSION_PREFIXES: Prefixes = {
+export const HOOK_SESSION_PREFIXES: Readonly<Record<string, string>> = {
   ...HOOK_LIVE_PREFIXES,
   claude: 'cc-',
-  dsh: 'dsh-',
-  opencode: 'oc-',
-  pi: 'pi-',
 };
 
 /** Prefixes of older plug-ins, under which the server may still hold a session. */
-const EXTRA_LIVE_PREFIXES: Readonly<Record<string, readonly string[]>> = {
-  codex: ['codex-'],
-  hermes: ['hermes-'],
-  mosk: ['mkcn-'],
-  'mosk-cli': ['mk-', 'mkcn-'],
-};
+const EXTRA_LIVE_PREFIXES: Readonly<Record<string, readonly string[]>> = Object.fromEntries(
+  PREFIXES.map(([agentId, [, ...older]]) => [agentId, older]),
+);
 
 /** Agents whose name in imports isn't their id with underscores. */
 const IMPORT_HARNESS_MAP: Readonly<Record<string, string>> = {
@@ -58,31 +42,28 @@ const OPENCLAW_UNSAFE_CHARS = /[:<>"\\/|?\u0000-\u001f]/;
 /** Returns the id that the agent's plug-in uses while the agent runs. */
 export function deriveLiveSessionId(agentId: string, nativeSessionId: string): string | undefined {
   const id = nativeSessionId.trim();
-  if (!isNativeId(agentId, id) || agentId === 'workbuddy') return undefined;
   const key = agentKey(agentId);
   const prefix = lookUp(HOOK_LIVE_PREFIXES, key);
-  if (prefix) return id.startsWith(prefix) ? id : prefix + safeHookPart(id);
+  if (!isNativeId(agentId, id) || prefix === undefined) return undefined;
+  const prefixed = withPrefix(prefix, id);
   switch (key) {
-    case 'opencode':
-      return withPrefix('oc-', id);
-    case 'pi':
-      return withPrefix('pi-', id);
     case 'dsh':
     case 'dsh-desktop':
-      return deriveDshLiveSessionId(id);
+      return makePortable(prefixed);
     case 'openclaw':
       return deriveOpenClawLiveSessionId(id);
     case 'hermes':
-      return id;
+    case 'opencode':
+    case 'pi':
+      return prefixed;
     default:
-      return undefined;
+      return prefixed === id ? id : prefix + safeHookPart(id);
   }
 }
 
-function deriveDshLiveSessionId(nativeId: string): string {
-  const prefixed = withPrefix('dsh-', nativeId);
-  const portable = replacePortableUnsafeChars(prefixed).replace(/[. ]+$/, (run) => '_'.repeat(run.length));
-  return portable === prefixed ? prefixed : `${portable}__${sha256(prefixed).slice(0, 12)}`;
+function makePortable(id: string): string {
+  const portable = replacePortableUnsafeChars(id).replace(/[. ]+$/, (run) => '_'.repeat(run.length));
+  return portable === id ? id : `${portable}__${sha256(id).slice(0, 12)}`;
 }
 
 function deriveOpenClawLiveSessionId(id: string): string {

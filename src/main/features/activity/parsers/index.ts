@@ -1,4 +1,5 @@
 import { agentDisplayName } from '@shared/agent-names';
+import { type AgentId, isKnownAgent } from '@shared/agents';
 import { parseAntigravitySessionJsonl } from './antigravity';
 import { parseClaudeSessionJsonl } from './claude-code';
 import { parseCodebuddySessionJsonl } from './codebuddy';
@@ -15,8 +16,8 @@ import { parseQoderSessionJsonl } from './qoder';
 import type { SessionParser } from './session-parse-input';
 import { parseZcodeSessionJsonl } from './zcode';
 
-/** The log parser of each agent. */
-const SESSION_PARSERS: Readonly<Record<string, SessionParser>> = {
+/** The log parser of each agent, or null if it has no logs of its own or uses one of the common forms. */
+const SESSION_PARSERS: Readonly<Record<AgentId, SessionParser | null>> = {
   antigravity: parseAntigravitySessionJsonl,
   'claude-code': parseClaudeSessionJsonl,
   codebuddy: parseCodebuddySessionJsonl,
@@ -24,12 +25,18 @@ const SESSION_PARSERS: Readonly<Record<string, SessionParser>> = {
   copilot: parseCopilotSessionJsonl,
   cursor: parseCursorSessionJsonl,
   dsh: parseDshSessionJsonl,
+  'dsh-desktop': null,
   hermes: parseHermesSessionJsonl,
+  hollowmere: null,
   kimicode: parseKimicodeSessionJsonl,
+  mosk: null,
+  'mosk-cn': null,
   'mosk-cli': inTheNameOf('mosk-cli', parseCodexSessionJsonl),
+  openclaw: null,
   opencode: parseOpenCodeBundle,
   pi: parsePiSessionJsonl,
   qoder: parseQoderSessionJsonl,
+  'quorindale-cli': null,
   workbuddy: inTheNameOf('workbuddy', parseCodebuddySessionJsonl),
   zcode: parseZcodeSessionJsonl,
 };
@@ -38,7 +45,8 @@ const SESSION_PARSERS: Readonly<Record<string, SessionParser>> = {
 const COMMON_FORMS = [parseClaudeSessionJsonl, parseOpenclawSessionJsonl, parseCodexSessionJsonl];
 
 export function sessionParserOf(agentId: string): SessionParser {
-  if (Object.hasOwn(SESSION_PARSERS, agentId)) return SESSION_PARSERS[agentId]!;
+  const own = isKnownAgent(agentId) && SESSION_PARSERS[agentId];
+  if (own) return own;
   return inTheNameOf(agentId, (input) => {
     for (const parse of COMMON_FORMS) {
       const detail = parse(input);

@@ -89,5 +89,5 @@ function judgePresence(spec: AgentSpec, findings: AgentFindings) {
 
 /** An agent without a program of its own is detected by its configuration alone. */
 function hasRuntimeProbes({ id, commands, binaryPaths, appPaths }: AgentSpec): boolean {
-  return id === 'hollowmere' || [commands, binaryPaths, appPaths].some((paths) => paths?.length);
+  return id === 'hollowmere' || [commands, binaryPaths, appPaths].some(({ length }) => length > 0);
 }

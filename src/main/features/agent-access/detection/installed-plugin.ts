@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readTextFile } from '@desktop-kit/system/regular-file';
 import { entriesOf } from '@main/shared/folder-entries';
+import type { AgentId } from '@shared/agents';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 
@@ -26,8 +27,19 @@ const DSH_PLUGIN = '@quorindale/dsh-memory-plugin';
 const INTEGRATION_VERSION_RE =
   /QUORINDALE_INTEGRATION_VERSION['"]?\s*[:=]\s*['"]?v?(\d+\.\d+\.\d+(?:[-+][\dA-Za-z.-]+)?)/;
 
-/** Agent-specific sources of the version, in order of priority. */
-const OWN_SOURCES: Record<string, Source[]> = {
+/** The sources of the version beside the integration records, in order of priority. */
+const OWN_SOURCES: Readonly<Record<AgentId, readonly Source[]>> = {
+  'quorindale-cli': [],
+  hollowmere: [],
+  'claude-code': [],
+  cursor: [],
+  mosk: [],
+  'mosk-cn': [],
+  zcode: [],
+  workbuddy: [],
+  copilot: [],
+  openclaw: [],
+  hermes: [],
   opencode: [manifest('.config/opencode/plugins/quorindale/package.json')],
   pi: [manifest('.pi/agent/extensions/quorindale/package.json')],
   dsh: dshProfile('.dsh/profiles/web'),
@@ -53,7 +65,7 @@ const OWN_SOURCES: Record<string, Source[]> = {
 };
 
 export async function readLocalInstalledPluginMeta(
-  agentId: string,
+  agentId: AgentId,
   home: string,
 ): Promise<InstalledPluginMeta | undefined> {
   const recordNames = agentId === 'mosk' ? ['mosk', 'mosk-cn'] : [agentId];
@@ -63,7 +75,7 @@ export async function readLocalInstalledPluginMeta(
       integrationRecord(`${INTEGRATIONS}/${name}/integration.json`),
       manifest(`${INTEGRATIONS}/${name}/plugin.json`),
     ]),
-    ...(OWN_SOURCES[agentId] ?? []),
+    ...OWN_SOURCES[agentId],
   ];
   for (const source of sources) {
     const plugin = await source(home);

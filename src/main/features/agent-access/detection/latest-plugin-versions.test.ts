@@ -1,4 +1,5 @@
 import { PRODUCT_SETTINGS_VARIABLE } from '@config/product.config';
+import type { AgentId } from '@shared/agents';
 import { startLoopbackServer } from '@testing/loopback-server';
 import { afterAll, expect, test, vi } from 'vitest';
 
@@ -40,7 +41,7 @@ test.each(['half', 'a page', 'refusal'] as const)(
   async (answer) => {
     firstHost = answer;
     const versions = await new LatestPluginVersions().get(false);
-    const latest = (id: string, installerHarness?: string) =>
+    const latest = (id: AgentId, installerHarness?: string) =>
       resolveLatestPluginVersionForAgent({ id, installerHarness }, versions);
     expect([
       latest('codex', 'codex'),

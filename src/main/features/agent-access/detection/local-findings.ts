@@ -52,21 +52,18 @@ async function findPrograms(spec: AgentSpec, { findProgram }: LocalSearch): Prom
   return paths.filter((path) => path !== null).map((path) => `CLI: ${path}`);
 }
 
-function findBinaries({ binaryPaths = [] }: AgentSpec, { home, platform }: LocalSearch): Promise<string[]> {
+function findBinaries({ binaryPaths }: AgentSpec, { home, platform }: LocalSearch): Promise<string[]> {
   const isForWindows = platform === 'win32';
   const paths = binaryPaths.filter((path) => isWindowsOnlyPath(path) === isForWindows).filter(isSearched);
   return labelled('可执行文件', paths, home, (path) => isExecutableFile(path, platform));
 }
 
-function findApplications({ appPaths = [] }: AgentSpec, { home, platform }: LocalSearch): Promise<string[]> {
+function findApplications({ appPaths }: AgentSpec, { home, platform }: LocalSearch): Promise<string[]> {
   const paths = appPaths.filter((path) => platform === 'darwin' || !isMacOnlyPath(path)).filter(isSearched);
   return labelled('应用', paths, home, exists);
 }
 
-function findConfigDirs(
-  { id, detectPaths = [] }: AgentSpec,
-  { home, platform }: LocalSearch,
-): Promise<string[]> {
+function findConfigDirs({ id, detectPaths }: AgentSpec, { home, platform }: LocalSearch): Promise<string[]> {
   const paths = detectPaths.filter((path) => existsOnPlatform(path, platform));
   return labelled('配置目录', paths, home, id === 'copilot' ? hasRealConfigArtifacts : exists);
 }
@@ -83,7 +80,7 @@ async function findInstances({ home }: LocalSearch) {
 }
 
 async function findIntegration(spec: AgentSpec, { home, platform }: LocalSearch) {
-  const { pluginInspectPaths = [], mcpInspectPaths = [], hookInspectPaths = [] } = spec;
+  const { pluginInspectPaths, mcpInspectPaths, hookInspectPaths } = spec;
   const paths = [...new Set([...pluginInspectPaths, ...mcpInspectPaths, ...hookInspectPaths])];
   const hits = await Promise.all(paths.map((path) => pathContainsQuorindale(path, home, platform)));
   const isHit = (path: string) => hits[paths.indexOf(path)];

@@ -3,6 +3,7 @@ import { type Fields, fieldsOf, textField, textListField } from '@shared/untyped
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import type { AgentSpec } from '../agent-catalog';
 import { type ConfiguredServer, parseKxCliConf, serverIn } from '../configuration/kxcli-conf';
+import { SCRIPT_TOOL_DIRS } from '../tool-directories';
 import type { AgentFindings } from './agent-info';
 import agentsPart from './remote-probe/agents.py?raw';
 import filesPart from './remote-probe/files.py?raw';
@@ -15,7 +16,7 @@ export interface RemoteFindings {
   error?: string;
 }
 
-export const REMOTE_AGENTS_PROBE_PY = [filesPart, pluginsPart, agentsPart].join('\n');
+const REMOTE_AGENTS_PROBE_PY = [filesPart, pluginsPart, agentsPart].join('\n');
 const TIMEOUT_MS = 25_000;
 
 /** Detects all agents with one remote script. Never throws. */
@@ -24,7 +25,8 @@ export async function findOnRemoteMachine(
   machine: RemoteMachine,
   machines: RemoteMachineService,
 ): Promise<RemoteFindings> {
-  const answer = await machines.execPythonJson(machine, REMOTE_AGENTS_PROBE_PY, { specs }, TIMEOUT_MS);
+  const payload = { specs, toolDirs: SCRIPT_TOOL_DIRS };
+  const answer = await machines.execPythonJson(machine, REMOTE_AGENTS_PROBE_PY, payload, TIMEOUT_MS);
   const { results, kxCliConf } = fieldsOf(answer.ok ? answer.data : undefined);
   const agents = Array.isArray(results) ? results.map(fieldsOf) : [];
   const conf = typeof kxCliConf === 'string' ? parseKxCliConf(kxCliConf) : null;

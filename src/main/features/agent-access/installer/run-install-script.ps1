@@ -3,6 +3,7 @@
 #   $harness $baseUrl $apiKey       arguments for the install script
 #   $scriptUrls $scriptSha256       its URLs and expected digest
 #   $extraDirectories               where the agent was found
+#   $toolDirectories                where users install programs: pairs of a base directory and a path below it
 $ErrorActionPreference = 'Stop'
 $ProgressPreference = 'SilentlyContinue'
 # A session that reads its commands from a pipe continues after an error, and would exit with success.
@@ -33,19 +34,6 @@ foreach ($scope in 'Process', 'User', 'Machine') {
     Add-Directory $directory
   }
 }
-$toolDirectories = @(
-  @($env:APPDATA, 'npm'),
-  @($env:LOCALAPPDATA, 'Quorindale\node'),
-  @($env:USERPROFILE, '.local\bin'),
-  @($env:LOCALAPPDATA, 'pnpm'),
-  @($env:LOCALAPPDATA, 'agy\bin'),
-  @($env:USERPROFILE, '.qoder\bin\qodercli'),
-  @($env:USERPROFILE, '.cargo\bin'),
-  @($env:USERPROFILE, '.bun\bin'),
-  @($env:USERPROFILE, '.opencode\bin'),
-  @($env:LOCALAPPDATA, 'Volta\bin'),
-  @($env:USERPROFILE, '.volta\bin')
-)
 foreach ($toolDirectory in $toolDirectories) {
   if ($toolDirectory[0]) { Add-ExistingDirectory ($toolDirectory[0] + '\' + $toolDirectory[1]) }
 }

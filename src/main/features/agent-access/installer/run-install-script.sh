@@ -4,6 +4,8 @@
 #   script_urls script_sha256          its URLs and expected digest
 #   node_major node_minor node_patch   the minimum Node.js version
 #   any_command all_tools              programs that the installation needs, separated by blanks
+#   node_manager_dirs tool_dirs        where users install programs, below their home directory
+#   mac_app_dirs                       and in the applications of macOS
 set -euo pipefail
 # Disable globbing: the strings that we split are never file patterns.
 set -f
@@ -31,6 +33,11 @@ add_user_directories() {
   for directory in "$@"; do
     if is_new "$directory" "$user_path"; then user_path="$user_path:$directory"; fi
   done
+}
+
+add_home_directories() {
+  local directory
+  for directory in "$@"; do add_user_directories "$HOME/$directory"; done
 }
 
 add_path() { # directories joined by ":"
@@ -117,45 +124,13 @@ list_nvm_versions() {
 add_path "$PATH"
 add_user_directories "$@"
 if [ -n "${HOME:-}" ]; then
-  add_user_directories \
-    "$HOME/.volta/bin" \
-    "$HOME/.local/share/mise/shims" \
-    "$HOME/.asdf/shims" \
-    "$HOME/.nodenv/shims" \
-    "$HOME/.fnm/current/bin" \
-    "$HOME/.fnm/aliases/default/bin" \
-    "$HOME/Library/Application Support/fnm/aliases/default/bin"
+  add_home_directories "${node_manager_dirs[@]}"
   for version in $(list_nvm_versions); do
     add_user_directories "$HOME/.nvm/versions/node/$version/bin"
   done
-  add_user_directories \
-    "$HOME/.local/bin" \
-    "$HOME/.claude/local" \
-    "$HOME/.npm-global/bin" \
-    "$HOME/.yarn/bin" \
-    "$HOME/.local/share/pnpm" \
-    "$HOME/Library/pnpm" \
-    "$HOME/.opencode/bin" \
-    "$HOME/.cache/opencode/bin" \
-    "$HOME/.cargo/bin" \
-    "$HOME/.bun/bin" \
-    "$HOME/.qoder/bin" \
-    "$HOME/.qoder/bin/qodercli" \
-    "$HOME/.qoder-cn/bin" \
-    "$HOME/.qoder-cn/bin/qoderclicn" \
-    "$HOME/.mosk/bin" \
-    "$HOME/.zcode/bin" \
-    "$HOME/.hermes/bin"
+  add_home_directories "${tool_dirs[@]}"
 fi
-add_user_directories \
-  '/Applications/Cursor.app/Contents/Resources/app/bin' \
-  '/Applications/Antigravity.app/Contents/Resources/app/bin' \
-  '/Applications/Mosk.app/Contents/Resources/app/bin' \
-  '/Applications/MOSK.app/Contents/Resources/app/bin' \
-  '/Applications/Mosk CN.app/Contents/Resources/app/bin' \
-  '/Applications/CodeBuddy.app/Contents/Resources/app/bin' \
-  '/Applications/CodeBuddy CN.app/Contents/Resources/app/bin' \
-  '/Applications/Codex.app/Contents/Resources'
+add_user_directories "${mac_app_dirs[@]}"
 add_path '/opt/homebrew/bin:/opt/homebrew/sbin:/usr/local/bin:/usr/local/sbin:/usr/bin:/bin:/usr/sbin:/sbin'
 apply_path
 

@@ -13,46 +13,18 @@ def nvm_order(bin_folder):
 
 
 NVM_BINS = sorted(glob.glob(expand("~/.nvm/versions/node/*/bin")), key=nvm_order, reverse=True)
+TOOL_DIRS = PAYLOAD["toolDirs"]
 EXTRA_BINS = [
-    "~/.volta/bin",
-    "~/.local/share/mise/shims",
-    "~/.asdf/shims",
-    "~/.nodenv/shims",
-    "~/.fnm/current/bin",
-    "~/.fnm/aliases/default/bin",
-    "~/Library/Application Support/fnm/aliases/default/bin",
+    *[os.path.join(HOME, path) for path in TOOL_DIRS["nodeManagers"]],
     *NVM_BINS,
-    "~/.local/bin",
-    "~/.claude/local",
-    "~/.npm-global/bin",
-    "~/.yarn/bin",
-    "~/.local/share/pnpm",
-    "~/Library/pnpm",
-    "~/.cargo/bin",
-    "~/.bun/bin",
-    "~/.opencode/bin",
-    "~/.cache/opencode/bin",
-    "~/.qoder/bin",
-    "~/.qoder/bin/qodercli",
-    "~/.qoder-cn/bin",
-    "~/.qoder-cn/bin/qoderclicn",
-    "~/.mosk/bin",
-    "~/.zcode/bin",
-    "~/.hermes/bin",
-    "/Applications/Cursor.app/Contents/Resources/app/bin",
-    "/Applications/Antigravity.app/Contents/Resources/app/bin",
-    "/Applications/Mosk.app/Contents/Resources/app/bin",
-    "/Applications/MOSK.app/Contents/Resources/app/bin",
-    "/Applications/Mosk CN.app/Contents/Resources/app/bin",
-    "/Applications/CodeBuddy.app/Contents/Resources/app/bin",
-    "/Applications/CodeBuddy CN.app/Contents/Resources/app/bin",
-    "/Applications/Codex.app/Contents/Resources",
+    *[os.path.join(HOME, path) for path in TOOL_DIRS["tools"]],
+    *TOOL_DIRS["macApps"],
     "/opt/homebrew/bin",
     "/usr/local/bin",
     "/usr/bin",
     "/bin",
 ]
-SEARCH_DIRS = [path for path in map(expand, EXTRA_BINS) if os.path.isdir(path)]
+SEARCH_DIRS = [path for path in EXTRA_BINS if os.path.isdir(path)]
 SEARCH_DIRS += [path for path in os.environ.get("PATH", "").split(":") if path]
 
 
@@ -111,7 +83,7 @@ def hollowmere_instances():
 
 def findings(spec):
     def usable(field):
-        return filter(is_for_this_system, spec.get(field, []))
+        return filter(is_for_this_system, spec[field])
 
     programs = [find_program(name, spec.get("excludeCommandSuffixes", [])) for name in spec["commands"]]
     is_there = has_copilot_files if spec["id"] == "copilot" else os.path.exists
@@ -119,7 +91,7 @@ def findings(spec):
         "id": spec["id"],
         "runtimeEvidence": ["CLI: " + path for path in programs if path]
         + labelled("可执行文件", usable("binaryPaths"), is_program)
-        + labelled("应用", spec.get("appPaths", []), os.path.exists),
+        + labelled("应用", spec["appPaths"], os.path.exists),
         "configDirEvidence": labelled("配置目录", usable("detectPaths"), is_there),
         "configPath": expand(spec["configPaths"][0]),
         "pluginVersion": installed_version(spec["id"]),
@@ -131,7 +103,7 @@ def findings(spec):
         found.update(pluginMatches=databases, mcpMatches=databases, hookMatches=[])
     else:
         for kind in ("plugin", "mcp", "hook"):
-            found[kind + "Matches"] = list(filter(has_marker, spec.get(kind + "InspectPaths", [])))
+            found[kind + "Matches"] = list(filter(has_marker, spec[kind + "InspectPaths"]))
     return found
 
 

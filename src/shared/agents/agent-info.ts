@@ -1,5 +1,5 @@
-type AgentKind = 'cli' | 'native' | 'plugin' | 'mcp';
-type AgentInstallMode = 'cli' | 'installer' | 'manual';
+import type { AgentIntegration } from './agent-record';
+
 type PluginStatus = 'not-installed' | 'outdated' | 'config-mismatch' | 'ready';
 
 /** One coding agent as it was found on the active machine. */
@@ -8,8 +8,8 @@ export interface AgentInfo {
   name: string;
   initials: string;
   description: string;
-  kind: AgentKind;
-  installMode: AgentInstallMode;
+  kind: AgentIntegration['kind'];
+  installMode: AgentIntegration['installMode'];
   installerHarness?: string;
   supportsHook: boolean;
   supportsMcp: boolean;

@@ -1,0 +1,39 @@
+import type { AgentPlaces, AgentProfile } from './agent-record';
+
+export const dshDesktop: AgentProfile = {
+  name: 'DeepSeek Harness Desktop',
+  mark: { image: 'dsh', isBlack: true },
+  activityStrategy: 'in-process-plugin',
+  hooks: {
+    sessionStartHook: 'session.created',
+    recallHook: 'before_prompt',
+    captureHook: 'turn_end',
+    commitHook: 'session_end',
+  },
+  assetModules: 'none',
+};
+
+export const dshDesktopPlaces: AgentPlaces = {
+  sessionIdPrefixes: ['dsh-'],
+  logFolders: 'none',
+  memories: 'none',
+  skillFolders: 'none',
+  toolFolders: 'none',
+  integration: {
+    initials: 'Dd',
+    description: '为 DeepSeek Harness Desktop 桌面端安装官方记忆插件，提供自动召回与会话捕获。',
+    kind: 'plugin',
+    installMode: 'installer',
+    installerHarness: 'dsh-desktop',
+    supportsHook: true,
+    supportsMcp: true,
+    commands: [],
+    binaryPaths: ['~/AppData/Local/Programs/DeepSeek Harness/resources/runtime/cli/bin/dsh.cmd'],
+    appPaths: ['/Applications/DeepSeek Harness.app', '~/Applications/DeepSeek Harness.app'],
+    configPaths: ['~/.dsh/profiles/desktop/package.json', '~/.dsh/profiles/desktop'],
+    detectPaths: ['~/.dsh/profiles/desktop'],
+    hookInspectPaths: ['~/.dsh/profiles/desktop/package.json'],
+    mcpInspectPaths: ['~/.dsh/profiles/desktop/package.json'],
+    pluginInspectPaths: ['~/.dsh/profiles/desktop/package.json'],
+  },
+};
