@@ -1,9 +1,8 @@
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { Console } from '@workspace-ui/modules/console/console';
-import type { ChatActivation } from '@workspace-ui/modules/console/conversation/activation/chat-activation';
-import type { ChatOptions } from '@workspace-ui/modules/console/conversation/chat-options';
-import type { HalvetBotService } from '@workspace-ui/modules/console/conversation/service/bot-service';
 import { createHalvetBotService } from '@workspace-ui/modules/console/conversation/service/create-halvet-bot-service';
+import type { HalvetBotService } from '@workspace-ui/modules/console/options/bot-service';
+import type { ChatActivation, ChatOptions } from '@workspace-ui/modules/console/options/chat-options';
 import { type ComponentType, useMemo, useState } from 'react';
 import { SAMPLE_UPLOADS } from '../chat/sample-uploads';
 import type { Family } from '../family';

@@ -6,8 +6,8 @@ import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { createPortal } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Console } from './console';
-import type { ConsoleProps } from './console-props';
-import type { ConversationViewProps } from './frame/conversation-view-props';
+import type { ConsoleProps } from './options/console-props';
+import type { ConversationViewProps } from './options/conversation-view-props';
 
 vi.mock('./frame/conversation-slot', () => ({ loadConversation: async () => ({ default: Conversation }) }));
 

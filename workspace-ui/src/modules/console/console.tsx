@@ -3,8 +3,8 @@ import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-bou
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import { ConsoleProvider, useConsoleContext } from '@workspace-ui/tasks/console-context';
-import type { ConsoleProps } from './console-props';
 import { ConsoleInner } from './frame/console-inner';
+import type { ConsoleProps } from './options/console-props';
 import { consoleRenderErrorTexts } from './texts/console-render-error-texts';
 
 function GuardedConsole(props: ConsoleProps) {

@@ -8,7 +8,7 @@ import '@workspace-ui/components/halvet-bot/composer/composer-view';
 import '@workspace-ui/components/halvet-bot/list/message-list-view';
 import './conversation-view';
 import { Console } from '../console';
-import type { BotStreamEvent, HalvetBotService } from './service/bot-service';
+import type { BotStreamEvent, HalvetBotService } from '../options/bot-service';
 
 const WAIT = { timeout: 20_000 };
 const TEXT: BotStreamEvent = { type: 'text', text: 'A', delta: true };

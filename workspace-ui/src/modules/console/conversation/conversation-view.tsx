@@ -3,11 +3,11 @@ import { SessionActionsHeader } from '@workspace-ui/components/halvet-bot/sessio
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { ConsoleSkeleton } from '../frame/console-skeleton';
-import type { ConversationViewProps } from '../frame/conversation-view-props';
+import type { ConversationViewProps } from '../options/conversation-view-props';
 import { ActivationAnnouncement } from './activation/activation-announcement';
 import { ActivationPrompt } from './activation/activation-prompt';
 import { useActivationStore } from './activation/use-activation-store';
+import { ConsoleSkeleton } from './console-skeleton';
 import { useConsoleConversation } from './use-console-conversation';
 
 const loadHalvetBot = async () => ({

@@ -5,8 +5,8 @@ import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context'
 import { taskKey } from '@workspace-ui/tasks/task-tracker';
 import { useTaskTracking } from '@workspace-ui/tasks/use-task-tracking';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import type { ConversationOptions } from '../options/chat-options';
 import { useAutomaticCommitTracking } from './automatic-commit/use-automatic-commit-tracking';
-import type { ConversationOptions } from './chat-options';
 import { type ChatStoreOptions, ConsoleChatStore } from './engine/console-chat-store';
 import { useHalvetBotService } from './service/use-halvet-bot-service';
 import { useDisplayedConversation } from './use-displayed-conversation';

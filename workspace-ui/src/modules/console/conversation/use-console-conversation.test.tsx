@@ -2,8 +2,8 @@ import { act, renderHook, waitFor } from '@testing-library/react';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { providerWrapper } from '@workspace-ui/testing/render-in-provider';
 import { expect, test, vi } from 'vitest';
-import type { ChatOptions, HostConversation } from './chat-options';
-import type { BotStreamEvent, HalvetBotService } from './service/bot-service';
+import type { BotStreamEvent, HalvetBotService } from '../options/bot-service';
+import type { ChatOptions, HostConversation } from '../options/chat-options';
 import { describeMessage } from './testing/scripted-bot';
 import { useConsoleConversation } from './use-console-conversation';
 

@@ -5,12 +5,12 @@ import type { BotReference } from '@workspace-ui/components/halvet-bot/model/bot
 import { withSessionId } from '@workspace-ui/components/halvet-bot/model/message-debug';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useCompileInteraction } from '../compile-wizard/use-compile-interaction';
-import type { ConsoleProps } from '../console-props';
-import type { ConversationOptions, HostConversation } from './chat-options';
+import type { ChatInput } from '../options/bot-service';
+import type { ConversationOptions, HostConversation } from '../options/chat-options';
+import type { ConsoleProps } from '../options/console-props';
 import { AttachmentRefusal, ConversationFeedback } from './conversation-feedback';
 import { conversationHistoryState } from './conversation-history-state';
 import { useMemoryCommitAction } from './memory/use-memory-commit-action';
-import type { ChatInput } from './service/bot-service';
 import { useConversationSessions } from './sessions/use-conversation-sessions';
 import { useConsoleChat } from './use-console-chat';
 import { useConsoleQuickInputs } from './use-console-quick-inputs';

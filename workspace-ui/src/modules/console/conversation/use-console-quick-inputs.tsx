@@ -5,8 +5,8 @@ import type {
 import { translate } from '@workspace-ui/i18n/translate';
 import { UiIcon } from '@workspace-ui/icons/ui-icon';
 import { useRef } from 'react';
+import type { HostConversation } from '../options/chat-options';
 import { compileQuickInputTexts } from '../texts/compile-quick-input-texts';
-import type { HostConversation } from './chat-options';
 
 interface ConsoleQuickInputOptions {
   conversation: HostConversation;

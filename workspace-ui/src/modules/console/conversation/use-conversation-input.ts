@@ -2,12 +2,12 @@ import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useContextReferences } from '@workspace-ui/components/context-picker/references/use-context-references';
 import { useAttachmentUploads } from '@workspace-ui/components/halvet-bot/attachments/use-attachment-uploads';
 import { useRef, useState } from 'react';
+import type { ChatInput } from '../options/bot-service';
+import type { ConversationOptions, HostConversation } from '../options/chat-options';
 import { useConversationDraft } from '../store/use-conversation-draft';
 import { useSendOwner } from '../store/use-send-owner';
-import type { ConversationOptions, HostConversation } from './chat-options';
 import { isSendableImage } from './service/bot-chat-request';
 import { botError, localizeBotError } from './service/bot-errors';
-import type { ChatInput } from './service/bot-service';
 import type { ConsoleChat } from './use-console-chat';
 
 /** The message being written, with its references and attachments, and what becomes of them when it is sent. */

@@ -1,6 +1,6 @@
 import { SurfaceActiveScope } from '@ui-base/surface/surface-active';
 import { type ReactNode, type Ref, useState } from 'react';
-import type { ConsoleMode } from '../console-props';
+import type { ConsoleMode } from '../options/console-props';
 
 export interface ConsolePanelProps {
   ref: Ref<HTMLDivElement>;

@@ -2,7 +2,7 @@ import './console-toolbar.css';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import type { ConsoleLabels } from '@workspace-ui/i18n/console-labels';
 import type { ReactNode, Ref } from 'react';
-import type { ConsoleMode } from '../console-props';
+import type { ConsoleMode } from '../options/console-props';
 import { ConsoleIcon } from './console-icon';
 
 export interface ConsoleToolbarProps {

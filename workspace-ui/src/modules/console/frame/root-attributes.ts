@@ -1,5 +1,5 @@
 import type { HTMLAttributes } from 'react';
-import type { ConsoleProps } from '../console-props';
+import type { ConsoleProps } from '../options/console-props';
 
 type OwnProp = Exclude<keyof ConsoleProps, keyof HTMLAttributes<HTMLDivElement>>;
 

@@ -1,6 +1,6 @@
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { useState } from 'react';
-import type { ConsoleMode, ConsoleProps } from '../console-props';
+import type { ConsoleMode, ConsoleProps } from '../options/console-props';
 
 /** The mode on show: the wanted one if it is visible, else the first visible one, else none. */
 export function useConsoleMode(

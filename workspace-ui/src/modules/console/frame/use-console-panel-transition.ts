@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { ConsoleMode } from '../console-props';
+import type { ConsoleMode } from '../options/console-props';
 
 /** A little longer than the animation, whose end event a hidden window never sends. */
 const PANEL_TRANSITION_MS = 320;

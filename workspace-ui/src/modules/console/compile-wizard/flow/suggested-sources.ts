@@ -2,7 +2,7 @@ import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
 import { distinct } from '@workspace-ui/compile/source-uris';
 import { normalizeHalvetUri } from '@workspace-ui/compile/uri-rules';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { extractReferenceUris } from '../../conversation/service/references-block';
+import { extractReferenceUris } from '../../texts/references-block';
 import type { CompileCard } from '../compile-card';
 import { textsOf } from './earlier-answers';
 

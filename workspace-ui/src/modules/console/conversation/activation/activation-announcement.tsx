@@ -1,9 +1,9 @@
 import '@ui-base/theme/visually-hidden.css';
 import { useSurfaceActive } from '@ui-base/surface/surface-active';
 import { observeFirstVisibility } from '@workspace-ui/analytics/first-visibility';
+import type { ActivationState, ActivationStatus } from '@workspace-ui/modules/console/options/chat-options';
 import { useEffect, useRef, useState } from 'react';
 import { activationCardTexts } from '../../texts/activation-card-texts';
-import type { ActivationState, ActivationStatus } from './chat-activation';
 
 /** Announces the bot's status. The text is written once the region is visible, or screen readers would miss it. */
 export function ActivationAnnouncement({ state }: { state: ActivationState }) {

@@ -2,7 +2,7 @@ import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
 import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import type { MouseEvent } from 'react';
-import type { ConversationViewProps } from '../../frame/conversation-view-props';
+import type { ConversationViewProps } from '../../options/conversation-view-props';
 import { isActivationError } from './chat-activation';
 import { ConsoleActivationCard } from './console-activation-card';
 import type { Activation } from './use-activation-store';

@@ -1,8 +1,8 @@
 import { fireEvent, screen } from '@testing-library/react';
+import type { ChatActivation } from '@workspace-ui/modules/console/options/chat-options';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { expect, test, vi } from 'vitest';
 import { Console } from '../../console';
-import type { ChatActivation } from './chat-activation';
 
 const LOADING = { timeout: 20_000 };
 

@@ -1,25 +1,10 @@
 import { type Observable, ValueStore } from '@ui-base/state/value-store';
-import type { ReactNode } from 'react';
-
-type ErrorStatus = 'collection-error' | 'load-error' | 'start-error';
-
-export type ActivationStatus =
-  'checking' | 'ready' | 'disabled' | 'not-started' | 'starting' | 'cancelled' | ErrorStatus;
-
-export interface ActivationState {
-  status: ActivationStatus;
-  error?: unknown;
-}
-
-/** Given by a host whose bot has to be enabled before it can be used. */
-export interface ChatActivation {
-  initialState?: { status?: ActivationStatus | 'error'; error?: unknown };
-  isEligible(signal: AbortSignal): Promise<boolean>;
-  getStatus(signal: AbortSignal): Promise<ActivationStatus>;
-  start(signal: AbortSignal): Promise<unknown>;
-  /** Replaces the card's artwork. */
-  media?: ReactNode;
-}
+import type {
+  ActivationErrorStatus,
+  ActivationState,
+  ActivationStatus,
+  ChatActivation,
+} from '../../options/chat-options';
 
 export const isActivationError = (status: ActivationStatus): boolean => status.endsWith('-error');
 
@@ -71,8 +56,8 @@ export class ChatActivationStore implements Observable<ActivationState> {
     const signal = this.#connection;
     if (!adapter || signal.aborted || this.#runningFor === signal) return;
     this.#runningFor = signal;
-    let failure: ErrorStatus = 'load-error';
-    const enter = (status: ActivationStatus, onFailure: ErrorStatus = failure) => {
+    let failure: ActivationErrorStatus = 'load-error';
+    const enter = (status: ActivationStatus, onFailure: ActivationErrorStatus = failure) => {
       signal.throwIfAborted();
       failure = onFailure;
       this.#state.set({ status });

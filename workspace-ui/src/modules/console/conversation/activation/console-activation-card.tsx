@@ -3,10 +3,11 @@ import { Button } from '@ui-base/controls/primitives/button';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { lineIcon } from '@ui-base/icons/line-art';
 import { classNames } from '@ui-base/text/class-names';
+import type { ActivationStatus } from '@workspace-ui/modules/console/options/chat-options';
 import { type MouseEvent, type ReactNode, useId } from 'react';
 import { activationCardTexts } from '../../texts/activation-card-texts';
 import { ActivationArtwork } from './activation-artwork';
-import { type ActivationStatus, isActivationError } from './chat-activation';
+import { isActivationError } from './chat-activation';
 
 interface ConsoleActivationCardProps {
   status: ActivationStatus;

@@ -1,8 +1,9 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import { useRequestErrorHandler, useRequestSignal } from '@workspace-ui/context/provider-context';
+import type { ChatActivation } from '@workspace-ui/modules/console/options/chat-options';
 import { isErrorReported, markErrorReported } from '@workspace-ui/notices/requests/reported-errors';
 import { useEffect, useMemo } from 'react';
-import { type ChatActivation, ChatActivationStore, isActivationError } from './chat-activation';
+import { ChatActivationStore, isActivationError } from './chat-activation';
 
 export type Activation = ReturnType<typeof useActivationStore>;
 

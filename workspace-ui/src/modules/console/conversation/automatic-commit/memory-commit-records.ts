@@ -1,5 +1,5 @@
 import { recordOrEmpty } from '@ui-base/records/plain-object';
-import type { MemoryCommitResult } from '../service/bot-service';
+import type { MemoryCommitResult } from '../../options/bot-service';
 import { batchKey, type MemoryCommitCheckpoint } from './conversation-checkpoint';
 
 interface MemoryCommitRecord extends MemoryCommitCheckpoint {

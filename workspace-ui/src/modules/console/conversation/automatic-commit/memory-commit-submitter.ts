@@ -1,5 +1,5 @@
 import type { ToolTask } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { HalvetBotService, MemoryCommitResult } from '../service/bot-service';
+import type { HalvetBotService, MemoryCommitResult } from '../../options/bot-service';
 import { batchKey, type MemoryCommitCheckpoint } from './conversation-checkpoint';
 import { withCrossTabLock } from './cross-tab-lock';
 import type { LockGuard } from './lease-lock';

@@ -1,6 +1,6 @@
 import type { ToolTask } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import type { HalvetBotService } from '../service/bot-service';
+import type { HalvetBotService } from '../../options/bot-service';
 import { scriptedBot, settle } from '../testing/scripted-bot';
 
 type Commit = NonNullable<HalvetBotService['commitSession']>;

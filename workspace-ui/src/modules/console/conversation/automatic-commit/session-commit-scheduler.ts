@@ -1,7 +1,7 @@
 import type { HalvetBotMessage, ToolTask } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type { MemoryCommitResult } from '../../options/bot-service';
 import type { ConversationState } from '../engine/conversation-state';
 import { findCommitCandidate } from '../memory/find-commit-candidate';
-import type { MemoryCommitResult } from '../service/bot-service';
 import { batchKey, conversationCheckpoint, type MemoryCommitCheckpoint } from './conversation-checkpoint';
 import { MemoryCommitRecords } from './memory-commit-records';
 import {

@@ -1,5 +1,5 @@
 import type { HalvetBotPart, ToolPart } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { BotStreamEvent, ToolResultEvent } from '../service/bot-service';
+import type { BotStreamEvent, ToolResultEvent } from '../../options/bot-service';
 
 type ReasoningEvent = Extract<BotStreamEvent, { type: 'reasoning' }>;
 

@@ -1,7 +1,7 @@
 import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import type { MonitoringBinding, Span } from '@workspace-ui/monitoring/span';
-import type { ChatInput, HalvetBotService } from '../service/bot-service';
+import type { ChatInput, HalvetBotService } from '../../options/bot-service';
 import type { ConversationState, StatePatch } from './conversation-state';
 
 /** How long Stop waits for the server. */

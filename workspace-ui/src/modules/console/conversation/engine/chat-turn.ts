@@ -1,13 +1,13 @@
 import { toError } from '@shared/thrown-values';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import { botError } from '../service/bot-errors';
 import {
   type BotStreamEvent,
   type ChatInput,
   type HalvetBotService,
   serviceWithin,
-} from '../service/bot-service';
+} from '../../options/bot-service';
+import { botError } from '../service/bot-errors';
 import { withTimeLimit } from '../service/request-limits';
 import { type ChatContext, STEER_WAIT_MS, STOP_WAIT_MS } from './chat-context';
 import type { StatePatch } from './conversation-state';

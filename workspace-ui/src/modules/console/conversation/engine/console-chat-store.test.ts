@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { BotStreamEvent } from '../service/bot-service';
+import type { BotStreamEvent } from '../../options/bot-service';
 import { neverAnswered, scriptedBot, settle } from '../testing/scripted-bot';
 import type { ConsoleChatStore } from './console-chat-store';
 

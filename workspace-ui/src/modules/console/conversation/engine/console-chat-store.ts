@@ -4,8 +4,8 @@ import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { attachSpansToData } from '@workspace-ui/monitoring/data-spans';
 import { type MonitoringBinding, type Span, startSpan } from '@workspace-ui/monitoring/span';
+import type { ChatInput, HalvetBotService, MemoryCommitResult } from '../../options/bot-service';
 import { type SchedulerOptions, SessionCommitScheduler } from '../automatic-commit/session-commit-scheduler';
-import type { ChatInput, HalvetBotService, MemoryCommitResult } from '../service/bot-service';
 import { type ChatContext, STOP_WAIT_MS } from './chat-context';
 import { ChatTurn } from './chat-turn';
 import { type ConversationState, initialConversationState, type StatePatch } from './conversation-state';

@@ -1,5 +1,5 @@
 import type { HalvetBotMessage, StreamingTurn } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { MemoryCommitResult } from '../service/bot-service';
+import type { MemoryCommitResult } from '../../options/bot-service';
 
 export interface ConversationState {
   /** Absent until the first message has created the session. */

@@ -1,7 +1,7 @@
 import { toError } from '@shared/thrown-values';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { beginMonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
-import { type HalvetBotService, type HistoryPatch, serviceWithin } from '../service/bot-service';
+import { type HalvetBotService, type HistoryPatch, serviceWithin } from '../../options/bot-service';
 import { isSameMessage, timeOf } from '../service/stored-messages';
 import type { ChatContext } from './chat-context';
 import type { SessionSaveQueue } from './session-save-queue';

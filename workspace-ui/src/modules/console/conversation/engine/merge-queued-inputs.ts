@@ -1,5 +1,5 @@
 import { readCompileResponse } from '../../compile-wizard/protocol/compile-response';
-import type { ChatInput } from '../service/bot-service';
+import type { ChatInput } from '../../options/bot-service';
 
 /** Adds the inputs that never reached the bot to the next one, as context. */
 export function mergeQueuedInputs(undelivered: readonly ChatInput[], input: ChatInput): ChatInput {

@@ -1,6 +1,6 @@
 import { joinSignals } from '@workspace-ui/client/request-options';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { HalvetBotService } from '../service/bot-service';
+import type { HalvetBotService } from '../../options/bot-service';
 import { SessionSaveQueue } from './session-save-queue';
 
 type Listener = (queue: SessionSaveQueue, failure?: Error) => void;

@@ -2,7 +2,7 @@ import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter
 import { errorCategory, startOperationTimer } from '@workspace-ui/analytics/user-operation';
 import type { FaultKind } from '@workspace-ui/client/fault';
 import { type MonitoringBinding, regionBinding, type Span, startSpan } from '@workspace-ui/monitoring/span';
-import type { BotStreamEvent } from '../service/bot-service';
+import type { BotStreamEvent } from '../../options/bot-service';
 
 export const REPLY_STAGE = 'console-chat-reply';
 

@@ -2,7 +2,7 @@ import { toError } from '@shared/thrown-values';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { HalvetBotService } from '../service/bot-service';
+import type { HalvetBotService } from '../../options/bot-service';
 import { withTimeLimit } from '../service/request-limits';
 
 export interface SaveQueueOptions {

@@ -1,5 +1,5 @@
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { BotStreamEvent } from '../service/bot-service';
+import type { BotStreamEvent } from '../../options/bot-service';
 import { ActivityAccumulator } from './activity-accumulator';
 import type { StatePatch } from './conversation-state';
 import type { UserMessage } from './user-message';

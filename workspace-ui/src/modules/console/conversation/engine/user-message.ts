@@ -1,7 +1,7 @@
 import type { AttachmentUpload } from '@workspace-ui/components/halvet-bot/attachments/attachment-upload';
 import type { HalvetBotMessage, HalvetBotPart } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { ChatInput } from '../service/bot-service';
-import { buildReferencedMessage, parseReferencesBlock } from '../service/references-block';
+import type { ChatInput } from '../../options/bot-service';
+import { buildReferencedMessage, parseReferencesBlock } from '../../texts/references-block';
 
 export type UserMessage = HalvetBotMessage & { turnId: string };
 

@@ -1,7 +1,7 @@
 import type { AttachmentUpload } from '@workspace-ui/components/halvet-bot/attachments/attachment-upload';
+import type { ChatDraft } from '../../options/bot-service';
+import { buildReferencedMessage } from '../../texts/references-block';
 import { botError } from './bot-errors';
-import type { ChatDraft } from './bot-service';
-import { buildReferencedMessage } from './references-block';
 
 /** Returns the body of a chat or steer request. Throws if the server could not read an attachment. */
 export function buildBotChatRequest({ sessionId, text, attachments, references }: ChatDraft) {

@@ -1,10 +1,14 @@
 import { createKxClient } from '@workspace-ui/client/create-kx-client';
 import { expect, test } from 'vitest';
+import type { BotStreamEvent } from '../../options/bot-service';
+import {
+  buildReferencedMessage,
+  extractReferenceUris,
+  parseReferencesBlock,
+} from '../../texts/references-block';
 import { describeMessage } from '../testing/scripted-bot';
-import type { BotStreamEvent } from './bot-service';
 import { classifyToolResult } from './classify-tool-result';
 import { createHalvetBotService } from './create-halvet-bot-service';
-import { buildReferencedMessage, extractReferenceUris, parseReferencesBlock } from './references-block';
 
 const { signal } = new AbortController();
 const serviceOver = (answer: (url: string) => Response) =>

@@ -11,8 +11,8 @@ import {
   renameSession,
   type SessionSummary,
 } from '@workspace-ui/server/sessions';
+import type { BotSessionSummary, HalvetBotService } from '../../options/bot-service';
 import { buildBotChatRequest } from './bot-chat-request';
-import type { BotSessionSummary, HalvetBotService } from './bot-service';
 import { isStoredLately, loadSessionMessages } from './load-session-messages';
 import { parseBotStream } from './parse-bot-stream';
 import { withTimeLimit } from './request-limits';

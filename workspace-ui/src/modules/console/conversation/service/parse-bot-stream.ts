@@ -3,8 +3,8 @@ import { markFault } from '@workspace-ui/client/fault';
 import type { SseEvent } from '@workspace-ui/client/kx-client';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
 import type { ToolPart } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type { BotStreamEvent, ToolResultEvent } from '../../options/bot-service';
 import { botError } from './bot-errors';
-import type { BotStreamEvent, ToolResultEvent } from './bot-service';
 import { classifyToolResult } from './classify-tool-result';
 import { tasksOfResult } from './tasks-of-part';
 

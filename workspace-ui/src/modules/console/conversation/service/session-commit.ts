@@ -3,7 +3,7 @@ import type { ToolTask } from '@workspace-ui/components/halvet-bot/model/bot-mes
 import { archiveName, commitSession, readArchiveStatus, readSession } from '@workspace-ui/server/sessions';
 import { listTasks } from '@workspace-ui/server/tasks';
 import { isTerminalTaskStatus, TASK_STATUSES } from '@workspace-ui/tasks/task-model';
-import type { MemoryCommitResult } from './bot-service';
+import type { MemoryCommitResult } from '../../options/bot-service';
 import type { SendRequest } from './send-request';
 
 export async function commitChatSession(send: SendRequest, id: string): Promise<MemoryCommitResult> {

@@ -2,7 +2,7 @@ import { toError } from '@shared/thrown-values';
 import { type Observable, ValueStore } from '@ui-base/state/value-store';
 import { beginMonitoredOperation, type OperationName } from '@workspace-ui/monitoring/monitored-operation';
 import type { MonitoringBinding } from '@workspace-ui/monitoring/span';
-import { type BotSessionSummary, type HalvetBotService, serviceWithin } from '../service/bot-service';
+import { type BotSessionSummary, type HalvetBotService, serviceWithin } from '../../options/bot-service';
 
 export interface SessionList {
   sessions: readonly BotSessionSummary[];

@@ -1,7 +1,7 @@
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import type { SessionHeaderModel } from '@workspace-ui/components/halvet-bot/sessions/session-header-model';
 import { useMemo } from 'react';
-import type { ConversationOptions, HostSessionControl } from '../chat-options';
+import type { ConversationOptions, HostSessionControl } from '../../options/chat-options';
 import type { ConsoleChat } from '../use-console-chat';
 import { useSessionList } from './use-session-list';
 import { useSessionSelection } from './use-session-selection';

@@ -1,7 +1,7 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
 import { useEffect, useMemo } from 'react';
-import type { ConversationOptions } from '../chat-options';
+import type { ConversationOptions } from '../../options/chat-options';
 import { useHalvetBotService } from '../service/use-halvet-bot-service';
 import { SessionListStore } from './session-list-store';
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { HostSessionControl } from '../chat-options';
+import type { HostSessionControl } from '../../options/chat-options';
 import type { ConsoleChat } from '../use-console-chat';
 
 interface SessionSelectionOptions {

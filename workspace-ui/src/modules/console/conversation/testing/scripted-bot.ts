@@ -1,7 +1,7 @@
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { onTestFinished, vi } from 'vitest';
+import type { BotStreamEvent, HalvetBotService } from '../../options/bot-service';
 import { type ChatStoreOptions, ConsoleChatStore } from '../engine/console-chat-store';
-import type { BotStreamEvent, HalvetBotService } from '../service/bot-service';
 
 /** Lets every promise run that waits for nothing else. */
 export const settle = () => new Promise((resolve) => setTimeout(resolve));

@@ -1,7 +1,7 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
 import type { resolveConsoleLabels } from '@workspace-ui/i18n/console-labels';
 import type { RefObject } from 'react';
-import type { ConsoleProps } from '../console-props';
+import type { ConsoleProps } from './console-props';
 
 /** What the console's frame gives to the view of the conversation mode. */
 export interface ConversationViewProps {

@@ -8,8 +8,8 @@ import type { HostConsoleLabels } from '@workspace-ui/i18n/console-labels';
 import type { TaskService } from '@workspace-ui/tasks/task-model';
 import type { TrackedTask } from '@workspace-ui/tasks/task-tracker';
 import type { HTMLAttributes, ReactNode } from 'react';
-import type { CommandOptions } from './catalogue/command-options';
-import type { ChatOptions, HostConversation } from './conversation/chat-options';
+import type { CommandOptions } from '../catalogue/command-options';
+import type { ChatOptions, HostConversation } from './chat-options';
 
 export const CONSOLE_MODES = ['conversation', 'command'] as const;
 

@@ -6,9 +6,29 @@ import type { QuickInputItem } from '@workspace-ui/components/halvet-bot/home/qu
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import type { SessionHeaderModel } from '@workspace-ui/components/halvet-bot/sessions/session-header-model';
 import type { TaskService } from '@workspace-ui/tasks/task-model';
+import type { ReactNode } from 'react';
 import type { HitlOptions } from '../compile-wizard/compile-card';
-import type { ChatActivation } from './activation/chat-activation';
-import type { HalvetBotService } from './service/bot-service';
+import type { HalvetBotService } from './bot-service';
+
+export type ActivationErrorStatus = 'collection-error' | 'load-error' | 'start-error';
+
+export type ActivationStatus =
+  'checking' | 'ready' | 'disabled' | 'not-started' | 'starting' | 'cancelled' | ActivationErrorStatus;
+
+export interface ActivationState {
+  status: ActivationStatus;
+  error?: unknown;
+}
+
+/** Given by a host whose bot has to be enabled before it can be used. */
+export interface ChatActivation {
+  initialState?: { status?: ActivationStatus | 'error'; error?: unknown };
+  isEligible(signal: AbortSignal): Promise<boolean>;
+  getStatus(signal: AbortSignal): Promise<ActivationStatus>;
+  start(signal: AbortSignal): Promise<unknown>;
+  /** Replaces the card's artwork. */
+  media?: ReactNode;
+}
 
 /** The options of a conversation that the console runs. A new object in one of them starts a new conversation. */
 export interface ChatOptions {
