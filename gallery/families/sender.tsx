@@ -1,3 +1,4 @@
+import { MediaTagIcon } from '@agent-ui/chat/media/media-tag-icon';
 import { Helper } from '@agent-ui/chat/sender/controls/helper';
 import { ModeSelect } from '@agent-ui/chat/sender/controls/mode-select';
 import { SelectButton } from '@agent-ui/chat/sender/controls/select-button';
@@ -5,6 +6,7 @@ import { ToggleButton } from '@agent-ui/chat/sender/controls/toggle-button';
 import type { RichTextAreaProps } from '@agent-ui/chat/sender/editor/rich-text-area-props';
 import { Sender } from '@agent-ui/chat/sender/sender';
 import type { SenderHandle, SenderProps } from '@agent-ui/chat/sender/sender-props';
+import { MediaTagSlot } from '@agent-ui/chat/sender/tags/media-tag-slot';
 import { type SenderValue, textToValue, valueToText } from '@agent-ui/chat/sender/value/sender-value';
 import { type RefObject, useRef, useState } from 'react';
 import { type Family, say } from '../family';
@@ -12,7 +14,11 @@ import { type Family, say } from '../family';
 const AREA: RichTextAreaProps = {
   linkTagConfig: true,
   longTextPasteConfig: true,
+  extensions: [MediaTagSlot],
   mentionConfig: {
+    renderIcon: ({ tagType, src }, className) => (
+      <MediaTagIcon type={tagType} src={src} className={className} />
+    ),
     option: [
       { label: 'timetable.pdf', tagType: 'pdf' },
       { label: 'pier-1.jpg', tagType: 'image' },

@@ -10,7 +10,7 @@ import { InputSlot } from '../tags/input-slot';
 import { createLinkTagExtension } from '../tags/link-tag';
 import { createLongTextTagExtension } from '../tags/long-text-tag';
 import { SelectSlot } from '../tags/select-slot';
-import { MediaTagSlot, ModeTagSlot, SkillTagSlot } from '../tags/simple-tags';
+import { ModeTagSlot, SkillTagSlot } from '../tags/simple-tags';
 import { createDragState } from './drag-state';
 import { KEEP_WHITE_SPACE, type SenderEditorController } from './editor-controller';
 import { handleKeyDown } from './handle-key-down';
@@ -54,7 +54,6 @@ function createExtensions(controller: SenderEditorController, block: string): Ex
     BulletList.configure(withClass('bullet-list')),
     OrderedList.configure(withClass('ordered-list')),
     ListItem.configure(withClass('list-item')),
-    MediaTagSlot,
     ModeTagSlot,
     SkillTagSlot,
     SelectSlot,

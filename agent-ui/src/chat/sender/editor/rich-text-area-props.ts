@@ -46,7 +46,7 @@ export interface RichTextAreaProps extends MenuConfigs, TagConfigs {
   /** Called when the clipboard holds files and no plain text. */
   onPasteFile?(files: File[], slice: Slice): void;
   onRemoveModeTag?(tag: SenderValueNode, editor: Editor): void;
-  /** Keep the array stable: a new one rebuilds the editor. */
+  /** Further nodes, such as `MediaTagSlot`. Keep the array stable: a new one rebuilds the editor. */
   extensions?: Extensions;
   immediatelyRender?: boolean;
   transformerJson2Value?: ValueTransformers;

@@ -1,5 +1,4 @@
 import { useBlockClass } from '@agent-ui/chat/block-class';
-import { MediaTagIcon } from '@agent-ui/chat/media/media-tag-icon';
 import type { Editor } from '@tiptap/core';
 import { classNames } from '@ui-base/text/class-names';
 import { Fragment, type Ref } from 'react';
@@ -48,7 +47,7 @@ export function MentionList({ ref, editor, config, query, command }: MentionList
             className={className}
             {...handlers}
           >
-            <MediaTagIcon type={item.tagType} src={item.src} className={`${block}--icon`} />
+            {config.renderIcon?.(item, `${block}--icon`)}
             <span className={`${block}--label`}>{item.label}</span>
           </div>
         );

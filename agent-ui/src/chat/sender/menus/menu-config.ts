@@ -37,6 +37,8 @@ export interface MentionConfig {
   shouldShow?(context: MenuSelection & { query: string }): boolean;
   onSelect?(item: MentionItem, selection: MenuSelection): void;
   renderItem?(item: MentionItem, props: MenuItemProps & { index: number }): ReactNode;
+  /** Draws the icon before an item's label, for example a `MediaTagIcon`. */
+  renderIcon?(item: MentionItem, className: string): ReactNode;
   /** Replaces the whole list. */
   render?(props: MentionRenderProps): ReactNode;
 }
