@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { pressWith } from '../testing/press-with';
 import { treeRow } from '../testing/preview-driver';
 import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
@@ -18,7 +19,7 @@ const workspace = sharedWorkspace({
         uri: at(`${name}.txt`),
         content: 'first',
       })),
-      { uri: at('windows.txt'), content: 'a\r\nb\r\n' },
+      { uri: at('windows.txt'), content: '\uFEFFa\r\nb\nc\r\n' },
       { uri: at('gbk.txt'), content: GBK_BYTES },
       { uri: at('long.txt'), content: LONG_TEXT },
       { uri: at('letter.docx'), content: BINARY_BYTES },
@@ -85,11 +86,13 @@ test.each([
   await workspace.page.waitForSelector('::-p-text(保存失败)', { hidden: true });
 });
 
-test('a file with CR LF throughout is saved with CR LF', async () => {
-  await edit('windows.txt', 'c\nd');
+test('a save keeps the byte order mark and each line end', async () => {
+  await edit('windows.txt', 'd\ne');
+  await pressWith(workspace.page, 'Control', 'Home');
+  await workspace.page.keyboard.type('A');
   await save();
-  const bytes = await workspace.api.send('GET', `/api/v1/content/download?uri=${at('windows.txt')}`);
-  expect(await bytes.text()).toBe('a\r\nb\r\nc\r\nd');
+  const file = await workspace.api.send('GET', `/api/v1/content/download?uri=${at('windows.txt')}`);
+  expect(Buffer.from(await file.arrayBuffer()).toString()).toBe('\uFEFFAa\r\nb\nc\r\nd\r\ne');
 });
 
 test("a text that isn't UTF-8 doesn't open in the editor", async () => {

@@ -7,11 +7,15 @@ import { sharedGallery } from '../testing/shared-by-file';
 const gallery = sharedGallery({ server: {} });
 const { press, waitForText } = browserPage(gallery);
 
-const storedAcl = () =>
-  new TestClient(gallery.server!, gallery.server!.apiKey).result(
-    'GET',
-    '/api/v1/acl?uri=halvet://resources/handbook',
-  );
+const HANDBOOK = 'halvet://resources/handbook';
+
+/** Another manager's client. */
+const client = () => new TestClient(gallery.server!, gallery.server!.apiKey);
+const storedAcl = () => client().result('GET', `/api/v1/acl?uri=${HANDBOOK}`);
+const grant = (levels: Record<string, string>) => {
+  const entries = Object.entries(levels).map(([id, level]) => ({ principal: `user:${id}`, level }));
+  return client().result('PUT', '/api/v1/acl', { uri: HANDBOOK, acl_mode: 'inherit', entries });
+};
 
 test('a manager adds a group, stops the inheritance by removing it, and restores the inheritance', async () => {
   const { page } = gallery;
@@ -37,6 +41,33 @@ test('a manager adds a group, stops the inheritance by removing it, and restores
   await press('恢复继承');
   await page.waitForSelector('.kx-file-browser-acl__heading:focus');
   expect(await storedAcl()).toMatchObject({ direct_entries: [] });
+});
+
+test("a changed level leaves another manager's new grant, and doesn't replace a level that is no longer shown", async () => {
+  const { page } = gallery;
+  const choose = async (level: string) => {
+    await page.locator('.kx-file-browser-acl__level[aria-label^="user:mara"]:not([aria-disabled])').click();
+    await press(level, 'menuitemradio');
+  };
+  await grant({ mara: 'read' });
+  await gallery.show('file-workflows', { example: 'Access control' });
+  await press('可管理');
+  await press('管理权限');
+  await page.waitForSelector('.kx-file-browser-acl__level[aria-label^="user:mara"]');
+  await grant({ mara: 'read', newcomer: 'write' });
+  await choose('可编辑');
+  await page.waitForSelector('.kx-file-browser-acl__level[aria-label^="user:newcomer"]');
+  expect(await storedAcl()).toMatchObject({
+    direct_entries: [
+      { principal: 'user:mara', level: 'write' },
+      { principal: 'user:newcomer', level: 'write' },
+    ],
+  });
+
+  await grant({ mara: 'read' });
+  await choose('可管理');
+  await waitForText('此权限在此期间已变更');
+  expect(await storedAcl()).toMatchObject({ direct_entries: [{ principal: 'user:mara', level: 'read' }] });
 });
 
 test('the source picker reveals what is chosen, and adds a directory found by name', async () => {

@@ -124,6 +124,35 @@ test('a paused task is offered its stored weekday and time', async () => {
   expect(await form.stored('paused')).toMatchObject({ auto_update: true, update_schedule });
 });
 
+test("a changed time leaves a colleague's instruction, and two instructions are not merged", async () => {
+  const { page } = workspace;
+  const weekly = { frequency: 'weekly', weekday: 5, hour: 9, minute: 30 };
+  const running = { auto_update: true, update_schedule: weekly };
+  await form.store('shared', running);
+  await form.openTask('shared');
+  await form.edit('schedule');
+  await form.store('shared', { ...running, instruction: 'Theirs', from: [PIERS] });
+  await page.locator(TIME).click({ count: 3 });
+  await page.keyboard.type('08:15');
+  await form.click(`${SCHEDULE_DIALOG} .ant-btn-primary`);
+  await waitFor(`${form.rowButton('schedule')} ::-p-text(每周五 08:15)`);
+  const stored = {
+    instruction: 'Theirs',
+    from: [PIERS],
+    update_schedule: { ...weekly, hour: 8, minute: 15 },
+  };
+  expect(await form.stored('shared')).toMatchObject(stored);
+
+  await page.type(INSTRUCTION, ' and mine');
+  await form.store('shared', { ...stored, auto_update: true, instruction: 'Theirs again' });
+  await form.click(`${FORM} .ant-btn-primary`);
+  await waitFor(`${FORM} [role="alert"]::-p-text(已变化)`);
+  expect(await page.$eval(INSTRUCTION, (field) => (field as HTMLTextAreaElement).value)).toBe(
+    'Theirs and mine',
+  );
+  expect(await form.stored('shared')).toMatchObject({ instruction: 'Theirs again' });
+});
+
 test('a source on the third page is saved, revealed again, and listed as removed once it is deleted', async () => {
   const { page, api, control } = workspace;
   const source = `${PIERS}/pier-230`;

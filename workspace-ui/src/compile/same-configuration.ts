@@ -1,28 +1,44 @@
+import { type MergedChanges, mergeChanges, type RecordVersions } from '@ui-base/records/merge-changes';
 import { canonicalHalvetUri } from '@ui-base/resource-uri/halvet-uri';
-import type { CompileConfigRecord, CompileConfigUpdateInput } from '@workspace-ui/server/compile-records';
+import type { CompileConfigUpdateInput } from '@workspace-ui/server/compile-records';
 import { sameSchedule } from './schedule';
 import { skillFileUri } from './uri-rules';
 
-/** Whether saving the input would change nothing. */
-export function sameConfiguration(loaded: CompileConfigRecord, input: CompileConfigUpdateInput): boolean {
-  return (
-    loaded.compileName === input.compileName &&
-    canonicalHalvetUri(loaded.toUri) === canonicalHalvetUri(input.toUri) &&
-    canonicalSkillFileUri(loaded.skillUri) === canonicalSkillFileUri(input.skillUri) &&
-    sameSourceSet(loaded.sources, input.sources) &&
-    (loaded.instruction ?? '') === (input.instruction ?? '') &&
-    (loaded.modelName ?? '') === (input.modelName ?? '') &&
-    sameSourceSet(loaded.teamStandards ?? [], input.teamStandards ?? []) &&
-    loaded.autoUpdate === input.autoUpdate &&
-    (!input.autoUpdate || sameSchedule(loaded.schedule, input.schedule))
-  );
-}
+type Configuration = CompileConfigUpdateInput;
+type Equality = (a: Configuration, b: Configuration) => boolean;
+
+/** The fields that a form can change. The server may spell a value in another way than it was sent. */
+const EDITABLE: Partial<Record<keyof Configuration, Equality>> = {
+  toUri: (a, b) => canonicalHalvetUri(a.toUri) === canonicalHalvetUri(b.toUri),
+  skillUri: (a, b) => canonicalSkillFileUri(a.skillUri) === canonicalSkillFileUri(b.skillUri),
+  sources: (a, b) => sameSourceSet(a.sources, b.sources),
+  instruction: (a, b) => (a.instruction ?? '') === (b.instruction ?? ''),
+  modelName: (a, b) => (a.modelName ?? '') === (b.modelName ?? ''),
+  teamStandards: (a, b) => sameSourceSet(a.teamStandards ?? [], b.teamStandards ?? []),
+  // The switch and the schedule are one setting, so a merge never takes them from two people.
+  autoUpdate: sameUpdates,
+  schedule: sameUpdates,
+};
+
+/** Whether saving the second configuration over the first would change nothing. */
+export const sameConfiguration: Equality = (a, b) =>
+  a.compileName === b.compileName && Object.values(EDITABLE).every((isSame) => isSame(a, b));
+
+/** Lays a user's changes over the stored configuration, which somebody else may have changed meanwhile. */
+export const mergeConfiguration = (versions: RecordVersions<Configuration>): MergedChanges<Configuration> =>
+  mergeChanges(versions, (field, a, b) => EDITABLE[field]?.(a, b) ?? true);
 
 /** Whether two lists name the same directories, in any order. */
 export function sameSourceSet(a: readonly string[], b: readonly string[]): boolean {
   const first = new Set(a.map(canonicalHalvetUri));
   const second = new Set(b.map(canonicalHalvetUri));
   return first.size === second.size && [...first].every((path) => second.has(path));
+}
+
+/** A paused task without a schedule is the same as one that would resume an earlier schedule. */
+function sameUpdates(a: Configuration, b: Configuration): boolean {
+  if (a.autoUpdate !== b.autoUpdate) return false;
+  return sameSchedule(a.schedule, b.schedule) || (!a.autoUpdate && !(a.schedule && b.schedule));
 }
 
 function canonicalSkillFileUri(uri: string | null | undefined): string {

@@ -28,6 +28,8 @@ export const fileBrowserAclTexts = {
   file_browser_acl_saving: 'Saving…',
   file_browser_acl_saved: 'Permissions saved',
   file_browser_acl_permission_changed: 'Your permissions have changed. You can no longer manage this node.',
+  file_browser_acl_grant_changed:
+    'This grant has changed meanwhile. The list is up to date now: check it, then set the grant again.',
   file_browser_acl_load_failed: 'Could not load permissions',
   file_browser_acl_save_failed: 'Could not save permissions',
   file_browser_acl_principals_failed: 'Could not load users or groups',

@@ -5,6 +5,8 @@ export const fileBrowserWorkflowTexts = {
   file_browser_preview_workflow_compare_changes: 'Show changes',
   file_browser_preview_workflow_comparison_version: 'Compare with',
   file_browser_preview_workflow_configuration: 'Compilation configuration',
+  file_browser_preview_workflow_configuration_changed:
+    'The configuration has changed meanwhile. Reopen it and try again.',
   file_browser_preview_workflow_configuration_empty:
     'No compilation configuration is available for this directory in your user scope.',
   file_browser_preview_workflow_configuration_hint:

@@ -72,24 +72,19 @@ test('a typed instruction survives a run, a failed refresh and a failed save', a
   await waitFor(() => expect(server.config.instruction).toBe('Short'));
 });
 
-test('the late failure of a closed editor shows nowhere and unlocks the form', async () => {
+test("a typed instruction outlasts a colleague's, and doesn't replace it", async () => {
   const { server, update, refresh, onBusyChange } = await showForm();
-  let fail = (_error: Error) => {};
-  update.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
   type('Mine');
+  const monthly = { autoUpdate: true, schedule: { frequency: 'monthly' } };
+  server.config = { ...server.config, ...monthly, instruction: 'Theirs' };
+  await refresh();
+  type('Mine too');
   const save = screen.getByText('保存');
   fireEvent.click(save);
   fireEvent.click(save);
-  await waitFor(() => expect(update).toHaveBeenCalledOnce());
-  expect(onBusyChange).toHaveBeenLastCalledWith(true);
-
-  server.config = { ...server.config, instruction: 'Theirs' };
-  await refresh();
-  fail(new Error('Late'));
-  await waitFor(() => expect(instruction().disabled).toBe(false));
-  type('Next');
-  expect([instruction().value, screen.queryByText('Late')]).toEqual(['Next', null]);
-  expect(onBusyChange).toHaveBeenLastCalledWith(false);
+  await screen.findByText('配置或当前作用域已变化，请重新打开后再试');
+  expect([instruction().value, update.mock.calls]).toEqual(['Mine too', []]);
+  expect(onBusyChange.mock.calls).toEqual([[true], [false]]);
 });
 
 test('children of a ticked folder are locked, and come back when it is unticked', async () => {

@@ -40,16 +40,22 @@ export function CompileConfigurationSection(props: CompileConfigurationSectionPr
   const { t } = useTranslate();
   const { source } = useCompilationSource();
   const model = useCompileConfigSave({ scope, compileName, canMutate: isWritable, isCurrentWritable });
-  const { config, revision, isDisabled } = model;
+  const { config, identity, isDisabled } = model;
   const [search, setSearch] = useState({ enabled: false, query: '' });
   const tree = useCompileDirectoryBrowser({ scope, enabled: search.enabled, query: search.query });
   const skills = useSkillUploadAction({
     scope,
-    ownerKey: revision,
+    ownerKey: identity,
     canMutate: !isDisabled,
     isCurrentWritable,
   });
-  const validateSelection = useCompileSelectionCheck(scope, revision);
+  const validateSelection = useCompileSelectionCheck(scope, identity);
+  const [isEditing, setEditing] = useState(false);
+  const latest = config && toCompileConfigurationValue(config);
+  const [lastReadable, setLastReadable] = useState(latest);
+  if (latest && latest.loaded !== lastReadable?.loaded) setLastReadable(latest);
+  // An open editor stays when somebody else sets a schedule that the form can't show.
+  const value = latest ?? (isEditing ? lastReadable : undefined);
 
   if (!config) {
     if (model.isLoading || !model.error) return <CompileDetailsStateView status="loading" />;
@@ -57,7 +63,6 @@ export function CompileConfigurationSection(props: CompileConfigurationSectionPr
       errorMessageOf(model.error) || t('compile_configuration_load_failed', {}, '编译配置加载失败');
     return <CompileDetailsStateView status="error" message={message} onRetry={model.retry} />;
   }
-  const value = toCompileConfigurationValue(config);
   if (!value) {
     return (
       <CompileDetailsStateView status="error" message={scheduleUnavailableText(t)} onRetry={model.retry} />
@@ -96,7 +101,7 @@ export function CompileConfigurationSection(props: CompileConfigurationSectionPr
   return (
     <CompileConfigurationForm
       value={value}
-      revision={revision}
+      identity={identity}
       isDisabled={isDisabled}
       readOnlyFields={hasTeamSkill ? ['skill'] : undefined}
       isTeamTask={hasTeamSkill}
@@ -105,9 +110,14 @@ export function CompileConfigurationSection(props: CompileConfigurationSectionPr
       isTitleVisible={props.isTitleVisible}
       validateSelection={validateSelection}
       renderContextPicker={renderPicker}
-      onConfirm={async (edited, field) => model.save(buildCompileConfigUpdate(config, edited, field, t))}
+      onConfirm={async (edited, field) =>
+        model.save(edited.loaded, buildCompileConfigUpdate(edited, field, t))
+      }
       onPickerVisibleChange={(enabled) => setSearch({ enabled, query: '' })}
-      onEditingChange={props.onEditingChange}
+      onEditingChange={(isOpen) => {
+        setEditing(isOpen);
+        props.onEditingChange?.(isOpen);
+      }}
       onBusyChange={props.onBusyChange}
       onOpenUri={props.onOpenUri}
     />

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { TaskConfirmation } from '../widgets/task-confirmation';
 
-/** Tracks what the user is doing in the drawer. A new `revision` ends whatever was begun on the old one. */
+/** Tracks what the user is doing in the drawer. A new `revision` closes its confirmation and menu. */
 export function useDrawerFlags(revision: string) {
   const [confirmation, setConfirmation] = useState<TaskConfirmation>();
   const [isConfirmBusy, setConfirmBusy] = useState(false);
@@ -14,7 +14,6 @@ export function useDrawerFlags(revision: string) {
     setLastRevision(revision);
     setConfirmation(undefined);
     setMenuOpen(false);
-    setEditing(false);
   }
 
   const isConfirming = Boolean(confirmation?.visible) || isConfirmBusy;

@@ -82,6 +82,18 @@ test('an empty interval is refused, but not once the sync is switched off', asyn
   expect(onUpdate.mock.calls).toStrictEqual([[{ taskId: 'Timetable', isActive: false }]]);
 });
 
+test('only a changed setting is sent', async () => {
+  const onUpdate = vi.fn(async () => {});
+  showTable({ onUpdate });
+  edit(0);
+  click('确定');
+  edit(0);
+  fireEvent.change(field(), { target: { value: '2' } });
+  click('确定');
+  await screen.findByText('更新成功');
+  expect(onUpdate.mock.calls).toStrictEqual([[{ taskId: 'Timetable', watchInterval: 2880 }]]);
+});
+
 test('a running update is sent once and keeps the editor open, also after it fails', async () => {
   const onUpdate = vi.fn(() => Promise.reject(new Error('Too frequent')));
   showTable({ onUpdate });
@@ -89,7 +101,7 @@ test('a running update is sent once and keeps the editor open, also after it fai
   fireEvent.click(screen.getByLabelText('定时同步', { selector: 'button' }));
   for (const button of ['确定', '确定', '取消']) click(button);
   await screen.findByText('Too frequent');
-  expect(onUpdate.mock.calls).toEqual([[{ taskId: 'reviews', isActive: true, watchInterval: 120 }]]);
+  expect(onUpdate.mock.calls).toEqual([[{ taskId: 'reviews', isActive: true }]]);
 
   click('确定');
   await waitFor(() => expect(onUpdate).toHaveBeenCalledTimes(2));

@@ -24,7 +24,7 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
   const { t } = useTranslate();
   const { toast } = useNotices();
   const submission = useSubmission();
-  const [taskId, setTaskId] = useState<string>();
+  const [opened, setOpened] = useState<ImportTaskRow>();
   // Kept after closing, so that the fields don't change while the dialog fades out.
   const [draft, setDraft] = useState<Draft>({ isEnabled: false, unit: 'day', value: '1' });
 
@@ -33,19 +33,23 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
       toast('warning', t('sync_task_id_missing', {}, '缺少同步任务 ID，无法编辑'));
       return;
     }
-    setTaskId(row.taskId);
+    setOpened(row);
     setDraft({ isEnabled: row.syncStatus === 'enabled', ...splitSyncInterval(row.watchInterval) });
   }
 
   function save(): void {
-    if (!taskId || !onUpdate) return;
+    if (!opened || !onUpdate) return;
     const watchInterval = toSyncIntervalMinutes(draft.value, draft.unit);
     if (draft.isEnabled && watchInterval === undefined) {
       toast('warning', t('please_enter_a_valid_sync_interval', {}, '请输入有效的同步间隔'));
       return;
     }
-    const update = draft.isEnabled ? { taskId, isActive: true, watchInterval } : { taskId, isActive: false };
-    submission.run((signal) => reportOutcome(onUpdate(update), signal));
+    const changes = changedSettings(opened, draft.isEnabled, watchInterval);
+    if (Object.keys(changes).length === 0) {
+      setOpened(undefined);
+      return;
+    }
+    submission.run((signal) => reportOutcome(onUpdate({ taskId: opened.taskId, ...changes }), signal));
   }
 
   async function reportOutcome(request: Promise<unknown>, signal: AbortSignal): Promise<void> {
@@ -53,7 +57,7 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
       await request;
       if (signal.aborted) return;
       toast('success', t('update_successful', {}, '更新成功'));
-      setTaskId(undefined);
+      setOpened(undefined);
     } catch (error) {
       if (signal.aborted) return;
       toast('error', errorMessageOf(error) || t('update_sync_interval_failed', {}, '更新同步周期失败'));
@@ -61,7 +65,7 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
   }
 
   return {
-    isOpen: taskId !== undefined,
+    isOpen: opened !== undefined,
     isSubmitting: submission.busy,
     draft,
     open,
@@ -70,7 +74,19 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
     setUnit: (unit: SyncIntervalUnit) => setDraft({ ...draft, ...withSyncIntervalUnit(draft, unit) }),
     save,
     cancel() {
-      if (!submission.busy) setTaskId(undefined);
+      if (!submission.busy) setOpened(undefined);
     },
+  };
+}
+
+/** Somebody else may have paused or resumed the sync meanwhile, so only the changes of this user are sent. */
+function changedSettings(
+  opened: ImportTaskRow,
+  isEnabled: boolean,
+  watchInterval: number | undefined,
+): Omit<ImportTaskUpdate, 'taskId'> {
+  return {
+    ...(isEnabled !== opened.isActive && { isActive: isEnabled }),
+    ...(isEnabled && watchInterval !== opened.watchInterval && { watchInterval }),
   };
 }

@@ -21,8 +21,9 @@ export interface ImportTaskRecord {
   lastExecutionError?: string;
 }
 
+/** The settings to change. The others stay as the server has them. */
 export interface ImportTaskUpdate {
   taskId: string;
-  isActive: boolean;
+  isActive?: boolean;
   watchInterval?: number;
 }

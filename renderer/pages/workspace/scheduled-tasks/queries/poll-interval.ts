@@ -4,7 +4,7 @@ import { COMPILE_REFRESH_MS } from './query-keys';
 
 const MAX_DOUBLINGS = 2;
 
-/** The time until an active run is read again: 30 s, growing to 60 and 120 s while the reads fail. */
+/** The time until a list or an active run is read again: 30 s, growing to 60 and 120 s while the reads fail. */
 export const backOffInterval = (failuresInARow: number): number =>
   COMPILE_REFRESH_MS * 2 ** clamp(failuresInARow - 1, 0, MAX_DOUBLINGS);
 

@@ -2,6 +2,7 @@ import { type UseQueryOptions, type UseQueryResult, useQuery, useQueryClient } f
 import type { CompileDataSource } from '../model/compile-data-source';
 import type { ImportTaskRecord, ImportTaskUpdate } from '../model/import-task-record';
 import type { TaskManagementScope } from '../model/task-management-scope';
+import { pollInterval } from './poll-interval';
 import { TaskManagementQueryKeys } from './query-keys';
 
 export interface ImportTasks {
@@ -25,6 +26,7 @@ export function useImportTasks(
     enabled,
     queryFn: ({ signal }) => dataSource.listImports(signal),
     retry: false,
+    refetchInterval: ({ state }) => pollInterval(state),
     ...options,
   });
 
@@ -35,7 +37,11 @@ export function useImportTasks(
     queries.setQueryData<ImportTaskRecord[]>(queryKey, (tasks) =>
       tasks?.map((task) =>
         task.taskId === taskId
-          ? { ...task, isActive, watchInterval: watchInterval ?? task.watchInterval }
+          ? {
+              ...task,
+              isActive: isActive ?? task.isActive,
+              watchInterval: watchInterval ?? task.watchInterval,
+            }
           : task,
       ),
     );

@@ -28,16 +28,19 @@ export function CompileConfigSummary(props: CompileConfigSummaryProps) {
     [uri, compileName],
   );
   const query = useRequestState(load, { requestOptions });
-  const [saved, setSaved] = useState<CompileConfigRecord>();
-  const [field, setField] = useState<CompileField>();
-  const config = saved ?? query.data;
+  const [latest, setLatest] = useState<{ config: CompileConfigRecord; isSaved: boolean }>();
+  const [editor, setEditor] = useState<{ field: CompileField; initial: CompileConfigRecord }>();
+  const config = latest?.config ?? query.data;
   if (!config) return <WorkflowQueryState query={query} text={text} />;
 
   const isSkillLocked = hooks?.canEditCompileSkill?.(config.skillUri, compileName) === false;
-  const editing = (name: CompileField) => ({ disabled: !canWrite, onEdit: () => setField(name) });
+  const editing = (name: CompileField) => ({
+    disabled: !canWrite,
+    onEdit: () => setEditor({ field: name, initial: config }),
+  });
   return (
     <>
-      {saved && (
+      {latest?.isSaved && (
         <p className="kx-file-browser-workflow__success kx-compile-config__saved" role="status">
           <CheckIcon width={14} height={14} />
           {text.saved}
@@ -67,20 +70,22 @@ export function CompileConfigSummary(props: CompileConfigSummaryProps) {
         />
       </dl>
       <p className="kx-compile-config__hint">{text.configurationHint}</p>
-      {field && canWrite && !(field === 'skillUri' && isSkillLocked) && (
+      {editor && canWrite && !(editor.field === 'skillUri' && isSkillLocked) && (
         <CompileFieldEditor
           uri={uri}
           text={text}
           requestOptions={requestOptions}
           hooks={hooks}
-          initial={config}
-          field={field}
-          onCancel={() => setField(undefined)}
-          onSaved={(sent) => {
-            setSaved(sent);
-            setField(undefined);
+          load={load}
+          field={editor.field}
+          initial={editor.initial}
+          onCancel={() => setEditor(undefined)}
+          onSaved={(saved) => {
+            setLatest({ config: saved, isSaved: true });
+            setEditor(undefined);
             onUpdated?.();
           }}
+          onRefused={(stored) => setLatest({ config: stored, isSaved: false })}
         />
       )}
     </>

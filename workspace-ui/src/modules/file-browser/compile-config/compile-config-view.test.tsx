@@ -8,7 +8,8 @@ import type { CompileHostHooks } from './compile-host-hooks';
 
 const WIKI = 'halvet://resources/wiki';
 
-function openConfiguration(compileHooks?: CompileHostHooks) {
+/** `changes` holds the fields that another client has changed by now. */
+function openConfiguration(compileHooks?: CompileHostHooks, changes: object = {}) {
   const configs = [
     { compile_name: 'first', to: WIKI },
     { compile_name: 'second', to: `${WIKI}/` },
@@ -25,6 +26,7 @@ function openConfiguration(compileHooks?: CompileHostHooks) {
           instruction: query.compile_name,
           auto_update: true,
           update_schedule: { frequency: 'weekly', weekday: 3, hour: 7, minute: 5 },
+          ...changes,
         },
   );
   renderInProvider(
@@ -52,6 +54,20 @@ test('each configuration of the directory has a tab, and a save goes to the one 
   fireEvent.click(screen.getByRole('button', { name: '保存' }));
   await screen.findByText('配置已保存。');
   expect(savedBody()).toMatchObject({ compile_name: 'second', instruction: null });
+});
+
+test('an instruction that both changed is kept in its dialog, and not sent', async () => {
+  const theirs: { instruction?: string } = {};
+  const savedBody = openConfiguration(undefined, theirs);
+  fireEvent.click(await screen.findByRole('button', { name: '指令 first' }));
+  const field = await screen.findByRole<HTMLTextAreaElement>('textbox');
+  fireEvent.change(field, { target: { value: 'Mine' } });
+  theirs.instruction = 'Theirs';
+  fireEvent.click(screen.getByRole('button', { name: '保存' }));
+  await screen.findByText('配置或当前作用域已变化，请重新打开后再试');
+  expect([field.value, savedBody()]).toEqual(['Mine', undefined]);
+  fireEvent.click(screen.getByRole('button', { name: '取消' }));
+  await screen.findByRole('button', { name: '指令 Theirs' });
 });
 
 test("a host can lock the skill and pick the sources, and an empty choice isn't sent", async () => {

@@ -1,7 +1,10 @@
+import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withLocalFeedback } from '@workspace-ui/client/scoped/failure-reporting';
+import { saveChanges } from '@workspace-ui/compile/save-changes';
 import { skillDirectoryUri } from '@workspace-ui/compile/uri-rules';
 import { useWorkflowAction } from '@workspace-ui/components/workflow/use-workflow-action';
 import { WorkflowErrorNotice } from '@workspace-ui/components/workflow/workflow-views';
+import type { RequestLoader } from '@workspace-ui/context/use-request-state';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
 import { updateCompileConfig } from '@workspace-ui/server/compile-configurations';
 import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
@@ -13,16 +16,20 @@ import { CompileTreePicker } from './compile-tree-picker';
 export type CompileField = 'sources' | 'skillUri' | 'instruction' | 'schedule';
 
 interface CompileFieldEditorProps extends Pick<WorkflowBodyProps, 'uri' | 'text' | 'requestOptions'> {
+  /** The configuration as it was when the editor opened. */
   initial: CompileConfigRecord;
   field: CompileField;
   hooks?: CompileHostHooks;
+  load: RequestLoader<CompileConfigRecord>;
   onCancel(): void;
   onSaved(config: CompileConfigRecord): void;
+  /** Somebody else has changed the same field. The editor stays open. */
+  onRefused(stored: CompileConfigRecord): void;
 }
 
-/** Edits one field, and saves it as part of the whole configuration. */
+/** Edits and saves one field. */
 export function CompileFieldEditor(props: CompileFieldEditorProps) {
-  const { uri, text, requestOptions, initial, field, hooks, onCancel, onSaved } = props;
+  const { uri, text, requestOptions, initial, field, hooks, load, onCancel, onSaved, onRefused } = props;
   const action = useWorkflowAction(uri, requestOptions);
   const [showToast, toasts, closeToasts] = useMessageNotices();
 
@@ -36,10 +43,21 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
       return;
     }
     closeToasts();
-    void action.run((client, options) => updateCompileConfig(withLocalFeedback(client), config, options), {
+    void action.run((client, options) => write(withLocalFeedback(client), options, config), {
       analyticsName: 'file_browser_compile_config_save',
-      onSuccess: () => onSaved(config),
+      onSuccess: onSaved,
     });
+  };
+  const write = async (client: KxClient, options: RequestOptions, wanted: CompileConfigRecord) => {
+    const { ok, config } = await saveChanges({
+      loaded: initial,
+      wanted,
+      read: () => load(client, options),
+      write: (input) => updateCompileConfig(client, input, options),
+    });
+    if (ok) return config;
+    onRefused(config);
+    throw new Error(text.configurationChanged);
   };
   const saveSources = (sources: string[], skillUri = '') =>
     save({ sources, skillUri: initial.skillUri || skillUri });

@@ -23,7 +23,7 @@ function setUp(text: string, isWiki = false) {
 
 test.each([
   ['an unchanged file', 'a\r\n', 'a\n', []],
-  ['mixed line breaks', 'a\r\nb\n', 'a\nb\nc', ['a\nb\nc']],
+  ['mixed line breaks', 'a\r\nb\n', 'a\nb\nc', ['a\r\nb\nc']],
 ])('saving %s', async (_, stored, draft, expected) => {
   const { editing, load, written } = setUp(stored);
   await load();
@@ -48,14 +48,25 @@ test('a wiki save keeps an unclosed last conflict block, and reports the index t
   expect(onWikiStatus.mock.calls).toEqual([['saving'], ['success', 't1']]);
 });
 
-test("a repair doesn't write over a page that has changed since it began", async () => {
-  const { server, editing, load, written } = setUp('Old', true);
-  editing.prepareDirectoryRepair?.();
-  await load();
-  server.files.set(PATH, 'Theirs');
-  await expect(editing.save('Mine')).rejects.toThrow('文件已更新');
-  expect(written()).toEqual([]);
+test('a wiki save keeps the first conflict records that came meanwhile, and the CR LFs', async () => {
+  const { server, editing, load, written } = setUp('Old\r\n', true);
+  const { content } = await load();
+  server.files.set(PATH, 'Old\r\n\r\n<!-- CONFLICTS_CONTENT {} -->\r\n');
+  await editing.save(`${content}New`);
+  expect(written()).toEqual([`Old\r\nNew\r\n<!-- QUORINDALE_WIKI_BODY_SEPARATOR v1 -->`]);
 });
+
+test.each(['save', 'repair'])(
+  "a %s doesn't write over a wiki page with another text by now",
+  async (kind) => {
+    const { server, editing, load, written } = setUp('Old', true);
+    if (kind === 'repair') editing.prepareDirectoryRepair?.();
+    await load();
+    server.files.set(PATH, 'Theirs');
+    await expect(editing.save('Mine')).rejects.toThrow('文件已更新');
+    expect(written()).toEqual([]);
+  },
+);
 
 test('an empty answer to the write is no success', async () => {
   const { server, editing, load } = setUp('a');

@@ -11,7 +11,8 @@ import { downloadResource, writeText } from '@workspace-ui/server/content';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { isEditableTextFile, isExperienceFile } from '@workspace-ui/server/path-rules';
 import { type FileRead, type HintReader, readFileContent } from '../content/read-file-content';
-import { prepareWikiSave, readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
+import { prepareWikiSave, readConflictTrailer, readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
+import { asStored, withoutByteOrderMark } from './stored-text';
 
 /** The repairs are announced just before the editor opens, and apply to that one stay in it. */
 export interface BrowserFileEditing extends FileEditingCapability {
@@ -32,6 +33,11 @@ export interface FileEditingHost {
   onSaved(): void;
   /** Called without a status when a wiki save has failed. */
   onWikiStatus(status?: WikiSaveStatus, indexTaskId?: string): void;
+}
+
+interface WholeFile extends FileRead {
+  /** The stored text, with its byte order mark, line ends and conflict records. */
+  stored: string;
 }
 
 interface Repair {
@@ -99,7 +105,7 @@ export function createFileEditing(
     async save(draft) {
       if (!stay) throw staleError();
       stay.options.signal.throwIfAborted();
-      const text = withLineBreaksOf(stay.loaded.content, draft);
+      const text = normalizeLineBreaks(draft);
       await (stay.loaded.wiki ? saveWikiFile(host, stay, text) : savePlainFile(host, stay, text));
       return undefined;
     },
@@ -115,18 +121,22 @@ export function createFileEditing(
   };
 }
 
+/** Returns the whole file, with a content that an editor can show. */
 async function readWhole(
   host: FileEditingHost,
   options: Stay['options'],
   isWiki: boolean,
-): Promise<FileRead> {
+): Promise<WholeFile> {
   const hint = isWiki ? undefined : await host.hintReader?.()?.catch(() => undefined);
   const read = await readFileContent(host.client, host.uri, options, {
     wiki: isWiki || hint?.tags.includes(COMPILE_TARGET_TAG),
     hintReader: async () => hint,
   });
   options.signal.throwIfAborted();
-  return read;
+  const stored = read.wikiSource ?? read.content;
+  // Split with its CR LFs, a wiki page would keep the CR before the separator.
+  const content = read.wiki ? (await readConflictTrailer(normalizeLineBreaks(stored))).document : stored;
+  return { ...read, content: withoutByteOrderMark(content), stored };
 }
 
 /** The server replaces bytes that it can't decode. Saving such a text would destroy the file. */
@@ -151,17 +161,23 @@ async function savePlainFile(host: FileEditingHost, { options, loaded }: Stay, t
   const stored = normalizeLineBreaks(current.content);
   if (stored === normalizeLineBreaks(text)) return;
   if (current.wiki || stored !== normalizeLineBreaks(loaded.content)) throw staleError();
-  await write(host, options, text);
+  await write(host, options, await asStored(current.stored, text));
 }
 
-/** Outside a repair there is no stale check: the server merges the text with its own snapshot. */
+/** The server keeps the conflict records that it has by now, so only a repair depends on those that were loaded. */
 async function saveWikiFile(
   host: FileEditingHost,
   { options, loaded, repair }: Stay,
   text: string,
 ): Promise<void> {
-  if (repair && (await readWhole(host, options, true)).wikiSource !== loaded.wikiSource) throw staleError();
-  const content = await prepareWikiSave(loaded.wikiSource, text, repair?.conflict?.record);
+  const current = await readWhole(host, options, true);
+  const isStale = repair
+    ? current.wikiSource !== loaded.wikiSource
+    : ![loaded.content, text].some((known) => isSameDocument(known, current.content));
+  if (isStale) throw staleError();
+  const source = normalizeLineBreaks(current.stored);
+  const prepared = await prepareWikiSave(source, text, repair?.conflict?.record);
+  const content = await asStored(current.stored, prepared);
   host.onWikiStatus('saving');
   try {
     const { indexTaskId } = await write(host, options, content, { asWiki: true });
@@ -183,11 +199,9 @@ async function write(
   return written;
 }
 
-/** The editor holds LFs only. A file that used CR LF throughout gets them back. */
-function withLineBreaksOf(original: string, draft: string): string {
-  const usesCrLf = original.includes('\r\n') && !/\r(?!\n)|(?<!\r)\n/.test(original);
-  return usesCrLf ? normalizeLineBreaks(draft).replaceAll('\n', '\r\n') : draft;
-}
+/** The first conflict records of a page may come with blank lines before them. */
+const isSameDocument = (a: string, b: string): boolean =>
+  normalizeLineBreaks(a).trimEnd() === normalizeLineBreaks(b).trimEnd();
 
 function isSameRecord(a: WikiConflictRecord, b: WikiConflictRecord): boolean {
   const fields = Object.keys({ ...a, ...b }) as (keyof WikiConflictRecord)[];

@@ -34,6 +34,10 @@ export const aclTexts = memoCopy(() => ({
   saving: translate('file_browser_acl_saving', '正在保存…'),
   saved: translate('file_browser_acl_saved', '权限已保存'),
   permissionChanged: translate('file_browser_acl_permission_changed', '权限已变更，当前无法管理此节点。'),
+  grantChanged: translate(
+    'file_browser_acl_grant_changed',
+    '此权限在此期间已变更。列表已更新，请确认后重新设置。',
+  ),
   loadFailed: translate('file_browser_acl_load_failed', '权限加载失败'),
   saveFailed: translate('file_browser_acl_save_failed', '权限保存失败'),
   principalsFailed: translate('file_browser_acl_principals_failed', '用户或用户组加载失败'),

@@ -8,7 +8,7 @@ import {
 import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
 import { loadResourcePermission } from './acl-requests';
-import { nonRedundantDirectEntries, planAclChange } from './plan-acl-change';
+import { nonRedundantDirectEntries, planAclEdit } from './plan-acl-change';
 
 const URI = 'halvet://resources/a';
 const grants = (levels: Record<string, AclLevel>): AclEntry[] =>
@@ -27,11 +27,33 @@ test.each<[string, Record<string, AclLevel>, string, Record<string, AclLevel>]>(
   ['lowering', { alice: 'read', bob: 'read' }, 'restricted', { alice: 'read', bob: 'read' }],
   ['removing', { bob: 'write' }, 'restricted', { bob: 'write' }],
 ])('%s a grant of an inheriting node', (_, edited, mode, saved) => {
-  expect(planAclChange(REPORT, grants(edited))).toEqual({
+  expect(planAclEdit({ shown: REPORT, wanted: grants(edited) }, REPORT)).toEqual({
     mode,
     entries: grants(saved),
     needsConfirmation: mode === 'restricted',
   });
+});
+
+test.each<[string, Record<string, AclLevel> | undefined, Record<string, AclLevel>, object | undefined]>([
+  [
+    'a grant that came meanwhile',
+    { alice: 'read', bob: 'manage' },
+    { bob: 'write', eve: 'write' },
+    { mode: 'inherit', entries: grants({ bob: 'manage', eve: 'write' }) },
+  ],
+  ['a change of the same grant', { alice: 'read', bob: 'manage' }, { bob: 'read' }, undefined],
+  [
+    'a grant that came while the user restores the inheritance',
+    undefined,
+    { bob: 'write', eve: 'write' },
+    { mode: 'inherit', entries: grants({ eve: 'write' }) },
+  ],
+])("an edit doesn't undo %s", (_, wanted, direct, expected) => {
+  const effective = grants({ alice: 'read', ...direct });
+  const stored = { ...REPORT, direct_entries: grants(direct), effective_entries: effective };
+  const plan = planAclEdit({ shown: REPORT, wanted: wanted && grants(wanted) }, stored);
+  if (expected) expect(plan).toMatchObject(expected);
+  else expect(plan).toBeUndefined();
 });
 
 test('restoring the inheritance lists only the grants that all users don’t inherit', () => {

@@ -1,5 +1,7 @@
+import { mergeChanges, type RecordVersions } from '@ui-base/records/merge-changes';
 import {
   type AclEntry,
+  type AclLevel,
   type AclReport,
   includesLevel,
   levelOf,
@@ -12,15 +14,28 @@ export interface AclChange {
   entries: AclEntry[];
 }
 
+type AclPlan = AclChange & { needsConfirmation: boolean };
+
+/** What the user wants, and the grants that the dialog showed at that time. */
+export interface AclEdit {
+  shown: AclReport;
+  /** The new list of effective grants. Absent when the user restores the inheritance. */
+  wanted?: readonly AclEntry[];
+}
+
+/** Plans an edit of the grants as they are stored now. Returns nothing if somebody else has changed the same one. */
+export function planAclEdit({ shown, wanted }: AclEdit, stored: AclReport): AclPlan | undefined {
+  const list = wanted ? 'effective_entries' : 'direct_entries';
+  const entries = mergeGrants({ loaded: shown[list], stored: stored[list], wanted: wanted ?? [] });
+  if (!entries) return undefined;
+  return wanted ? planAclChange(stored, entries) : { mode: 'inherit', entries, needsConfirmation: true };
+}
+
 /**
  * Decides how to save an edited list of effective grants. Inherited grants can only be added to, so
  * removing or lowering one stops the inheritance, which the user has to confirm.
  */
-export function planAclChange(
-  report: AclReport,
-  edited: readonly AclEntry[],
-): AclChange & { needsConfirmation: boolean } {
-  const entries = normalizeAclEntries(edited);
+function planAclChange(report: AclReport, entries: AclEntry[]): AclPlan {
   if (report.acl_mode === 'restricted') return { mode: 'restricted', entries, needsConfirmation: false };
   const keepsEveryGrant = [...report.inherited_entries, ...report.effective_entries].every((grant) =>
     isGrantedBy(entries, grant),
@@ -38,6 +53,25 @@ export function nonRedundantDirectEntries({ direct_entries, inherited_entries }:
     (entry) => !isGrantedBy(inherited_entries, entry) && !isInheritedByAllUsers(entry),
   );
 }
+
+function mergeGrants({
+  loaded,
+  stored,
+  wanted,
+}: RecordVersions<readonly AclEntry[]>): AclEntry[] | undefined {
+  const merged = mergeChanges({
+    loaded: levelsByPrincipal(loaded),
+    stored: levelsByPrincipal(stored),
+    wanted: levelsByPrincipal(wanted),
+  });
+  if (!merged.ok) return undefined;
+  return normalizeAclEntries(
+    Object.entries(merged.record).map(([principal, level]) => ({ principal, level })),
+  );
+}
+
+const levelsByPrincipal = (entries: readonly AclEntry[]): Record<string, AclLevel> =>
+  Object.fromEntries(normalizeAclEntries(entries).map(({ principal, level }) => [principal, level]));
 
 const isGrantedBy = (entries: readonly AclEntry[], { principal, level }: AclEntry) =>
   includesLevel(levelOf(entries, principal), level);

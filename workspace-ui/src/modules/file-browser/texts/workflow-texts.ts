@@ -35,6 +35,10 @@ export const fileBrowserWorkflowTexts = memoCopy(() => ({
   importSubmit: translate('file_browser_preview_workflow_import_submit', '导入'),
   imported: translate('file_browser_preview_workflow_imported', '导入成功。'),
   saved: translate('file_browser_preview_workflow_saved', '配置已保存。'),
+  configurationChanged: translate(
+    'file_browser_preview_workflow_configuration_changed',
+    '配置或当前作用域已变化，请重新打开后再试',
+  ),
   cancel: translate('file_browser_preview_workflow_cancel', '取消'),
   close: translate('feedback_close_modal', '关闭'),
   save: translate('file_browser_preview_workflow_save', '保存'),

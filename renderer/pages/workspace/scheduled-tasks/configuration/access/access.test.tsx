@@ -5,7 +5,8 @@ import { fakeCompilation, SCOPE } from '../testing/fake-compilation';
 import { useCompileConfigApi } from './use-compile-config-api';
 import { useCompileConfigSave } from './use-compile-config-save';
 
-const CHANGED = { ...compileConfig(), instruction: 'Short' };
+const LOADED = compileConfig();
+const CHANGED = { ...LOADED, instruction: 'Short' };
 
 async function loadModel({ compileName = 'handbook', canMutate = true } = {}) {
   const fake = fakeCompilation();
@@ -19,29 +20,50 @@ async function loadModel({ compileName = 'handbook', canMutate = true } = {}) {
 test('one save runs at a time, and one that changes nothing sends nothing', async () => {
   const { model, update } = await loadModel();
   const { save } = model.current;
-  await save(compileConfig());
+  await act(() => save(LOADED, LOADED));
   await act(async () => {
-    const first = save(CHANGED);
-    await expect(save(CHANGED)).rejects.toThrow('配置正在保存，请稍候');
+    const first = save(LOADED, CHANGED);
+    await expect(save(LOADED, CHANGED)).rejects.toThrow('配置正在保存，请稍候');
     await first;
   });
   expect(update).toHaveBeenCalledOnce();
   await waitFor(() => expect(model.current.config?.instruction).toBe('Short'));
 });
 
-test('a save that began before another client changed the task is refused', async () => {
+test("a save keeps another client's changes, and is refused when both changed the same field", async () => {
   const { model, server, update } = await loadModel();
-  const { save, retry } = model.current;
+  server.config = compileConfig({ sources: ['halvet://theirs'] });
+  await act(() => model.current.save(LOADED, CHANGED));
+  expect(server.config).toMatchObject({ sources: ['halvet://theirs'], instruction: 'Short' });
+
+  update.mockClear();
   server.config = compileConfig({ instruction: 'Theirs' });
-  retry();
+  await act(() => expect(model.current.save(LOADED, CHANGED)).rejects.toThrow('配置或当前作用域已变化'));
+  expect(update).not.toHaveBeenCalled();
   await waitFor(() => expect(model.current.config?.instruction).toBe('Theirs'));
-  await expect(save(CHANGED)).rejects.toThrow('配置或当前作用域已变化');
+});
+
+test('after a lost answer, the next save goes on from what arrived', async () => {
+  const { model, server, update } = await loadModel();
+  update.mockImplementationOnce(async () => {
+    server.config = compileConfig({ instruction: 'Short' });
+    throw new Error('Connection lost');
+  });
+  await act(() => expect(model.current.save(LOADED, CHANGED)).rejects.toThrow('Connection lost'));
+  await act(() => model.current.save(LOADED, { ...LOADED, instruction: 'Short, please' }));
+  expect(server.config.instruction).toBe('Short, please');
+});
+
+test('nothing is written when the stored configuration cannot be read', async () => {
+  const { model, readConfiguration, update } = await loadModel();
+  readConfiguration.mockRejectedValueOnce(new Error('Offline'));
+  await act(() => expect(model.current.save(LOADED, CHANGED)).rejects.toThrow('Offline'));
   expect(update).not.toHaveBeenCalled();
 });
 
 test('neither a read-only task nor the configuration of another task can be saved', async () => {
   const readOnly = await loadModel({ canMutate: false });
-  await expect(readOnly.model.current.save(CHANGED)).rejects.toThrow('当前无法修改编译配置');
+  await expect(readOnly.model.current.save(LOADED, CHANGED)).rejects.toThrow('当前无法修改编译配置');
   const { model } = await loadModel({ compileName: 'other' });
   expect(model.current).toMatchObject({
     config: undefined,

@@ -51,8 +51,8 @@ function createCompileConfigApi(source: CompilationSource) {
     async getCompileConfigDetail(
       { taskOwnerUserId: owner }: TaskManagementScope,
       compileName: string,
-      page: ConfigPage,
-      { signal }: ReadOptions,
+      page: ConfigPage = {},
+      { signal }: Partial<ReadOptions> = {},
     ): Promise<CompileConfigPage> {
       if (!source.readConfiguration) return source.readConfig(compileName, page.cursor, signal, owner);
       return { config: await source.readConfiguration(compileName, signal, owner), runs: [], nextCursor: '' };

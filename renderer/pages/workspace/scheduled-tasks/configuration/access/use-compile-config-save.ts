@@ -9,12 +9,11 @@ import {
   useQueryClient,
 } from '@tanstack/react-query';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
-import { sameConfiguration } from '@workspace-ui/compile/same-configuration';
+import { saveChanges } from '@workspace-ui/compile/save-changes';
 import type { CompileConfigRecord, CompileConfigUpdateInput } from '@workspace-ui/server/compile-records';
 import { useTranslate } from '../../frame/text-contexts';
 import type { CompileConfigPage } from '../../model/compile-data-source';
 import { CompileResponseError, errorMessageOf } from '../../model/compile-errors';
-import { editableRevisionOf } from '../../model/current-configuration';
 import type { TaskManagementScope } from '../../model/task-management-scope';
 import type { Translate } from '../../model/translate';
 import { CompileQueryKeys } from '../../queries/query-keys';
@@ -25,14 +24,15 @@ import { useLifetime } from './use-lifetime';
 interface CompileConfigSaveModel {
   /** The last configuration that was read. It stays when a refresh fails. */
   config: CompileConfigRecord | undefined;
-  revision: string;
+  /** Identifies the configuration, whatever is stored in it. */
+  identity: string;
   isLoading: boolean;
   error: Error | undefined;
   isSaving: boolean;
   isDisabled: boolean;
   retry(): void;
-  /** Rejects with a message for the user. */
-  save(input: CompileConfigUpdateInput): Promise<CompileConfigRecord>;
+  /** Saves the fields in which `input` differs from `loaded`. Rejects with a message for the user. */
+  save(loaded: CompileConfigRecord, input: CompileConfigUpdateInput): Promise<CompileConfigRecord>;
 }
 
 interface SaveOptions {
@@ -43,10 +43,10 @@ interface SaveOptions {
   enabled?: boolean;
 }
 
-export const configurationChangedText = (t: Translate): string =>
+const configurationChangedText = (t: Translate): string =>
   t('compile_configuration_changed', {}, '配置或当前作用域已变化，请重新打开后再试');
 
-/** Loads one configuration, and saves over it only while it is still the one that the user saw. */
+/** Loads one configuration, and saves changes to it without undoing those of other people. */
 export function useCompileConfigSave(options: SaveOptions): CompileConfigSaveModel {
   const { scope, compileName, canMutate, isCurrentWritable, enabled = true } = options;
   const { t } = useTranslate();
@@ -59,14 +59,11 @@ export function useCompileConfigSave(options: SaveOptions): CompileConfigSaveMod
   const read = useQuery({
     ...compileConfigQueries(api).config(scope, compileName),
     enabled: isEnabled,
-    select({ config }) {
-      if (config.compileName === compileName) return config;
-      throw new CompileResponseError('Compile configuration does not match the requested CompileName');
-    },
+    select: (page) => requestedConfig(page, compileName),
   });
   const config = isEnabled && read.data?.compileName === compileName ? read.data : undefined;
-  const revision = `${hashKey(configKey)}:${editableRevisionOf(config)}`;
-  const lifetime = useLifetime(revision);
+  const identity = hashKey(configKey);
+  const lifetime = useLifetime(identity);
   const isWritable = useStableCallback(() => canMutate && isCurrentWritable?.() !== false);
   const isSaving = useIsMutating({ mutationKey }) > 0;
   const mutation = useMutation({
@@ -75,38 +72,56 @@ export function useCompileConfigSave(options: SaveOptions): CompileConfigSaveMod
     retry: false,
   });
 
-  function assertMayWrite(): void {
-    if (lifetime().aborted || !isEnabled) throw new Error(configurationChangedText(t));
+  function assertWritable(): void {
     if (!isWritable()) throw new Error(t('compile_configuration_read_only', {}, '当前无法修改编译配置'));
   }
 
-  async function write(input: CompileConfigUpdateInput): Promise<CompileConfigRecord> {
-    await queries.cancelQueries({ queryKey: configKey });
-    assertMayWrite();
-    const owner = scope.taskOwnerUserId ?? (config?.ownerUserId?.trim() || undefined);
-    const saved = await api.updateCompileConfig(scope, input, owner).catch((cause: unknown) => {
-      throw new Error(configurationSaveErrorText(cause, t), { cause });
-    });
-    storeSavedConfig(queries, scope, compileName, saved);
-    return saved;
+  async function readStored(): Promise<CompileConfigRecord> {
+    try {
+      return requestedConfig(await api.getCompileConfigDetail(scope, compileName), compileName);
+    } catch (cause) {
+      const message = errorMessageOf(cause) || t('compile_configuration_load_failed', {}, '编译配置加载失败');
+      throw new Error(message, { cause });
+    }
   }
 
-  async function save(input: CompileConfigUpdateInput): Promise<CompileConfigRecord> {
-    assertMayWrite();
-    if (!config || input.compileName !== compileName) throw new Error(configurationChangedText(t));
+  /** Carries the save out even if the user has left the form by then. */
+  async function write(loaded: CompileConfigRecord, wanted: CompileConfigUpdateInput) {
+    await queries.cancelQueries({ queryKey: configKey });
+    const { ok, config: latest } = await saveChanges({
+      loaded,
+      wanted,
+      read: readStored,
+      write(input, stored) {
+        assertWritable();
+        const owner = scope.taskOwnerUserId ?? (stored.ownerUserId?.trim() || undefined);
+        return api.updateCompileConfig(scope, input, owner).catch((cause: unknown) => {
+          throw new Error(configurationSaveErrorText(cause, t), { cause });
+        });
+      },
+    });
+    cacheConfig(queries, scope, compileName, latest);
+    if (!ok) throw new Error(configurationChangedText(t));
+    return latest;
+  }
+
+  async function save(loaded: CompileConfigRecord, input: CompileConfigUpdateInput) {
+    if (lifetime().aborted || !config || input.compileName !== compileName) {
+      throw new Error(configurationChangedText(t));
+    }
+    assertWritable();
     if (queries.isMutating({ mutationKey }) > 0) {
       throw new Error(t('compile_configuration_saving', {}, '配置正在保存，请稍候'));
     }
-    if (sameConfiguration(config, input)) return config;
     const copy = structuredClone(input);
     // The cache notifies its observers in a later task. Until then the form is still disabled, and can't take the focus.
     const notified = () => new Promise<void>((resolve) => notifyManager.schedule(resolve));
-    return mutation.mutateAsync(() => write(copy)).finally(notified);
+    return mutation.mutateAsync(() => write(loaded, copy)).finally(notified);
   }
 
   return {
     config,
-    revision,
+    identity,
     isLoading: isEnabled && read.isPending,
     error: (isEnabled && read.error) || undefined,
     isSaving,
@@ -118,12 +133,17 @@ export function useCompileConfigSave(options: SaveOptions): CompileConfigSaveMod
   };
 }
 
+function requestedConfig({ config }: CompileConfigPage, compileName: string): CompileConfigRecord {
+  if (config.compileName === compileName) return config;
+  throw new CompileResponseError('Compile configuration does not match the requested CompileName');
+}
+
 function configurationSaveErrorText(error: unknown, t: Translate): string {
   const message = error instanceof CompileConfigurationSaveError && errorMessageOf(error.cause);
   return message || t('compile_configuration_save_unconfirmed', {}, '保存结果未确认，请刷新查看');
 }
 
-function storeSavedConfig(
+function cacheConfig(
   queries: QueryClient,
   scope: TaskManagementScope,
   compileName: string,

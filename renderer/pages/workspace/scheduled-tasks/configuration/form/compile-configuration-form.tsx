@@ -31,12 +31,12 @@ interface CompileConfigurationFormProps
 
 /** Shows a configuration. Each field has its own editor, which saves at once. */
 export function CompileConfigurationForm(props: CompileConfigurationFormProps) {
-  const { value, revision, validateSelection, renderContextPicker, onConfirm } = props;
+  const { value, identity, validateSelection, renderContextPicker, onConfirm } = props;
   const { isDisabled = false, isTitleVisible = true, isSaveErrorNotified = isNotifiedError } = props;
   const { t } = useTranslate();
   const controls = useFieldEditor({
     value,
-    revision,
+    identity,
     isDisabled,
     validateSelection,
     isSaveErrorNotified,

@@ -18,7 +18,7 @@ function edit(
   changes: Partial<CompileConfigurationValue>,
 ) {
   const value = { ...toCompileConfigurationValue(config)!, ...changes };
-  return buildCompileConfigUpdate(config, value, field, fillPlaceholders);
+  return buildCompileConfigUpdate(value, field, fillPlaceholders);
 }
 
 test.each([

@@ -11,12 +11,13 @@ import type {
 } from '@workspace-ui/server/compile-records';
 import { TEAM_COMPILE_NAME, TEAM_COMPILE_SKILL_URI } from '../../model/compile-task-type';
 import type { Translate } from '../../model/translate';
-import { configurationChangedText } from '../access/use-compile-config-save';
 import { pathSelection, pathsOf } from '../selection/compile-picker-node';
 import { isAcceptableSelection, normalizeSelection } from '../selection/selection-rules';
 
 /** A configuration as the form shows and edits it. */
 export interface CompileConfigurationValue {
+  /** The configuration as it was read. An editor keeps that of its opening. */
+  loaded: CompileConfigRecord;
   sources: CompilePickerNode[];
   skill?: CompilePickerNode;
   teamStandards?: CompilePickerNode[];
@@ -25,7 +26,7 @@ export interface CompileConfigurationValue {
   schedule: ScheduleDraft;
 }
 
-export type EditableField = Exclude<keyof CompileConfigurationValue, 'toUri'>;
+export type EditableField = Exclude<keyof CompileConfigurationValue, 'loaded' | 'toUri'>;
 
 export const sourcesRequiredText = (t: Translate): string =>
   t('halvetbot_compile_sources_required', {}, '请至少选择一个编译来源');
@@ -44,6 +45,7 @@ export function toCompileConfigurationValue(
   if (!schedule) return undefined;
   const teamStandards = config.teamStandards?.map(pathSelection);
   return {
+    loaded: config,
     sources: config.sources.map(pathSelection),
     skill: config.skillUri.trim() ? pathSelection(config.skillUri) : undefined,
     teamStandards: teamStandards && normalizeSelection('teamStandards', teamStandards),
@@ -53,17 +55,16 @@ export function toCompileConfigurationValue(
   };
 }
 
-/** Returns the stored configuration with one field replaced. Throws a message for the user if that is invalid. */
+/** Returns the loaded configuration with one field replaced. Throws a message for the user if that is invalid. */
 export function buildCompileConfigUpdate(
-  config: CompileConfigRecord,
   edited: CompileConfigurationValue,
   field: EditableField,
   t: Translate,
 ): CompileConfigUpdateInput {
-  if (edited.toUri !== config.toUri) throw new Error(configurationChangedText(t));
-  const stored = toCompileConfigurationValue(config);
-  if (!stored) throw new Error(scheduleUnavailableText(t));
-  const merged: CompileConfigurationValue = { ...stored, [field]: edited[field] };
+  const config = edited.loaded;
+  const unedited = toCompileConfigurationValue(config);
+  if (!unedited) throw new Error(scheduleUnavailableText(t));
+  const merged: CompileConfigurationValue = { ...unedited, [field]: edited[field] };
   const { sources, teamStandards, instruction, schedule } = merged;
 
   if (sources.length === 0 || !sources.every((source) => isAcceptableSelection('sources', source))) {

@@ -19,7 +19,7 @@ export function InstructionRow({ value, controls, isReadOnly }: InstructionRowPr
   const editor = controls.editor?.field === 'instruction' ? controls.editor : undefined;
 
   function type({ target }: ChangeEvent<HTMLTextAreaElement>): void {
-    const edited = { ...value, instruction: target.value };
+    const edited = { ...(editor?.value ?? value), instruction: target.value };
     if (editor) update({ value: edited, error: '' });
     else open('instruction', textArea.current, edited);
   }

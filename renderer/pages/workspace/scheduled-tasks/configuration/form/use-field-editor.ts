@@ -10,7 +10,7 @@ import type { CompileConfigurationValue, EditableField } from './compile-configu
 export interface OpenEditor {
   /** Tells this opening from the next, so that a late result changes nothing. */
   generation: number;
-  revision: string;
+  identity: string;
   field: EditableField;
   value: CompileConfigurationValue;
   error: string;
@@ -21,8 +21,8 @@ export interface OpenEditor {
 
 export interface FieldEditorOptions {
   value: CompileConfigurationValue;
-  /** A change closes the open editor. */
-  revision: string;
+  /** Identifies the configuration. Another one closes the open editor, but new values don't. */
+  identity: string;
   isDisabled: boolean;
   validateSelection?: ValidateSelection;
   isSaveErrorNotified(error: unknown): boolean;
@@ -37,10 +37,10 @@ export type FieldEditor = ReturnType<typeof useFieldEditor>;
 
 /** Edits and saves one field of a configuration at a time. */
 export function useFieldEditor(options: FieldEditorOptions) {
-  const { value: shown, revision, isDisabled, validateSelection, isSaveErrorNotified, onConfirm } = options;
+  const { value: shown, identity, isDisabled, validateSelection, isSaveErrorNotified, onConfirm } = options;
   const { t } = useTranslate();
   const [editor, setEditor] = useState<OpenEditor>();
-  if (editor && editor.revision !== revision) setEditor(undefined);
+  if (editor && editor.identity !== identity) setEditor(undefined);
   const lifetime = useLifetime(String(editor?.generation));
   const generations = useRef(0);
   /** Set before the state can follow, so that a double click saves once. */
@@ -68,7 +68,7 @@ export function useFieldEditor(options: FieldEditorOptions) {
     generations.current += 1;
     setEditor({
       generation: generations.current,
-      revision,
+      identity,
       field,
       value,
       error: '',

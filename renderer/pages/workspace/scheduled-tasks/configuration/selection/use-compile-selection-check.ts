@@ -16,11 +16,11 @@ export type ValidateSelection = (
   options: { signal: AbortSignal },
 ) => Promise<CompilePickerNode[]>;
 
-/** Returns a selection check that aborts when the scope or the configuration's revision changes. */
-export function useCompileSelectionCheck(scope: TaskManagementScope, revision: string): ValidateSelection {
+/** Returns a selection check that aborts when the scope or the configuration changes to another one. */
+export function useCompileSelectionCheck(scope: TaskManagementScope, identity: string): ValidateSelection {
   const { source } = useCompilationSource();
   const { t } = useTranslate();
-  const lifetime = useLifetime(hashKey([CompileQueryKeys.directories(scope), revision]));
+  const lifetime = useLifetime(hashKey([CompileQueryKeys.directories(scope), identity]));
 
   return async (mode, items, options) => {
     const signal = AbortSignal.any([lifetime(), options.signal]);

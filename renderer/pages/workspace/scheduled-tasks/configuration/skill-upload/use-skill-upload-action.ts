@@ -16,7 +16,7 @@ export type UploadSkill = (files: File | File[], directory?: string) => Promise<
 
 interface UploadOptions {
   scope: TaskManagementScope;
-  /** The configuration's revision. A change aborts a running upload. */
+  /** Identifies the configuration. Another one aborts a running upload. */
   ownerKey: string;
   canMutate: boolean;
   isCurrentWritable?(): boolean;

@@ -9,13 +9,11 @@ import { ErrorContent } from '@workspace-ui/components/error-content/error-conte
 import { WorkflowErrorNotice } from '@workspace-ui/components/workflow/workflow-views';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import type { AclOptions } from '../acl-options';
-import type { AclTexts } from '../acl-texts';
 import { AclConfirmation } from './acl-confirmation';
 import { AclEditor } from './acl-editor';
 import { type AclControllerOptions, useAclDialogController } from './use-acl-dialog-controller';
 
 export interface FileBrowserAclDialogProps extends Omit<AclControllerOptions, 'readOnly'> {
-  text: AclTexts;
   locale: UiLocale;
   options: AclOptions;
   triggerRef: RefObject<HTMLElement | null>;
@@ -28,6 +26,7 @@ export default function FileBrowserAclDialog(props: FileBrowserAclDialogProps) {
     props;
   const acl = useAclDialogController({
     uri,
+    text,
     requestOptions,
     readOnly: options.readOnly,
     onUpdated,

@@ -5,10 +5,12 @@ import type { AclEntry, AclReport } from '@workspace-ui/server/acl-report';
 import { readAcl, writeAcl } from '@workspace-ui/server/permissions';
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { isForbidden } from '../acl-requests';
-import { type AclChange, planAclChange } from '../plan-acl-change';
+import type { AclTexts } from '../acl-texts';
+import { type AclChange, type AclEdit, planAclEdit } from '../plan-acl-change';
 
 export interface AclControllerOptions {
   uri: string;
+  text: AclTexts;
   requestOptions: RequestOptions;
   readOnly?: boolean;
   onUpdated(report: AclReport): void;
@@ -16,9 +18,14 @@ export interface AclControllerOptions {
   onPermissionDenied(): void;
 }
 
+interface Confirmation extends Pick<AclChange, 'mode'> {
+  edit: AclEdit;
+}
+
 /** Loads a node's grants and saves changes. A change of the inheritance waits as `confirmation` until it is confirmed. */
 export function useAclDialogController({
   uri,
+  text,
   requestOptions,
   readOnly,
   onUpdated,
@@ -30,9 +37,9 @@ export function useAclDialogController({
   );
   const query = useRequestState(load, { requestOptions });
   const action = useWorkflowAction(uri, requestOptions);
-  const [saved, setSaved] = useState<AclReport>();
-  const [confirmation, setConfirmation] = useState<AclChange>();
-  const report = saved ?? query.data;
+  const [latest, setLatest] = useState<AclReport>();
+  const [confirmation, setConfirmation] = useState<Confirmation>();
+  const report = latest ?? query.data;
   const canChange = report !== undefined && !readOnly && !action.pending;
 
   const isDenied = isForbidden(query.error);
@@ -41,13 +48,25 @@ export function useAclDialogController({
     if (isDenied) reportDenied();
   }, [isDenied]);
 
-  const save = (change: AclChange) =>
-    void action.run((client, options) => writeAcl(client, uri, change, options), {
+  /** Returns nothing when the user has to confirm the change first. */
+  async function write(edit: AclEdit, isConfirmed: boolean, client: KxClient, options: RequestOptions) {
+    const stored = await readAcl(client, uri, options);
+    const plan = planAclEdit(edit, stored);
+    if (plan && (isConfirmed || !plan.needsConfirmation)) return writeAcl(client, uri, plan, options);
+    setLatest(stored);
+    setConfirmation(plan && { mode: plan.mode, edit: { shown: stored, wanted: plan.entries } });
+    if (!plan) throw new Error(text.grantChanged);
+    return undefined;
+  }
+
+  const save = (edit: AclEdit, isConfirmed: boolean) =>
+    void action.run((client, options) => write(edit, isConfirmed, client, options), {
       analyticsName: 'file_browser_acl_change',
-      onSuccess(answer) {
-        setSaved(answer);
+      onSuccess(saved) {
+        if (!saved) return;
+        setLatest(saved);
         setConfirmation(undefined);
-        onUpdated(answer);
+        onUpdated(saved);
       },
     });
 
@@ -62,14 +81,16 @@ export function useAclDialogController({
     retry: query.retry,
     /** Takes the whole new list of effective grants. */
     change(entries: readonly AclEntry[]) {
-      const plan = canChange ? tryPlan(report, entries) : undefined;
+      if (!canChange) return;
+      const edit = { shown: report, wanted: entries };
+      const plan = tryPlan(edit);
       if (!plan) return;
       action.reset();
-      if (plan.needsConfirmation) setConfirmation(plan);
-      else save(plan);
+      if (plan.needsConfirmation) setConfirmation({ mode: plan.mode, edit });
+      else save(edit, false);
     },
-    restore: () => canChange && setConfirmation({ mode: 'inherit', entries: [] }),
-    confirm: () => canChange && confirmation && save(confirmation),
+    restore: () => canChange && setConfirmation({ mode: 'inherit', edit: { shown: report } }),
+    confirm: () => canChange && confirmation && save(confirmation.edit, true),
     cancel() {
       if (action.pending) return;
       setConfirmation(undefined);
@@ -79,9 +100,9 @@ export function useAclDialogController({
 }
 
 /** A list with an invalid principal is refused, and nothing is sent. */
-function tryPlan(report: AclReport, entries: readonly AclEntry[]) {
+function tryPlan(edit: AclEdit) {
   try {
-    return planAclChange(report, entries);
+    return planAclEdit(edit, edit.shown);
   } catch {
     return undefined;
   }
