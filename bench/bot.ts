@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import { BOT_MODE, conversationDriver, INPUT } from '../end-to-end/testing/conversation-driver';
 import { openWorkspace } from '../end-to-end/testing/workspace';
@@ -31,10 +32,19 @@ export async function benchBot(): Promise<void> {
       await page.waitForFunction(isLastAnswerInView, {}, ARCHIVES * TURNS_PER_ARCHIVE);
     });
     const elapsed = performance.now() - start;
-    const rows = await page.$$eval('[data-message-list-item]', (elements) => elements.length);
+    const countRows = () => page.$$eval('[data-message-list-item]', (elements) => elements.length);
+    const rows = await countRows();
     report(
       '1,000 messages',
       `open at the end in ${elapsed.toFixed(0)} ms (${opening.toFixed(0)} ms of CPU time), with ${rows} rows in the page`,
+    );
+
+    const filling = await cpuTime(page, async () => {
+      for (let before = 0; before < (await countRows()); await sleep(1500)) before = await countRows();
+    });
+    report(
+      'The rows above',
+      `${filling.toFixed(0)} ms of CPU time while the page is idle, for ${(await countRows()) - rows} rows`,
     );
 
     await click(INPUT);

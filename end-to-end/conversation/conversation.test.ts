@@ -71,15 +71,30 @@ test('A finished answer comes back from the history once, and can be committed t
   expect(workspace.problems).toEqual([]);
 });
 
+test('all messages of a conversation are in the page, where the browser can search them', async () => {
+  const { api, page } = workspace;
+  const messages = Array.from({ length: 60 }, (_, index) => ({
+    role: index % 2 ? 'assistant' : 'user',
+    content: `Message ${index}\n\n${'more\n\n'.repeat(index % 9)}`,
+  }));
+  const { session_id } = await api.result('POST', '/api/v1/sessions', {});
+  await api.result('POST', `/api/v1/sessions/${session_id}/messages/batch`, { messages });
+  await openSession(session_id);
+  await waitForText('Message 59');
+  await expect.poll(() => page.$$('[data-message-list-item]').then((rows) => rows.length), WAIT).toBe(60);
+});
+
 test('Stop keeps the part received, even when the server hangs', async () => {
   await workspace.control.addFault({ path: '/interrupt', delayMs: 600_000 });
   await workspace.control.addFault({ path: '/steer', silentAfter: 0 });
   await beginAnswer();
+  await workspace.page.waitForSelector('[role="log"][aria-busy="true"]');
   await send('refunds');
   await expect.poll(() => workspace.control.requests('/steer'), WAIT).toHaveLength(1);
   await click(STOP);
   await waitForEnd();
   await expect.poll(() => texts(INPUT), WAIT).toEqual(['refunds']);
+  await workspace.page.waitForSelector('[role="status"] ::-p-text(回答已结束)');
   expect(await workspace.control.requests('/interrupt')).toHaveLength(1);
   await waitForText('已停止');
   await reopenSession();

@@ -153,6 +153,20 @@ test('the history shows a deletion and the changed lines, and restores an old ve
   await closeDialog('.kx-file-history');
 });
 
+test('the links and pictures of an old version lead where those of the file do', async () => {
+  const { api, page } = workspace;
+  const uri = `${WIKI}/linked.md`;
+  const content = '[terms](../inbox/readme.md) ![pier](../harbour-photos/pier-1-dusk.jpg)';
+  await api.result('POST', '/api/v1/content/write', { uri, content, mode: 'create', use_snapshot: true });
+  await browser.refresh();
+  await browser.open(uri);
+  await runAction('查看历史版本');
+  await page.waitForSelector('.kx-file-history__core img[src^="blob:"]');
+  await click('.kx-file-history__core ::-p-text(terms)');
+  await closed('.kx-file-history');
+  await page.waitForSelector(`${treeRow('halvet://resources/inbox/readme.md')}[aria-selected="true"]`);
+});
+
 test('settling one of two conflicts starts at its passage and leaves the other record as it was', async () => {
   const { page } = workspace;
   const uri = `${WIKI}/支付回调.md`;

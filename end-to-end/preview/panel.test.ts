@@ -5,6 +5,7 @@ import { clickRow, openFile, previewOutcome, revealRow, SHOWN_LAYER } from '../t
 import { sharedWorkspace } from '../testing/shared-by-file';
 
 const ROOT = 'halvet://resources';
+const MEMORY = 'halvet://user/lin.yue/memories/facts.md';
 const TALK = `${ROOT}/recordings/sprint-review/sprint-review.mp4`;
 const PATIENT = { timeout: 15_000 };
 
@@ -18,6 +19,12 @@ const GUIDE = [
   `[second]: ${ROOT}/pictures/img2.png`,
 ].join('\n\n');
 
+const README = [
+  '<p align="center"><img src="../pictures/img40.png" width="20"></p>',
+  'wrapped\nline',
+  '    # code',
+].join('\n\n');
+
 const workspace = sharedWorkspace({
   server: {
     content: [
@@ -27,6 +34,8 @@ const workspace = sharedWorkspace({
         content: png(index + 1, 40, () => [0, 90, 120]),
       })),
       { uri: `${ROOT}/panel/guide.md`, content: GUIDE },
+      { uri: `${ROOT}/panel/readme.md`, content: README },
+      { uri: MEMORY, content: 'one fact\nanother fact\n' },
       { uri: `${ROOT}/panel/notes.txt`, content: 'fares\n' },
       {
         uri: `${ROOT}/panel/long.json`,
@@ -115,6 +124,23 @@ test('markdown shows its pictures at their own size and enlarges them, and its l
   await expect.poll(distanceFromTop, PATIENT).toBeLessThan(40);
   await click(`${SHOWN_LAYER} ::-p-text(next)`);
   expect(await previewOutcome(page, `${ROOT}/panel/notes.txt`)).toBe('ready');
+});
+
+test('a README is laid out as its author meant it, and a memory keeps its lines', async () => {
+  const { page } = workspace;
+  await openFile(page, `${ROOT}/panel/readme.md`);
+  const offCentre = () =>
+    page.$eval(`${SHOWN_LAYER} img`, (image) => {
+      const { left, width } = image.getBoundingClientRect();
+      const line = image.closest('[class$="__paragraph"]')!.getBoundingClientRect();
+      return [width, Math.round(left + width / 2 - line.left - line.width / 2)];
+    });
+  await expect.poll(offCentre, PATIENT).toEqual([20, 0]);
+  expect(await textOf(`${SHOWN_LAYER} pre`)).toBe('# code');
+  expect(await page.$(`${SHOWN_LAYER} br`)).toBeNull();
+
+  await openFile(page, MEMORY);
+  await page.waitForSelector(`${SHOWN_LAYER} br`);
 });
 
 test('long JSON renders only the lines near the viewport, down to its last one', async () => {

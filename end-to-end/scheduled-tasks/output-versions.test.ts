@@ -71,15 +71,19 @@ async function showNewestVersion() {
   await page.locator(`${VERSIONS}__compare [role="switch"]`).click();
 }
 
-test("a version's picture is shown uncropped, and its link opens in the file browser", async () => {
+test("a version's formula, comment, picture and link look and work as in the file browser", async () => {
   const { page, api } = workspace;
-  const content = `[The chart](../${PICTURE})\n\n![Boardings](../${PICTURE})\n`;
+  const formula = '<!-- checked --> \\(f = 0.1 \\cdot p\\)';
+  const content = `[The chart](../${PICTURE}) ${formula}\n\n![Boardings](../${PICTURE})\n`;
   await api.result('POST', '/api/v1/content/write', { uri: FILE, content });
   await showNewestVersion();
   const picture = await page.waitForSelector(`${VERSIONS} img[src^="blob:"]`);
   const distortion = () =>
     picture!.evaluate((image) => image.width / image.height - image.naturalWidth / image.naturalHeight);
   await expect.poll(distortion, POLL).toBeCloseTo(0, 1);
+
+  await page.waitForSelector(`${VERSIONS} .katex`);
+  expect(await shownText()).not.toContain('checked');
 
   await page.locator(`${VERSIONS} a::-p-text(The chart)`).click();
   await page.waitForSelector('[role="treeitem"][aria-selected="true"] ::-p-text(boardings.png)');

@@ -41,7 +41,7 @@ test('An answer comes with a tool call, links, a table, code and a diagram', asy
   const kinds = events.map(({ event }) => event);
   expect(kinds.slice(0, 2)).toEqual(['iteration', 'reasoning_delta']);
   expect(kinds.indexOf('tool_result')).toBe(kinds.indexOf('tool_call') + 1);
-  expect(textOf(events)).toMatch(/\]\(halvet:\/\/[\s\S]*\| ---[\s\S]*```bash[\s\S]*```mermaid/);
+  expect(textOf(events)).toMatch(/\]\(<halvet:\/\/[\s\S]*\| ---[\s\S]*```bash[\s\S]*```mermaid/);
 });
 
 test('What is added to a running reply is answered in its next step', async () => {

@@ -62,7 +62,7 @@ export function* answerCompileCards({ compile }: State, files: UserFiles, respon
   const saved = compile.save(files, config);
   const { task_id, status } = compile.run(files, saved);
   yield { call: 'quorindale_compile', input: saved, result: { task_id, task_status: status, to: saved.to } };
-  yield { say: `**${saved.compile_name}** ✓ → [${saved.to}](${saved.to})` };
+  yield { say: `**${saved.compile_name}** ✓ → [${saved.to}](<${saved.to}>)` };
 }
 
 function readAnswers(response: string): CompileConfig {

@@ -36,10 +36,7 @@ function* importLink({ tasks }: State, files: UserFiles, path: string, say: Say)
     result: { task_id: task.task_id, task_status: task.status, root_uri },
   };
   yield {
-    say: say(
-      `The page is being imported as [${nameOf(root_uri)}](${root_uri}).`,
-      `正在导入为 [${nameOf(root_uri)}](${root_uri})。`,
-    ),
+    say: say(`The page is being imported as ${linkTo(root_uri)}.`, `正在导入为 ${linkTo(root_uri)}。`),
   };
 }
 
@@ -90,22 +87,22 @@ function summary(hits: Hit[], say: Say): string {
   const [best] = hits as [Hit];
   const rows = hits.map(
     ({ uri, score, abstract }) =>
-      `| [${nameOf(uri)}](${uri}) | ${Math.round(score * 100)} % | ${tableCell(abstract ?? '')} |`,
+      `| ${linkTo(uri)} | ${Math.round(score * 100)} % | ${tableCell(abstract ?? '')} |`,
   );
   const nodes = hits.map(({ uri }, index) => `  Q --> D${index}["${nameOf(uri).replace(/"/g, "'")}"]`);
   return [
-    say(
-      `**[${nameOf(best.uri)}](${best.uri})** answers this best.`,
-      `**[${nameOf(best.uri)}](${best.uri})** 最能回答这个问题。`,
-    ),
+    say(`**${linkTo(best.uri)}** answers this best.`, `**${linkTo(best.uri)}** 最能回答这个问题。`),
     [say('| Document | Match | About |', '| 文档 | 匹配度 | 内容 |'), '| --- | ---: | --- |', ...rows].join(
       '\n',
     ),
     say('To read it on the command line:', '在命令行中阅读：'),
-    `\`\`\`bash\nkx read ${best.uri}\n\`\`\``,
+    `\`\`\`bash\nkx read ${/\s/.test(best.uri) ? `"${best.uri}"` : best.uri}\n\`\`\``,
     `\`\`\`mermaid\nflowchart LR\n  Q(("${say('Question', '问题')}"))\n${nodes.join('\n')}\n\`\`\``,
   ].join('\n\n');
 }
+
+/** The angle brackets allow blanks in the target. */
+const linkTo = (uri: string) => `[${nameOf(uri)}](<${uri}>)`;
 
 /** Shortens a text for a table. Markdown is removed first, so that the cut leaves no mark open. */
 function tableCell(text: string): string {

@@ -23,12 +23,12 @@ export function readFrontMatter(text: string): FrontMatter | undefined {
     : undefined;
 }
 
-/** Turns front matter into a fenced YAML block, so that a markdown renderer shows it as code. */
+/** Turns front matter into a fenced YAML block that wraps, since a description is often one long line. */
 export function frontMatterToFence(text: string): string {
   const frontMatter = readFrontMatter(text);
   if (!frontMatter) return text;
   const { yaml, bodyStart } = frontMatter;
   const longestRun = (yaml.match(/~+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
   const fence = '~'.repeat(Math.max(3, longestRun + 1));
-  return `${fence}yaml\n${yaml}${fence}\n\n${text.slice(bodyStart)}`;
+  return `${fence}yaml wrap\n${yaml}${fence}\n\n${text.slice(bodyStart)}`;
 }

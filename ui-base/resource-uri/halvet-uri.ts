@@ -13,6 +13,8 @@ export function trimResourceUri(uri: string): string {
   return uri === ROOT_URI ? uri : trimTrailingSlashes(uri);
 }
 
+export const isHalvetUri = (text: string): boolean => /^halvet:\/\//i.test(text);
+
 export const isHomeAliasUri = (uri: string): boolean => isAtOrBelow(uri, HOME_ALIAS_URI);
 
 export const isUserScopeUri = (uri: string): boolean => isAtOrBelow(uri, USERS_URI);

@@ -2,6 +2,7 @@ import { uriBaseName } from '@shared/slash-paths';
 import { expect, test } from 'vitest';
 import { childDirectoryUri } from './child-directory';
 import { displayHalvetUri, uriDisplayName } from './display-uri';
+import { findAddresses } from './find-addresses';
 import {
   canonicalHalvetUri,
   decodedResourceUri,
@@ -66,6 +67,31 @@ test.each([
   ['javascript:alert(1)', undefined],
   [undefined, undefined],
 ])('a link to %j leads to %j', (value, expected) => expect(validResourceUri(value)).toBe(expected));
+
+test.each([
+  ['（halvet://r/支付回调.md）已更新', ['r/支付回调.md']],
+  ['见halvet://r/a.md、halvet://r/b.md：都好', ['r/a.md', 'r/b.md']],
+  ['“halvet://r/a.md”与《halvet://r/b》', ['r/a.md', 'r/b']],
+  ['halvet://r/报告（终稿）.md，halvet://r/a(1).md', ['r/报告（终稿）.md', 'r/a(1).md']],
+  ['halvet://r/报告（终稿） halvet://r/a.md（新）', ['r/报告（终稿）', 'r/a.md']],
+  ['halvet://r/报告：终稿.md halvet://r/张三、李四.md', ['r/报告：终稿.md', 'r/张三、李四.md']],
+  ['halvet://r/wiki：目录、halvet://r/v1.2/甲、乙/丙.md', ['r/wiki', 'r/v1.2/甲、乙/丙.md']],
+  ['halvet://r/wiki（见上文，halvet://r/a.md已更新', ['r/wiki', 'r/a.md']],
+  ['halvet://r/Node.js教程 halvet://user/a:b/c?d', ['r/Node.js教程', 'user/a:b/c?d']],
+  ['(kx read halvet://r/a.md); kx ls halvet://r/b; [halvet://r/c].', ['r/a.md', 'r/b', 'r/c']],
+  ['kx read "halvet://r/Ferry terms.md" | wc; say "halvet://r/a.md is new"', ['r/Ferry terms.md', 'r/a.md']],
+  ['halvet:// and halvet://, halvet://r/a, or halvet://r/b!', ['r/a', 'r/b']],
+])('the resources in %j', (text, paths) => {
+  expect(findAddresses(text).map(({ uri }) => uri)).toEqual(paths.map((path) => `halvet://${path}`));
+});
+
+test('web addresses end by the same rules, and may hold another address', () => {
+  const text = 'https://a.test:80/b_(c)?d=halvet://e.md、HTTP://f.test。';
+  expect(findAddresses(text)).toEqual([
+    { start: 0, end: 39, uri: 'https://a.test:80/b_(c)?d=halvet://e.md' },
+    { start: 40, end: 53, uri: 'HTTP://f.test' },
+  ]);
+});
 
 test('an address with quotes or angle brackets is none', () => {
   expect(parseHalvetUri(' halvet://a/b c ')).toBe('halvet://a/b c');

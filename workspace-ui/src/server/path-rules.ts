@@ -28,6 +28,9 @@ export const isGeneratedMemory = matches(GENERATED_MEMORY);
 export const isMemoryUri = (uri: string): boolean =>
   MEMORY.test(uri.replace(/\?.*$/s, '').replace(/(?<!:)\/{2,}/g, '/'));
 
+/** Whether each line is a statement of its own, so that a paragraph must not join them. */
+export const hasStatementPerLine = (uri: string): boolean => isMemoryUri(uri) || isSummaryFile(uri);
+
 export const isEditableTextFile = (uri: string): boolean =>
   /\.(?:md|jsonl?|txt|ya?ml)$/i.test(trimResourceUri(uri)) && !isSystemScopeUri(uri) && !isSummaryFile(uri);
 

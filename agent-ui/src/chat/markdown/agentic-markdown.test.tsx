@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { AgenticMarkdownCore as Markdown } from './agentic-markdown-core';
+import { withoutRemoteImages } from './diagram/without-remote-images';
 import type { AgenticMarkdownCoreProps } from './markdown-props';
 import { lazySlot, slotModule } from './render/lazy-slot';
 import type { ContainerSlotProps } from './slot-types';
@@ -69,6 +70,27 @@ test.each([
   root.addEventListener('click', (event) => event.preventDefault());
   fireEvent.click(screen.getByText('go'));
   expect(onSendMessage.mock.calls).toEqual(calls);
+});
+
+test.each([
+  ['<img src="/a.png" width="60">', '60', 'auto', ''],
+  ['<img src="/a.png" height="20">', 'auto', '20', ''],
+  ['<img src="/a.png" width="50%">', '100%', 'auto', ''],
+  ['<img src="/a.png" width="60" height="20">', '60', '20', '60 / 20'],
+  ['![a](/a.png)', '400', '256', ''],
+])('the size of %s', (markdown, width, height, aspectRatio) => {
+  const image = show(markdown, { parsing: { enabledHtmlTags: true } }).querySelector('img')!;
+  expect([image.getAttribute('width'), image.getAttribute('height'), image.style.aspectRatio]).toEqual([
+    width,
+    height,
+    aspectRatio,
+  ]);
+});
+
+test('a diagram can be kept from fetching pictures', () => {
+  const svg =
+    '<svg><image href="https://x.test/a.png"></image><image href="data:image/png;base64,AA"></image></svg>';
+  expect(withoutRemoteImages(svg)).toBe('<svg><image href="data:image/png;base64,AA"></image></svg>');
 });
 
 test.each([

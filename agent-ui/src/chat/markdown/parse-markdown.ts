@@ -6,9 +6,10 @@ import { gfmStrikethroughFromMarkdown } from 'mdast-util-gfm-strikethrough';
 import { gfmTableFromMarkdown } from 'mdast-util-gfm-table';
 import { gfmTaskListItemFromMarkdown } from 'mdast-util-gfm-task-list-item';
 import { mathFromMarkdown } from 'mdast-util-math';
+import { cjkFriendlyExtension } from 'micromark-extension-cjk-friendly';
+import { gfmStrikethroughCjkFriendly } from 'micromark-extension-cjk-friendly-gfm-strikethrough';
 import { gfmAutolinkLiteral } from 'micromark-extension-gfm-autolink-literal';
 import { gfmFootnote } from 'micromark-extension-gfm-footnote';
-import { gfmStrikethrough } from 'micromark-extension-gfm-strikethrough';
 import { gfmTable } from 'micromark-extension-gfm-table';
 import { gfmTaskListItem } from 'micromark-extension-gfm-task-list-item';
 import { asciiAutolinks } from './pipeline/ascii-autolinks';
@@ -21,14 +22,17 @@ interface Extension {
   tree?: NonNullable<Options['mdastExtensions']>[number];
 }
 
+/** CommonMark doesn't end bold text between Chinese punctuation and a letter, as in `**重点：**内容`. */
+const CHINESE_EMPHASIS = cjkFriendlyExtension();
+
 const EXTENSIONS = {
   autolinks: { syntax: gfmAutolinkLiteral(), tree: gfmAutolinkLiteralFromMarkdown() },
   /** Must follow `autolinks`. */
   asciiAutolinks: { syntax: asciiAutolinks() },
   footnotes: { syntax: gfmFootnote(), tree: gfmFootnoteFromMarkdown() },
-  strikethrough: { syntax: gfmStrikethrough(), tree: gfmStrikethroughFromMarkdown() },
+  strikethrough: { syntax: gfmStrikethroughCjkFriendly(), tree: gfmStrikethroughFromMarkdown() },
   doubleTildeStrikethrough: {
-    syntax: gfmStrikethrough({ singleTilde: false }),
+    syntax: gfmStrikethroughCjkFriendly({ singleTilde: false }),
     tree: gfmStrikethroughFromMarkdown(),
   },
   tables: { syntax: gfmTable(), tree: gfmTableFromMarkdown() },
@@ -52,7 +56,7 @@ export const GFM: readonly MarkdownExtension[] = [
 export function parseMarkdown(source: string, extensions: readonly MarkdownExtension[] = []): Root {
   const chosen: Extension[] = extensions.map((name) => EXTENSIONS[name]);
   return fromMarkdown(source, {
-    extensions: chosen.map(({ syntax }) => syntax),
+    extensions: [CHINESE_EMPHASIS, ...chosen.map(({ syntax }) => syntax)],
     mdastExtensions: chosen.flatMap(({ tree }) => tree ?? []),
   });
 }

@@ -52,6 +52,7 @@ export interface CodeBlockProps extends SlotPlace {
   className?: string;
   code: string;
   language: string;
+  /** What follows the language in the fence. The word `wrap` makes long lines wrap. */
   meta?: string;
   showHeader?: boolean;
   loading?: boolean;
@@ -200,6 +201,8 @@ export interface MermaidOptions {
   /** The shortest time between the starts of two renders while the diagram is streaming. */
   throttleMs?: number;
   actions?: HeaderActions;
+  /** False leaves out pictures that would be fetched from a server. */
+  remoteImages?: boolean;
 }
 
 export interface MermaidProps extends SlotPlace {

@@ -9,6 +9,8 @@ export interface PreviewSource {
   content?: string;
   file?: Blob;
   url?: string;
+  /** Each line is a statement of its own, so the markdown viewer breaks lines where the text does. */
+  keepsLineEnds?: boolean;
   /** Only the head of the file was loaded. */
   truncated?: boolean;
 }

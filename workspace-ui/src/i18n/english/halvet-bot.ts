@@ -68,6 +68,8 @@ export const halvetBotPanelTexts = {
   halvet_bot_context: 'Context',
   halvet_bot_empty: 'Start a conversation',
   halvet_bot_retry: 'Retry',
+  halvet_bot_answer_ended: 'The answer has ended',
+  halvet_bot_show_picture: 'Show the picture from {host}: {name}',
   halvet_bot_scroll_to_latest: 'Scroll to the latest message',
   halvet_bot_unavailable: 'HalvetBot is unavailable',
   halvet_bot_render_errors_bot: 'Conversation could not be displayed.',

@@ -12,14 +12,17 @@ import {
 } from 'react';
 import { useMarkdownRenderContext } from '../render-context';
 import type { MermaidProps } from '../slot-types';
+import { diagramTitle } from './diagram-title';
 import type { DiagramView } from './diagram-view';
 import { useWheelZoom } from './use-wheel-zoom';
+import { withoutRemoteImages } from './without-remote-images';
 
 interface DiagramAreaProps {
   result: RenderResult;
   code: string;
   pending: boolean;
   interactive: boolean;
+  remoteImages: boolean;
   view: DiagramView;
   contentRef: RefObject<HTMLDivElement | null>;
   children: ReactNode;
@@ -33,20 +36,28 @@ export function DiagramArea({
   code,
   pending,
   interactive,
+  remoteImages,
   view,
   contentRef,
   children,
   onViewChange,
   onFollowLink,
 }: DiagramAreaProps) {
-  const { prefix } = useMarkdownRenderContext();
+  const { prefix, translate } = useMarkdownRenderContext();
+  const label = diagramTitle(code) ?? translate.mermaidDiagramTitle;
   const area = useRef<HTMLDivElement>(null);
   const [drag, setDrag] = useState<{ pointerId: number; x: number; y: number }>();
-  const markup = useMemo(() => ({ __html: result.svg }), [result]);
+  const markup = useMemo(
+    () => ({ __html: remoteImages ? result.svg : withoutRemoteImages(result.svg) }),
+    [result, remoteImages],
+  );
 
   useEffect(() => {
-    if (contentRef.current) result.bindFunctions?.(contentRef.current);
-  }, [result, contentRef]);
+    const content = contentRef.current;
+    if (!content) return;
+    result.bindFunctions?.(content);
+    content.querySelector('svg')?.setAttribute('aria-label', label);
+  }, [result, label, contentRef]);
 
   useWheelZoom(area, interactive, onViewChange);
 

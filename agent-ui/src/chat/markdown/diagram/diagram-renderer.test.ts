@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { DiagramRenderer } from './diagram-renderer';
+import { diagramTitle } from './diagram-title';
 
 /** The renders that have started, each with a function that lets it finish. */
 const started = vi.hoisted(() => [] as { code: string; finish(): void }[]);
@@ -58,3 +59,11 @@ test('diagrams render one at a time; a replaced or removed one shows nothing', a
   next.finish();
   await vi.waitFor(() => expect(first.picture()).toBe('new'));
 });
+
+test.each([
+  ['---\ntitle: "Two ferries"\n---\nflowchart LR\nA --> B', 'Two ferries'],
+  ['pie showData title Tickets\n"a": 1', 'Tickets'],
+  ['gantt\n  title Crossings: winter', 'Crossings: winter'],
+  ['gantt\n  title Visible\n  accTitle: Spoken', 'Spoken'],
+  ['flowchart LR\n  title --> subtitle\n  title[A] --> b', undefined],
+])('the title of %j is %j', (code, title) => expect(diagramTitle(code)).toBe(title));

@@ -92,6 +92,7 @@ export function MermaidDiagram(props: MermaidProps) {
           code={code}
           pending={pending}
           interactive={features.zoom}
+          remoteImages={options.remoteImages ?? true}
           view={view}
           contentRef={content}
           onViewChange={setView}

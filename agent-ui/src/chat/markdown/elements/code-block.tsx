@@ -22,6 +22,7 @@ export function CodeBlock(props: CodeBlockProps) {
   const [chosenDark, setChosenDark] = useState(props.dark);
   const dark = chosenDark ?? mode === 'dark';
   const colours = dark ? 'dark' : 'light';
+  const wraps = props.meta?.split(' ').includes('wrap');
   const { copied, copy } = useCopy(COPIED_MS);
 
   useEffect(() => void onShow?.(language), [onShow, language]);
@@ -32,6 +33,7 @@ export function CodeBlock(props: CodeBlockProps) {
         `${prefix}__code-block`,
         `${prefix}__code-block--${colours}`,
         colours !== mode && `kx-${colours}-colors`,
+        wraps && `${prefix}__code-block--wrap`,
         props.className,
       )}
     >

@@ -1,4 +1,5 @@
 import { classNames } from '@ui-base/text/class-names';
+import { alignStyle } from '../render/element-props';
 import { useMarkdownRenderContext } from '../render-context';
 import type { ContainerSlotProps, SlotProps } from '../slot-types';
 
@@ -11,14 +12,21 @@ export function Paragraph({
 }: SlotProps['Paragraph']) {
   const { prefix } = useMarkdownRenderContext();
   const loose = forceBrInterSpacing && `${prefix}__paragraph--loose`;
-  return <div id={idOf(raw)} {...div} className={classNames(`${prefix}__paragraph`, loose, className)} />;
+  return (
+    <div
+      id={idOf(raw)}
+      style={alignStyle(raw)}
+      {...div}
+      className={classNames(`${prefix}__paragraph`, loose, className)}
+    />
+  );
 }
 
 export function Header({ className, children, node }: ContainerSlotProps) {
   const { prefix } = useMarkdownRenderContext();
   const Tag = (node?.tagName ?? 'h1') as 'h1';
   return (
-    <Tag id={idOf(node)} className={classNames(`${prefix}__heading`, className)}>
+    <Tag id={idOf(node)} style={alignStyle(node)} className={classNames(`${prefix}__heading`, className)}>
       {children}
     </Tag>
   );

@@ -49,6 +49,10 @@ test.each<[string, string, PipelineOptions?]>([
   ['https://a.com', 'https://a.com', { autolink: false }],
   ['a\nb', 'a<br>\nb'],
   ['~a~ ~~b~~', '~a~ <del>b</del>'],
+  [
+    '**重点：**见**退款（旧）**的流程，~~删除。~~继续',
+    '<strong>重点：</strong>见<strong>退款（旧）</strong>的流程，<del>删除。</del>继续',
+  ],
   ['    a     b', 'a  b'],
   ['a--b...', 'a—b…', { smartypants: true }],
   ['<u>a</u> <b>b</b>', '<u>a</u> &#x3C;b>b&#x3C;/b>'],

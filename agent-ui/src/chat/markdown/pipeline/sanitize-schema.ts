@@ -32,6 +32,8 @@ export function buildSanitizeSchema(permissions: HtmlPermissions): Schema {
     clobber: [],
     protocols: {
       ...protocols,
+      // Whoever shows the document loads its resources, and decides which pictures are loaded at all.
+      src: [...protocols!.src!, 'data', 'halvet'],
       href: [...protocols!.href!, ...resolveLinkProtocols(permissions.allowedLinkProtocols)],
     },
     attributes: {

@@ -1,4 +1,5 @@
-import type { Properties } from 'hast';
+import type { Element, Properties } from 'hast';
+import type { CSSProperties } from 'react';
 
 /** Converts the properties of an HTML tree element to React props. */
 export function elementProps(properties: Properties): Record<string, unknown> {
@@ -8,6 +9,12 @@ export function elementProps(properties: Properties): Record<string, unknown> {
       props[attributeName(name)] = Array.isArray(value) ? value.join(' ') : value;
   }
   return props;
+}
+
+/** Returns the style for a block's `align` attribute. */
+export function alignStyle(node: Element | undefined): CSSProperties | undefined {
+  const align = node?.properties.align;
+  return align === 'left' || align === 'center' || align === 'right' ? { textAlign: align } : undefined;
 }
 
 function attributeName(property: string): string {

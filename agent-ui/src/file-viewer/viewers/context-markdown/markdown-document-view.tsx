@@ -40,10 +40,7 @@ export function MarkdownDocumentView(props: MarkdownDocumentViewProps) {
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new adapter is what drops the loaded images
   const adapters = useMemo<AdapterFactory[]>(() => {
-    const create = contextMarkdownAdapter(
-      { markdownPath, loadImageBlob, onOpenHalvetUri },
-      viewMode === 'source',
-    );
+    const create = contextMarkdownAdapter({ markdownPath, loadImageBlob, onOpenHalvetUri });
     return [
       (context) => {
         const adapter = create(context);

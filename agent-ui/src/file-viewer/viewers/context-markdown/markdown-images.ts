@@ -1,8 +1,6 @@
-import { ContentResource } from '../../readers/content-resource';
-import type { ResourceMap } from '../../readers/open-readers';
-import { isInlineImage } from './prepared-markdown';
+export type LoadImageBlob = (source: string) => Promise<Blob | null | undefined> | undefined;
 
-export type LoadImageBlob = (destination: string) => Promise<Blob | null | undefined> | undefined;
+const LOADED_BY_THE_BROWSER = /^(?:(?:https?:)?\/\/|data:|blob:)/i;
 
 /** Loads each image of a document once, and owns the object URLs made for them. */
 export class MarkdownImages {
@@ -15,14 +13,12 @@ export class MarkdownImages {
     this.#load = load;
   }
 
-  /** Returns `resources` with an entry for each placeholder whose image can be had. */
-  addTo(resources: ResourceMap, destinations: ReadonlyMap<string, string>): ResourceMap {
-    const all = new Map(resources);
-    for (const [placeholder, destination] of destinations) {
-      if (all.has(placeholder) || !(this.#load || isInlineImage(destination))) continue;
-      all.set(placeholder, new ImageResource(() => this.#addressOf(destination)));
-    }
-    return all;
+  /** Returns an address that the browser can load. */
+  async addressOf(source: string): Promise<string> {
+    if (LOADED_BY_THE_BROWSER.test(source)) return source;
+    const result = this.#results.get(source) ?? this.#fetch(source);
+    this.#results.set(source, result);
+    return result;
   }
 
   release(): void {
@@ -30,34 +26,11 @@ export class MarkdownImages {
     for (const url of this.#objectURLs.splice(0)) URL.revokeObjectURL(url);
   }
 
-  async #addressOf(destination: string): Promise<string> {
-    if (isInlineImage(destination)) return destination;
-    const result = this.#results.get(destination) ?? this.#fetch(destination);
-    this.#results.set(destination, result);
-    return result;
-  }
-
-  async #fetch(destination: string): Promise<string> {
-    const request = this.#load?.(destination);
-    if (!request) throw new Error('Markdown image loader unavailable');
-    const blob = await request;
+  async #fetch(source: string): Promise<string> {
+    const blob = await this.#load?.(source);
     if (!blob || this.#isReleased) throw new Error('Markdown image unavailable');
     const url = URL.createObjectURL(blob);
     this.#objectURLs.push(url);
     return url;
-  }
-}
-
-/** The markdown viewer asks a resource for nothing but its address. */
-class ImageResource extends ContentResource {
-  readonly #address: () => Promise<string>;
-
-  constructor(address: () => Promise<string>) {
-    super({ kind: 'bytes', bytes: new Uint8Array() });
-    this.#address = address;
-  }
-
-  override getObjectURL(): Promise<string> {
-    return this.#address();
   }
 }

@@ -1,21 +1,20 @@
 import {
   canonicalHalvetUri,
   decodeUriSegment,
+  isHalvetUri,
   parentHalvetUri,
   ROOT_URI,
 } from '@ui-base/resource-uri/halvet-uri';
 
-export const isHalvetDestination = (destination: string): boolean => /^halvet:\/\//i.test(destination);
-
 /** Whether a destination is a path relative to its document: no anchor, no absolute path, no scheme. */
-export const isRelativeDestination = (destination: string): boolean =>
+const isRelativeDestination = (destination: string): boolean =>
   destination !== '' && !/^([#/]|[a-z][a-z\d+.-]*:)/i.test(destination);
 
 /** Returns the `halvet://` URI that a link in the document at `markdownPath` leads to, if it leads to one. */
 export function resolveMarkdownLinkTarget(target: string, markdownPath?: string): string | undefined {
   const link = target.trim();
   const decoded = decodeUriSegment(link);
-  if (isHalvetDestination(decoded)) return canonicalHalvetUri(decoded);
+  if (isHalvetUri(decoded)) return canonicalHalvetUri(decoded);
   if (!markdownPath || !isRelativeDestination(link)) return undefined;
 
   const path = decodeUriSegment(link.replace(/[?#].*/s, '')).trim();

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { plainHeadingText } from './plain-diff-lines';
 import {
   asDeletedFileLines,
   buildVersionDiffText,
   markdownAsAddedDiff,
-  plainHeadingText,
   stripCommitIds,
   type VersionDiffLine,
 } from './version-diff-text';
@@ -47,3 +47,33 @@ test.each([
   ['- **a** and `b`', 'a and b'],
   ['#tag', '#tag'],
 ])('the plain text of %s', (line, expected) => expect(plainHeadingText(line)).toBe(expected));
+
+test.each([
+  ['a heading that moves down a level', ['-# Fees', '+## Fees'], ['-# Fees', '+## Fees']],
+  ['a change of the words', ['-# Fees', '+# New **fees**'], ['-Fees', '+New **fees**']],
+  ['a bold word among others', ['-a', '-**b**', '+b', '+c'], ['-a', '-**b**', '+b', '+c']],
+  [
+    'a commented-out command',
+    [' **a**', ' ```sh', '+# rm -rf build', ' ```', ' **b**'],
+    [' a', ' ```sh', '+# rm -rf build', ' ```', ' b'],
+  ],
+  [
+    'indented code, and an indented list',
+    ['+    a**b**c', '+', '+- **d**', '+    - `e`', '+', '+    `f`'],
+    ['+    a**b**c', '+', '+d', '+    - e', '+', '+    f'],
+  ],
+])('the readable comparison of %s', (_, written, shown) => {
+  const kinds = { '+': 'added', '-': 'removed', ' ': 'context' } as const;
+  const lines = written.map((line) => ({
+    kind: kinds[line.charAt(0) as keyof typeof kinds],
+    content: line.slice(1),
+  }));
+  expect(buildVersionDiffText(lines, 'preview').split('\n').slice(3, -1)).toEqual(shown);
+});
+
+test('a piece from the middle of a file keeps its marks when it may be code', () => {
+  const lines = ['# rm -rf build', '```', '**b**'].map((content, index): VersionDiffLine => {
+    return { kind: 'context', content, oldLineNumber: 40 + index, newLineNumber: 40 + index };
+  });
+  expect(buildVersionDiffText(lines, 'preview')).toContain(' # rm -rf build\n ```\n **b**\n');
+});

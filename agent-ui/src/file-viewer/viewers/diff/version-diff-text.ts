@@ -1,3 +1,5 @@
+import { plainDiffLines } from './plain-diff-lines';
+
 /** The "--- " and "+++ " lines of a file section. The lines of one section share one pair object. */
 export type FileHeaders = readonly [string, string];
 
@@ -19,12 +21,11 @@ export interface VersionDiffLine {
 }
 
 interface Hunk {
-  first: VersionDiffLine;
+  lines: [VersionDiffLine, ...VersionDiffLine[]];
   oldStart: number;
   newStart: number;
   oldCount: number;
   newCount: number;
-  body: string[];
 }
 
 export const hunkHeaderPattern = /^@@\s+-(\d+)(?:,(\d+))?\s+\+(\d+)(?:,(\d+))?\s+@@/;
@@ -32,14 +33,18 @@ export const noNewlineMarker = '\\ No newline at end of file';
 const diffLineMarkers = { added: '+', removed: '-', context: ' ' } as const;
 export const DEFAULT_VERSION_PATH = 'version.md';
 
-/** Writes the lines as a unified diff. The mode `preview` removes their markdown marks. */
+/** Writes the lines as a unified diff. The mode `preview` leaves out the markdown marks of a text. */
 export function buildVersionDiffText(lines: readonly VersionDiffLine[], mode: string): string {
-  const hunks = groupIntoHunks(lines, mode === 'preview' ? plainHeadingText : (text) => text);
+  const hunks = groupIntoHunks(lines);
   return hunks
     .flatMap((hunk, index) => {
       const previous = hunks[index - 1];
-      const continuesFile = previous && isSameFile(previous.first, hunk.first);
-      return [...(continuesFile ? [] : fileHeadersOf(hunk.first)), hunkHeader(hunk), ...hunk.body];
+      const continuesFile = previous && isSameFile(previous.lines[0], hunk.lines[0]);
+      return [
+        ...(continuesFile ? [] : fileHeadersOf(hunk.lines[0])),
+        hunkHeader(hunk),
+        ...hunkBody(hunk, mode),
+      ];
     })
     .map((line) => `${line}\n`)
     .join('');
@@ -80,16 +85,6 @@ export function asDeletedFileLines(lines: readonly VersionDiffLine[]): VersionDi
   return lines.map((line) => ({ ...line, isDeletedFile: true, fileHeaders: headersFor(pathOf(line)) }));
 }
 
-/** Returns a markdown line without its heading mark, or else without its list, bold and code marks. */
-export function plainHeadingText(text: string): string {
-  const heading = /^#{1,6}\s+/.exec(text);
-  if (heading) return text.slice(heading[0].length);
-  return text
-    .replace(/^[-*]\s+/, '')
-    .replace(/\*\*(.+?)\*\*/g, '$1')
-    .replace(/`([^`]+)`/g, '$1');
-}
-
 /** Returns the path that a "--- " or "+++ " line names. */
 export function diffHeaderPath(header: string): string {
   return header
@@ -98,7 +93,7 @@ export function diffHeaderPath(header: string): string {
     .replace(/^[ab]\//, '');
 }
 
-function groupIntoHunks(lines: readonly VersionDiffLine[], display: (text: string) => string): Hunk[] {
+function groupIntoHunks(lines: readonly VersionDiffLine[]): Hunk[] {
   const hunks: Hunk[] = [];
   for (const line of lines) {
     let hunk = hunks.at(-1);
@@ -106,16 +101,25 @@ function groupIntoHunks(lines: readonly VersionDiffLine[], display: (text: strin
     const expectedNew = hunk ? hunk.newStart + hunk.newCount : 1;
     const oldStart = line.oldPosition ?? line.oldLineNumber ?? expectedOld;
     const newStart = line.newPosition ?? line.newLineNumber ?? expectedNew;
-    if (!hunk || !isSameFile(hunk.first, line) || oldStart !== expectedOld || newStart !== expectedNew) {
-      hunk = { first: line, oldStart, newStart, oldCount: 0, newCount: 0, body: [] };
+    if (!hunk || !isSameFile(hunk.lines[0], line) || oldStart !== expectedOld || newStart !== expectedNew) {
+      hunk = { lines: [line], oldStart, newStart, oldCount: 0, newCount: 0 };
       hunks.push(hunk);
+    } else {
+      hunk.lines.push(line);
     }
-    hunk.body.push(diffLineMarkers[line.kind] + display(line.content));
-    if (line.noNewlineAtEnd) hunk.body.push(noNewlineMarker);
     if (line.kind !== 'added') hunk.oldCount++;
     if (line.kind !== 'removed') hunk.newCount++;
   }
   return hunks;
+}
+
+function hunkBody({ lines, oldStart, newStart }: Hunk, mode: string): string[] {
+  const startsFile = oldStart <= 1 && newStart <= 1;
+  const texts = mode === 'preview' ? plainDiffLines(lines, startsFile) : lines.map(({ content }) => content);
+  return lines.flatMap(({ kind, noNewlineAtEnd }, index) => [
+    diffLineMarkers[kind] + texts[index],
+    ...(noNewlineAtEnd ? [noNewlineMarker] : []),
+  ]);
 }
 
 const pathOf = (line: VersionDiffLine) => line.filePath ?? DEFAULT_VERSION_PATH;

@@ -8,11 +8,7 @@ import type { MarkdownViewerOptions } from './markdown-options';
 const EXTENSIONS = ['md', 'markdown'];
 const MIME_EXTENSIONS = { 'text/markdown': 'md', 'text/x-markdown': 'markdown' };
 
-/** `loadOptions` adds options whose code should be loaded only with the viewer. */
-export function markdownAdapter(
-  options: MarkdownViewerOptions = {},
-  loadOptions?: () => Promise<MarkdownViewerOptions>,
-): AdapterFactory {
+export function markdownAdapter(options: MarkdownViewerOptions = {}): AdapterFactory {
   const limits = { softBytes: 4 * MIB, hardBytes: 16 * MIB };
   const { assess } = createSizePolicy(EXTENSIONS, limits, options.fileSize, undefined, MIME_EXTENSIONS);
   return ({ emitSelection, locale }) => ({
@@ -26,13 +22,9 @@ export function markdownAdapter(
     ],
     async load({ signal }) {
       signal.throwIfAborted();
-      const [viewer, loaded] = await Promise.all([
-        import('./markdown-viewer'),
-        loadOptions?.(),
-        ensureGrammar('markdown'),
-      ]);
+      const [viewer] = await Promise.all([import('./markdown-viewer'), ensureGrammar('markdown')]);
       signal.throwIfAborted();
-      return { Component: viewer.createMarkdownViewerComponent({ ...options, ...loaded }, emitSelection) };
+      return { Component: viewer.createMarkdownViewerComponent(options, emitSelection) };
     },
   });
 }

@@ -17,7 +17,8 @@ import { useRendererLoading } from '../../use-renderer-loading';
 import type { ContentViewerProps, ViewerComponent } from '../../viewer-props';
 import type { EmitSelection } from '../../viewer-selection';
 import { CodeViewer } from '../code/code-viewer';
-import type { MarkdownViewerOptions } from './markdown-options';
+import { frontMatterPlugin } from './front-matter-plugin';
+import { DOCUMENT_IMAGES, DOCUMENT_PARSING, type MarkdownViewerOptions } from './markdown-options';
 import { resolveImageSource } from './resolve-image-source';
 
 interface MarkdownPreviewProps {
@@ -26,6 +27,7 @@ interface MarkdownPreviewProps {
   emitSelection: EmitSelection | undefined;
 }
 
+const SOURCE_PLUGINS = [frontMatterPlugin];
 const LINKS_TO_CALLBACK: LinkPolicy = { render: true, callback: true, navigation: 'callback' };
 
 export function createMarkdownViewerComponent(
@@ -81,6 +83,7 @@ function MarkdownPreview({ viewer, options, emitSelection }: MarkdownPreviewProp
   const hostImageOptions = rendererProps.imageOptions;
   const imageOptions = useMemo<ImageOptions>(
     () => ({
+      ...DOCUMENT_IMAGES,
       ...hostImageOptions,
       forceHttps: false,
       processSrcBeforeLoad: (src) => resolveImageSource(src, resources, hostImageOptions),
@@ -98,7 +101,9 @@ function MarkdownPreview({ viewer, options, emitSelection }: MarkdownPreviewProp
         <AgenticMarkdown
           // The chat kit's own catalog is Chinese.
           translate={normalizeViewerLocale(locale) === 'en-US' ? defaultMarkdownCopy : undefined}
+          sourcePlugins={SOURCE_PLUGINS}
           {...rendererProps}
+          parsing={{ ...DOCUMENT_PARSING, ...rendererProps.parsing }}
           ref={rendererRef}
           className={classNames(`${block}__content`, rendererProps.className)}
           markdown={text}

@@ -1,3 +1,4 @@
+import { decodeUriSegment } from '@ui-base/resource-uri/halvet-uri';
 import type { ImageOptions } from '../../../chat/markdown/slot-types';
 import type { ResourceMap } from '../../readers/open-readers';
 
@@ -7,7 +8,8 @@ export async function resolveImageSource(
   resources: ResourceMap,
   options: ImageOptions = {},
 ): Promise<string> {
-  const resource = resources.get(src);
+  // The renderer percent-encodes addresses.
+  const resource = resources.get(src) ?? resources.get(decodeUriSegment(src));
   if (resource) return resource.getObjectURL();
   const upgraded = options.forceHttps ? src.replace(/^http:\/\//, 'https://') : src;
   try {

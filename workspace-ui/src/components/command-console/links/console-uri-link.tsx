@@ -1,8 +1,7 @@
-import { validResourceUri } from '@ui-base/resource-uri/halvet-uri';
+import { isHalvetUri, validResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import { classNames } from '@ui-base/text/class-names';
 import type { MouseEvent, ReactNode } from 'react';
 import { useCommandView } from '../command-view-context';
-import { isHalvetUri } from './find-links';
 
 export interface ConsoleUriLinkProps {
   uri: string;

@@ -1,8 +1,9 @@
+import { isHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import { Fragment, type ReactNode } from 'react';
 import type { UriRange } from '../command-list-entry';
 import type { CommandPrefixMatch } from '../completion/match-command-prefix';
 import { ConsoleUriLink } from './console-uri-link';
-import { findLinks, isHalvetUri, type LinkMode } from './find-links';
+import { findLinks, type LinkMode } from './find-links';
 
 export interface LinkedTextProps {
   text: string;

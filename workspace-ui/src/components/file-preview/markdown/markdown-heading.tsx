@@ -1,3 +1,4 @@
+import { alignStyle } from '@agent-ui/chat/markdown/render/element-props';
 import type { ContainerSlotProps } from '@agent-ui/chat/markdown/slot-types';
 import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
 import { headingSlug } from '@agent-ui/file-viewer/viewers/context-markdown/heading-slug';
@@ -12,7 +13,11 @@ export function MarkdownHeading({ node, className = '', children }: ContainerSlo
   const id = textOrNothing(node?.properties.id);
   const attributes = id ? { id } : { ref: requestId, 'data-kx-slug-heading': '' };
   const classes = `${prefixCls}-markdown__heading ${className}`.trim();
-  return createElement(node?.tagName ?? 'h1', { ...attributes, className: classes }, children);
+  return createElement(
+    node?.tagName ?? 'h1',
+    { ...attributes, className: classes, style: alignStyle(node) },
+    children,
+  );
 }
 
 /** The renderer converts a few blocks at a time, so only the page knows which headings repeat. */

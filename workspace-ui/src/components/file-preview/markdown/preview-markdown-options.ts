@@ -5,9 +5,7 @@ import type {
 } from '@agent-ui/file-viewer/viewers/markdown/markdown-options';
 import type { MouseEvent } from 'react';
 import type { DirectoryLinks, LinkHandler } from '../content/content-props';
-import { frontMatterPlugin } from './front-matter-plugin';
-import { restoreHalvetImageSrc } from './halvet-image-src';
-import { halvetImagesPlugin } from './halvet-images-plugin';
+import { kbimagePlugin } from './kbimage-plugin';
 import { MarkdownHeading } from './markdown-heading';
 
 export interface MarkdownHostOptions {
@@ -16,16 +14,18 @@ export interface MarkdownHostOptions {
   onLinkClick?: LinkHandler;
   onImageClick?(event: MouseEvent<HTMLElement>): void;
   resolveImage?(src: string): Promise<string>;
+  /** Breaks lines where the text does. */
+  keepsLineEnds?: boolean;
 }
 
-/** How the panel renders markdown: which links it handles, where images come from, and front matter as code. */
+/** How the panel renders markdown: which links it handles, and where images come from. */
 export function previewMarkdownOptions(host: MarkdownHostOptions): MarkdownViewerOptions {
-  const { directoryLinks, onLinkClick, onImageClick, resolveImage } = host;
+  const { directoryLinks, onLinkClick, onImageClick, resolveImage, keepsLineEnds = false } = host;
   const opensResources = directoryLinks ? directoryLinks === 'resources' : onLinkClick !== undefined;
   const forwardClick =
     onLinkClick &&
     ((event: MouseEvent, { url = '', fileName, fileType = 'markdown' }: Partial<MarkdownLinkInfo>) =>
-      onLinkClick(event, { url: restoreHalvetImageSrc(url), fileName, fileType }));
+      onLinkClick(event, { url, fileName, fileType }));
   return {
     onLinkClick: directoryLinks ? undefined : forwardClick,
     allowedLinkProtocols: opensResources ? ['halvet'] : undefined,
@@ -33,17 +33,11 @@ export function previewMarkdownOptions(host: MarkdownHostOptions): MarkdownViewe
       slots: { Header: MarkdownHeading },
       linkPolicy: directoryLinks && directoryLinkPolicy(directoryLinks),
       eventCallbacks: { onImageClick, onLinkClick: directoryLinks && forwardClick },
-      parsing: { enabledHtmlTags: true },
-      sourcePlugins: [frontMatterPlugin],
-      astPlugins: [halvetImagesPlugin],
+      parsing: { breaks: keepsLineEnds },
+      astPlugins: [kbimagePlugin],
       imageOptions: {
         preview: false,
-        processSrcBeforeLoad: resolveImage && ((src) => resolveImage(restoreHalvetImageSrc(src))),
-        forceHttps: false,
-        objectFit: 'contain',
-        // The picture's own size; the style sheet keeps it within the text's width.
-        width: 'auto',
-        height: 'auto',
+        processSrcBeforeLoad: resolveImage,
       },
     },
   };

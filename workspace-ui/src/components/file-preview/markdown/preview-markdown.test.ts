@@ -1,19 +1,18 @@
 import { runMarkdownPipeline } from '@agent-ui/chat/markdown/pipeline/markdown-pipeline';
 import { visit } from 'unist-util-visit';
 import { expect, test } from 'vitest';
-import { restoreHalvetImageSrc } from './halvet-image-src';
-import { halvetImagesPlugin } from './halvet-images-plugin';
+import { kbimagePlugin } from './kbimage-plugin';
 import { directoryLinkPolicy } from './preview-markdown-options';
 
 function imagesOf(markdown: string): string[] {
   const { htmlAst } = runMarkdownPipeline({
     markdown,
     enabledHtmlTags: true,
-    astPlugins: [halvetImagesPlugin],
+    astPlugins: [kbimagePlugin],
   });
   const images: string[] = [];
   visit(htmlAst, 'element', ({ tagName, properties }) => {
-    if (tagName === 'img') images.push(`${properties.alt} ${restoreHalvetImageSrc(String(properties.src))}`);
+    if (tagName === 'img') images.push(`${properties.alt} ${decodeURI(String(properties.src))}`);
   });
   return images;
 }
@@ -21,8 +20,8 @@ function imagesOf(markdown: string): string[] {
 test.each([
   [
     'a plain image',
-    '![a](HALVET://r/图.png) ![b](https://x.test/b.png)',
-    ['a HALVET://r/图.png', 'b https://x.test/b.png'],
+    '![a](halvet://r/图.png) ![b](https://x.test/b.png)',
+    ['a halvet://r/图.png', 'b https://x.test/b.png'],
   ],
   [
     'a reference far from its definition',

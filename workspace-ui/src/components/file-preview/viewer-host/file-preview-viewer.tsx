@@ -50,6 +50,7 @@ export function FilePreviewViewer({
   );
   const handlesLinks = viewer.onLinkClick !== undefined;
   const sessionMessages = isSessionMessagesFile(tab.source);
+  const { keepsLineEnds } = tab.source;
   const adapters = useMemo(
     () =>
       createCapturingAdapters(
@@ -59,10 +60,20 @@ export function FilePreviewViewer({
           onLinkClick: handlesLinks ? onLinkClick : undefined,
           onImageClick: gallery.open,
           resolveImage,
+          keepsLineEnds,
         },
         recorder,
       ),
-    [directoryLinks, sessionMessages, handlesLinks, onLinkClick, gallery.open, resolveImage, recorder],
+    [
+      directoryLinks,
+      sessionMessages,
+      handlesLinks,
+      onLinkClick,
+      gallery.open,
+      resolveImage,
+      keepsLineEnds,
+      recorder,
+    ],
   );
 
   const forwardState = useStableCallback((state: WorkStateName) => {

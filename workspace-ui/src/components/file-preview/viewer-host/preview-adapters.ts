@@ -1,6 +1,7 @@
 import type { AdapterFactory } from '@agent-ui/file-viewer/viewer-adapter';
 import { codeAdapter } from '@agent-ui/file-viewer/viewers/code/code-adapter';
 import { diffAdapter } from '@agent-ui/file-viewer/viewers/diff/diff-adapter';
+import { markdownAdapter } from '@agent-ui/file-viewer/viewers/markdown/markdown-adapter';
 import {
   createPdfAdapter,
   createPowerPointAdapter,
@@ -11,8 +12,7 @@ import { createImageAdapter, createMediaAdapter } from '../adapters/media-adapte
 import { refusingBinaryData } from '../adapters/refusing-binary-data';
 import { createHtmlAdapter, createTextAdapter } from '../adapters/text-adapters';
 import { createJsonPreviewAdapter } from '../json/json-preview-adapter';
-import { createPreviewMarkdownAdapter } from '../markdown/preview-markdown-adapter';
-import type { MarkdownHostOptions } from '../markdown/preview-markdown-options';
+import { type MarkdownHostOptions, previewMarkdownOptions } from '../markdown/preview-markdown-options';
 
 export interface PreviewAdapterOptions extends MarkdownHostOptions {
   /** The file is a session's conversation record. */
@@ -25,7 +25,7 @@ export function createPreviewAdapters(options: PreviewAdapterOptions): AdapterFa
     codeAdapter({ showLineNumbers: true }),
     createTextAdapter(),
     createJsonPreviewAdapter(options.sessionMessages ?? false),
-    createPreviewMarkdownAdapter(options),
+    markdownAdapter(previewMarkdownOptions(options)),
     createHtmlAdapter(),
   ];
   return [

@@ -1,7 +1,6 @@
 import type { ViewerResource, ViewerSource } from '@agent-ui/file-viewer/viewer-source';
 import { isCodeFileName } from '@agent-ui/file-viewer/viewers/code/code-languages';
 import { useMemo, useState } from 'react';
-import { rewriteHalvetImageSrc } from '../markdown/halvet-image-src';
 import type { PreviewSource } from '../preview-source';
 
 const NO_RESOURCES: readonly ViewerResource[] = [];
@@ -25,7 +24,7 @@ export function useViewerSource({ path, content, file, url, fileName, fileType }
   );
 }
 
-/** Enters a `halvet://` resource under its rewritten key as well, by which markdown images ask for it. */
+/** Keeps its identity while the entries stay the same. */
 export function useViewerResources(given = NO_RESOURCES): readonly ViewerResource[] {
   // A host may build the list anew at each render; only other entries are a change.
   const [resources, setResources] = useState(given);
@@ -35,13 +34,5 @@ export function useViewerResources(given = NO_RESOURCES): readonly ViewerResourc
       ({ key, source }, index) => key === resources[index]?.key && source === resources[index].source,
     );
   if (!isSame) setResources(given);
-
-  return useMemo(
-    () =>
-      resources.flatMap((resource) => {
-        const key = rewriteHalvetImageSrc(resource.key);
-        return key === resource.key ? [resource] : [resource, { ...resource, key }];
-      }),
-    [resources],
-  );
+  return resources;
 }

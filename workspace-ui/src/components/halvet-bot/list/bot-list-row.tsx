@@ -3,7 +3,7 @@ import { ErrorCard } from '@agent-ui/chat/bubble/error-card';
 import { classNames } from '@ui-base/text/class-names';
 import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
 import { extractErrorIds } from '@workspace-ui/notices/requests/error-ids';
-import { memo } from 'react';
+import { memo, useEffect, useState } from 'react';
 import type { HalvetBotMessage, HalvetBotPart } from '../model/bot-message';
 import type { BotListItem, BotListMessage } from '../model/list-items';
 import { messagePlainText } from '../model/message-text';
@@ -16,8 +16,9 @@ import { UserMessageGroup } from './user-message-group';
 
 export const BotListRow = memo(function BotListRow({ item }: { item: BotListItem }) {
   const errorTexts = useBotRenderErrorTexts();
+  const isMeasured = useIsMeasured(item.message !== undefined && !item.message.streaming);
   return (
-    <div className="kx-halvet-bot__row">
+    <div className={classNames('kx-halvet-bot__row', isMeasured && 'kx-halvet-bot__row--measured')}>
       <ErrorBoundary message={errorTexts.message} resetKeys={[item.id]}>
         {item.message ? (
           <BotMessageView message={item.message} showsTime={item.showsTime} />
@@ -30,6 +31,19 @@ export const BotListRow = memo(function BotListRow({ item }: { item: BotListItem
     </div>
   );
 });
+
+/** Returns true two frames after the row is finished, when the browser knows its height. */
+function useIsMeasured(isFinished: boolean): boolean {
+  const [isMeasured, setMeasured] = useState(false);
+  useEffect(() => {
+    if (!isFinished) return;
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => setMeasured(true));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [isFinished]);
+  return isMeasured && isFinished;
+}
 
 function BotMessageView({ message, showsTime }: { message: BotListMessage; showsTime: boolean }) {
   if (message.role === 'system') return <SystemNotice message={message} />;

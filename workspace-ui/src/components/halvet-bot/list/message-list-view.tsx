@@ -11,12 +11,12 @@ import { type BotListItem, estimateBotItemSize } from '../model/list-items';
 import { buildMessageDebugJson } from '../model/message-debug';
 import { MessageContext } from '../parts/message-context';
 import { useBotTexts } from '../texts/halvet-bot-texts';
+import { AnswerEnd } from './answer-end';
 import { BotListRow } from './bot-list-row';
 import type { BotMessageListProps } from './message-list-props';
+import { useIdleOverscan } from './use-idle-overscan';
 import { useListItems } from './use-list-items';
 
-// Every row in the page costs a markdown render when the conversation opens.
-const OVERSCAN_ROWS = 8;
 const VIEWPORT_INSETS = { end: 48 };
 const INITIAL_TARGET = { kind: 'end', behavior: 'auto' } as const;
 const TURN_ANCHOR = { mode: 'bottom', behavior: 'smooth' } as const;
@@ -58,6 +58,7 @@ interface MessageRowsProps {
 
 const MessageRows = memo(function MessageRows({ listKey, items, isStreaming }: MessageRowsProps) {
   const active = useSurfaceActive();
+  const overscan = useIdleOverscan(listKey, items.length);
   const question = items.findLast(({ message }) => message?.role === 'user');
   return (
     <div className="kx-halvet-bot__list">
@@ -79,11 +80,13 @@ const MessageRows = memo(function MessageRows({ listKey, items, isStreaming }: M
         }
         turnAnchor={TURN_ANCHOR}
         atEndThreshold={8}
-        overscan={OVERSCAN_ROWS}
+        overscan={overscan}
+        ariaBusy={isStreaming}
         viewportInsets={VIEWPORT_INSETS}
         shortContentAlign="start"
         scrollToLatestButton={false}
       />
+      <AnswerEnd key={listKey} isStreaming={isStreaming} />
     </div>
   );
 });

@@ -28,7 +28,9 @@ test.each([
   ['See halvet://a/b.md.', ['halvet://a/b.md']],
   ['见 halvet://a/文档.md，再说', ['halvet://a/文档.md']],
   ['[x](halvet://a/b) `halvet://c` `cat halvet://d`', ['halvet://a/b', 'halvet://c']],
-  ['```sh\ncat halvet://a/b\n```', ['halvet://a/b']],
+  ['```sh\n(cat halvet://a/b); ls\n```', ['halvet://a/b']],
+  ['（halvet://a/文档.md）已更新，见[b](<halvet://a/b c.md>)', ['halvet://a/文档.md', 'halvet://a/b c.md']],
+  ['`halvet://a/b c.md` `halvet://a and b`', ['halvet://a/b c.md']],
   ['[a](https://e.com/) [b](mailto:a@e.com) [c](#top)', ['https://e.com/', 'mailto:a@e.com', '#top']],
   ['[a](/home/me/a.md) [b](//host/page) [c](javascript:alert(1)) [d](a.md) [e](#halvet-uri=x)', []],
 ])('the links of %j', async (text, targets) => {
@@ -41,6 +43,17 @@ test.each([
     fireEvent.click(link);
   }
   expect(onOpenUri.mock.calls.flat()).toEqual(targets.filter((target) => target.startsWith('halvet:')));
+});
+
+test('a picture from another server is loaded only on a click, which follows no link around it', async () => {
+  const embedded = 'data:image/png;base64,AA';
+  const remote = 'https://e.com/?private';
+  showAnswer([{ type: 'text', text: `![a](${embedded}) ![b](${remote}) ![c](//e.com/c.png)` }]);
+  const button = await screen.findByRole('button', { name: '显示来自 e.com 的图片：b' });
+  const sources = () => [...document.querySelectorAll('img')].map((image) => image.getAttribute('src'));
+  expect(sources()).toEqual([embedded]);
+  expect(fireEvent.click(button)).toBe(false);
+  expect(sources()).toEqual([embedded, remote]);
 });
 
 test('a tool payload is indented with all the digits of its numbers', () => {

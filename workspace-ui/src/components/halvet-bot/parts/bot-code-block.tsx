@@ -12,7 +12,7 @@ const LANGUAGES_WITH_LINKS = /^(bash|shell|sh|text|txt)$/i;
 export function BotCodeBlock({ code, language: given }: { code: string; language?: string }) {
   const language = given || 'text';
   const { texts, onOpenUri } = useMessageEnvironment();
-  const pieces = onOpenUri && LANGUAGES_WITH_LINKS.test(language) ? splitAtHalvetUris(code, false) : [];
+  const pieces = onOpenUri && LANGUAGES_WITH_LINKS.test(language) ? splitAtHalvetUris(code) : [];
   const hasLinks = pieces.some(({ isUri }) => isUri);
   const lines = useHighlightedCode(code, language, !hasLinks);
 

@@ -3,10 +3,11 @@ import { Link } from '@agent-ui/chat/markdown/elements/link';
 import { defaultMarkdownCopy } from '@agent-ui/chat/markdown/markdown-copy';
 import type { MarkdownParsing } from '@agent-ui/chat/markdown/markdown-props';
 import type { MarkdownTreePlugin } from '@agent-ui/chat/markdown/pipeline/plugin-types';
-import type { LinkProps, MarkdownSlots } from '@agent-ui/chat/markdown/slot-types';
+import type { LinkProps, MarkdownSlots, MermaidOptions } from '@agent-ui/chat/markdown/slot-types';
 import { ResourceLink } from '@workspace-ui/components/resource-link/resource-link';
 import { memo } from 'react';
 import { BotCodeBlock } from './bot-code-block';
+import { BotImage } from './bot-image';
 import { halvetUriLinkifyPlugin, isFragmentLink, parseHalvetLink, safeExternalHref } from './halvet-links';
 import { useMessageEnvironment } from './message-context';
 
@@ -16,7 +17,9 @@ interface BotMarkdownTextProps {
   isUser: boolean;
 }
 
-const SLOTS: MarkdownSlots = { CodeBlock: BotCodeBlock, Link: BotLink };
+const SLOTS: MarkdownSlots = { CodeBlock: BotCodeBlock, Link: BotLink, Image: BotImage };
+/** Like the pictures in the text, those in a diagram would tell another server what its author wants. */
+const DIAGRAMS: MermaidOptions = { remoteImages: false };
 const USER_PARSING: MarkdownParsing = { breaks: true, enabledHtmlTags: false };
 
 const priorityOf = (plugin: MarkdownTreePlugin) => plugin.config?.priority ?? 0;
@@ -34,6 +37,7 @@ export const BotMarkdownText = memo(function BotMarkdownText({
       className="kx-halvet-bot__text kx-halvet-bot__text--markdown"
       markdown={text}
       astPlugins={withResourceLinks}
+      mermaidOptions={DIAGRAMS}
       parsing={isUser ? USER_PARSING : undefined}
       showIndicator={streaming}
       slots={SLOTS}

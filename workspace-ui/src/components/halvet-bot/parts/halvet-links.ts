@@ -1,11 +1,10 @@
 import type { MarkdownTreePlugin } from '@agent-ui/chat/markdown/pipeline/plugin-types';
+import { findAddresses, isOneAddress } from '@ui-base/resource-uri/find-addresses';
+import { isHalvetUri, validResourceUri } from '@ui-base/resource-uri/halvet-uri';
 import type { Link, Nodes, RootContent, Text } from 'mdast';
 
 /** The renderer drops unknown schemes, so a resource URI passes through it as a fragment. */
 const LINK_PREFIX = '#halvet-uri=';
-const WHOLE_URI = /^halvet:\/\/[^\s<>"'`]+$/i;
-const LITERAL_URI = /halvet:\/\/[^\s<>"'`]+/gi;
-const PROSE_URI = /halvet:\/\/[^\s<>"'`，。；！？)\]]*[^\s<>"'`，。；！？)\].!?;:]/gi;
 const OPAQUE_NODES = new Set(['link', 'linkReference', 'definition', 'code', 'html']);
 
 export interface TextPiece {
@@ -20,7 +19,7 @@ export function parseHalvetLink(target: string): string | undefined {
     const uri = target.startsWith(LINK_PREFIX)
       ? decodeURIComponent(target.slice(LINK_PREFIX.length))
       : target;
-    return WHOLE_URI.test(uri) ? uri : undefined;
+    return isHalvetUri(uri) ? validResourceUri(uri) : undefined;
   } catch {
     return undefined;
   }
@@ -34,18 +33,19 @@ export function safeExternalHref(target: string): string | undefined {
   return /^(https?:\/\/|mailto:|tel:)/i.test(target) && URL.canParse(target) ? target : undefined;
 }
 
-/** Cuts a text at its resource URIs. In strict mode the punctuation of a sentence ends a URI. */
-export function splitAtHalvetUris(text: string, strict: boolean): TextPiece[] {
+/** Cuts a text at its resource URIs. */
+export function splitAtHalvetUris(text: string): TextPiece[] {
   const pieces: TextPiece[] = [];
-  let start = 0;
-  for (const { 0: uri, index } of text.matchAll(strict ? PROSE_URI : LITERAL_URI)) {
+  let position = 0;
+  for (const { start, end, uri } of findAddresses(text)) {
+    if (!isHalvetUri(uri)) continue;
     pieces.push(
-      { start, text: text.slice(start, index), isUri: false },
-      { start: index, text: uri, isUri: true },
+      { start: position, text: text.slice(position, start), isUri: false },
+      { start, text: uri, isUri: true },
     );
-    start = index + uri.length;
+    position = end;
   }
-  pieces.push({ start, text: text.slice(start), isUri: false });
+  pieces.push({ start: position, text: text.slice(position), isUri: false });
   return pieces.filter((piece) => piece.text);
 }
 
@@ -64,12 +64,13 @@ function linkifyHalvetUris(node: Nodes): void {
 }
 
 function linkifyChild(child: RootContent): RootContent[] {
-  if (child.type === 'inlineCode' && WHOLE_URI.test(child.value)) return [linkNode(child.value)];
+  if (child.type === 'inlineCode' && isHalvetUri(child.value) && isOneAddress(child.value))
+    return [linkNode(child.value)];
   if (child.type !== 'text') {
     linkifyHalvetUris(child);
     return [child];
   }
-  const pieces = splitAtHalvetUris(child.value, true);
+  const pieces = splitAtHalvetUris(child.value);
   if (!pieces.some(({ isUri }) => isUri)) return [child];
   return pieces.map(({ text, isUri }) => (isUri ? linkNode(text) : textNode(text)));
 }

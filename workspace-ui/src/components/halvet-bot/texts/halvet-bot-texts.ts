@@ -82,6 +82,9 @@ export const halvetBotTexts = memoCopy(() => ({
   context: translate('halvet_bot_context', '上下文'),
   empty: translate('halvet_bot_empty', '开始对话'),
   retry: translate('halvet_bot_retry', '重试'),
+  answerEnded: translate('halvet_bot_answer_ended', '回答已结束'),
+  showPicture: (name: string, host: string) =>
+    translate('halvet_bot_show_picture', '显示来自 {host} 的图片：{name}', { name, host }),
   scrollToLatest: translate('halvet_bot_scroll_to_latest', '回到最新消息'),
   unavailable: translate('halvet_bot_unavailable', 'HalvetBot 暂不可用'),
 }));

@@ -23,6 +23,7 @@ export interface FileBrowserWorkflowDialogProps {
   requestOptions?: RequestOptions;
   onClose?(): void;
   onUpdated?(): void;
+  onOpenUri?(uri: string): void;
   /** For the history. */
   versioned?: boolean;
   showContent?: boolean;
@@ -61,6 +62,7 @@ export function FileBrowserWorkflowDialog(props: FileBrowserWorkflowDialogProps)
     canWrite,
     requestOptions,
     onUpdated,
+    onOpenUri: props.onOpenUri,
     text: { ...text.workflow, loading: text.loading, retry: text.retry },
   };
   const loading = <WorkflowLoading label={text.loading} />;

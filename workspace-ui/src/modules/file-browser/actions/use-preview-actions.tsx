@@ -39,6 +39,7 @@ export interface PreviewActionsOptions {
   /** Gets the focus back when a dialog closes. */
   triggerRef?: RefObject<HTMLElement | null>;
   onDeleted?(uri: string): void;
+  onOpenUri?(uri: string): void;
   onUpdated?(): void;
 }
 
@@ -142,6 +143,7 @@ export function usePreviewActions(input: PreviewActionsOptions) {
           compileHooks={input.compileHooks}
           onClose={closeDialog}
           onUpdated={onUpdated}
+          onOpenUri={input.onOpenUri}
         />
       )}
     </>

@@ -11,4 +11,6 @@ export interface WorkflowBodyProps {
   requestOptions?: RequestOptions;
   /** Called after the body has changed something on the server. */
   onUpdated?(): void;
+  /** Opens a link of the body. The dialog closes when the file browser shows another resource. */
+  onOpenUri?(uri: string): void;
 }

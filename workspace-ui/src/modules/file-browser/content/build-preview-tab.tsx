@@ -9,6 +9,7 @@ import type {
 } from '@workspace-ui/components/file-preview/preview-tab';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { FolderIcon } from '@workspace-ui/icons/interface-icons';
+import { hasStatementPerLine } from '@workspace-ui/server/path-rules';
 import type { SummaryLabels } from '../texts/browser-labels';
 import type { PreviewContent } from './load-preview';
 import type { DirectorySummary } from './read-directory-summary';
@@ -42,7 +43,12 @@ export function buildPreviewTab(
       ...file,
       resolveImage,
       editing,
-      source: { ...source, content: read.content, truncated: read.truncated },
+      source: {
+        ...source,
+        content: read.content,
+        truncated: read.truncated,
+        keepsLineEnds: hasStatementPerLine(uri),
+      },
     };
   }
   if (content?.kind === 'binary') {
@@ -81,6 +87,7 @@ function summaryLevels(uri: string, summary: DirectorySummary, labels: SummaryLa
       path: uri,
       fileName: `${uriBaseName(uri)}.md`,
       fileType: 'markdown',
+      keepsLineEnds: true,
       content: error === undefined ? text : `> ${error || labels.failure}`,
     },
   });

@@ -112,7 +112,13 @@ export function FileHistoryPanel(props: FileHistoryPanelProps) {
             {isInDirectory && list.data?.length === 0 && (
               <EmptyState illustration="documents" title={text.historyEmpty} />
             )}
-            <VersionViewer history={history} text={text} view={view} />
+            <VersionViewer
+              history={history}
+              text={text}
+              view={view}
+              requestOptions={requestOptions}
+              onOpenUri={props.onOpenUri}
+            />
           </div>
         </section>
       )}

@@ -29,7 +29,8 @@ export default function FileHistoryView({
   return <FileHistoryPanel key={body.uri} {...body} versioned={versioned} showContent={showContent} />;
 }
 
-function DirectoryHistory({ uri, canWrite, text, requestOptions, onUpdated }: WorkflowBodyProps) {
+function DirectoryHistory(body: WorkflowBodyProps) {
+  const { uri, text, requestOptions } = body;
   const load = useCallback(
     (client: KxClient, options: RequestOptions) => listVersionableFiles(client, uri, options),
     [uri],
@@ -65,17 +66,7 @@ function DirectoryHistory({ uri, canWrite, text, requestOptions, onUpdated }: Wo
       <WorkflowQueryState query={files} text={text} />
       {files.data?.length === 0 && <EmptyState illustration="documents" title={text.historyEmpty} />}
       {file && (
-        <FileHistoryPanel
-          key={file}
-          uri={file}
-          versioned
-          showContent
-          canWrite={canWrite}
-          text={text}
-          requestOptions={requestOptions}
-          onUpdated={onUpdated}
-          fileSelector={fileSelector}
-        />
+        <FileHistoryPanel key={file} {...body} uri={file} versioned showContent fileSelector={fileSelector} />
       )}
     </>
   );

@@ -1,9 +1,12 @@
 import { versionDiffStyles } from '@agent-ui/file-viewer/viewers/diff/version-diff-styles';
 import { useUiLocale } from '@ui-base/language/locale-context';
+import type { RequestOptions } from '@workspace-ui/client/kx-client';
 import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { WorkflowLoading, WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-views';
+import { useClient } from '@workspace-ui/context/use-client';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
+import { downloadResource } from '@workspace-ui/server/content';
 import type { HistoryViewProps } from './history-controls';
 
 export type VersionViewMode = 'preview' | 'source';
@@ -13,9 +16,16 @@ const loadCore = async () => ({
     .PreviewHistoryCore,
 });
 
+interface VersionViewerProps extends HistoryViewProps {
+  view: VersionViewMode;
+  requestOptions?: RequestOptions;
+  onOpenUri?(uri: string): void;
+}
+
 /** Shows the selected version's content, or its changes against the comparison version. */
-export function VersionViewer({ history, text, view }: HistoryViewProps & { view: VersionViewMode }) {
+export function VersionViewer({ history, text, view, requestOptions, onOpenUri }: VersionViewerProps) {
   const { list, selected, base, content, baseContent, identical } = history;
+  const client = useClient('local');
   const locale = useUiLocale();
   const loading = <WorkflowLoading label={text.loading} />;
   const failed = [content, baseContent].find((query) => query.error);
@@ -46,6 +56,8 @@ export function VersionViewer({ history, text, view }: HistoryViewProps & { view
               path: selected.path,
               addedFile: !isDeleted && (!base || baseContent.data === null),
               deletedFile: isDeleted,
+              onOpenUri,
+              loadImage: async (uri: string) => client && downloadResource(client, uri, requestOptions),
             }}
           />
         </ErrorBoundary>

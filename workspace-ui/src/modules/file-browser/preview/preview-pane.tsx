@@ -71,6 +71,7 @@ export function PreviewPane(props: PreviewPaneProps) {
     requestOptions,
     triggerRef: paneRef,
     onUpdated: refresh,
+    onOpenUri: actions.openUri,
     onDeleted: (uri) => {
       actions.openUri(parentHalvetUri(uri) ?? rootUri);
       refresh();

@@ -125,7 +125,7 @@ test.each([
 });
 
 test.each([
-  ['---\na: "~~~"\n---\nText', '~~~~yaml\na: "~~~"\n~~~~\n\nText'],
+  ['---\na: "~~~"\n---\nText', '~~~~yaml wrap\na: "~~~"\n~~~~\n\nText'],
   ['---\nJust a heading\n---\nText', '---\nJust a heading\n---\nText'],
 ])('only a YAML mapping is shown as front matter: %j', (text, expected) => {
   expect(frontMatterToFence(text)).toBe(expected);
