@@ -7,15 +7,15 @@ const PATIENT = { timeout: 15_000 };
 const click = (selector: string) => workspace.page.locator(selector).click();
 const focused = () => workspace.page.evaluate(() => document.activeElement?.outerHTML.slice(0, 300));
 
-test('the focus stays on the workspace page when the file browser is replaced', async () => {
+test('the focus stays on the workspace page when the file browser is covered', async () => {
   const { page } = workspace;
   await click('.kx-file-browser button[aria-haspopup="menu"]');
   await click('[data-import-submenu]');
   await click('[data-import-item="scheduled-tasks"]');
-  await page.waitForSelector('[data-route-panel="workspace"]:focus .kx-scheduled-tasks');
+  await page.waitForSelector('[data-route-panel="workspace"] :focus .kx-scheduled-tasks');
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
-  await page.waitForSelector('[data-route-panel="workspace"]:focus .kx-file-browser');
+  await page.waitForSelector('[data-route-panel="workspace"] :focus .kx-file-browser');
 });
 
 test('the focus enters the SSH form and returns to its button, and outlasts a disabled control', async () => {

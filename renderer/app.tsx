@@ -1,4 +1,5 @@
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
+import { useObservable } from '@ui-base/state/use-observable';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { memo, useMemo } from 'react';
 import { NoticesProvider, useNotices } from './components/actions/notices';
@@ -17,17 +18,27 @@ import { useAppController } from './state/use-app-controller';
 import { AppearanceProvider } from './theme/appearance-provider';
 
 const Workspace = memo(WorkspacePage);
+const loadRemovalDialog = async () => ({
+  default: (await import('./shell/removal-dialog')).RemovalDialog,
+});
 const PAGE_COMING = <LoadingNote />;
 
 /** Renders the splash, the onboarding wizard or the shell with its pages. */
 export function App() {
   const app = useAppController();
   const actions = useMemo(() => createPageActions(app.controller), [app.controller]);
+  const removal = useObservable(app.controller.leaving.removal);
   const { booting, preferences, showOnboarding } = app.state;
   return (
     <AppearanceProvider language={preferences.language} theme={preferences.theme}>
       <NoticesProvider>
         <DownloadNotices language={preferences.language} />
+        {removal && (
+          <LazyComponent
+            load={loadRemovalDialog}
+            contentProps={{ ...removal, language: preferences.language }}
+          />
+        )}
         {booting ? (
           <BootSplash />
         ) : showOnboarding ? (
@@ -105,6 +116,7 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
           connecting={state.connecting}
           credentialsState={credentialsState}
           folderSyncState={state.folderSyncState}
+          leaving={controller.leaving}
           machinesState={machinesState}
           pendingOpenUri={state.pendingWorkspaceUri}
           preferences={preferences}

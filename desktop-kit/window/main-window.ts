@@ -78,6 +78,10 @@ export class MainWindow implements DesktopWindow {
     );
     // Prevent navigating back to the splash.
     this.session.send('Page.resetNavigationHistory').catch(() => {});
+    this.#watchForHang();
+  }
+
+  #watchForHang(): void {
     this.#stopHangWatch();
     this.#stopHangWatch = watchForHang(
       () => this.page.evaluate('0'),
@@ -109,17 +113,21 @@ export class MainWindow implements DesktopWindow {
   }
 
   async #prepare(): Promise<void> {
-    const { page, browser, settings } = this;
+    const { page, browser, session, settings } = this;
     page.on('error', () => {
       this.#stopHangWatch();
       this.#recovery.failed('its process ended');
     });
+    // The question before closing blocks the page for as long as the user thinks about it.
+    session.on('Page.javascriptDialogOpening', () => this.#stopHangWatch());
+    session.on('Page.javascriptDialogClosed', () => this.#watchForHang());
     page.on('framenavigated', (frame) => {
       const left = frame === page.mainFrame() && !frame.url().startsWith(`${PAGE_ORIGIN}/`);
       if (left) this.#show('/');
     });
     browser.on('targetcreated', (target) => this.#refuseWindow(target));
     await Promise.all([
+      session.send('Page.enable'),
       this.#watchDownloads(),
       page.evaluateOnNewDocument(settings.script),
       // Unlike its replacement API, this one denies every permission that isn't listed.

@@ -9,6 +9,7 @@ import {
   STREAM,
   WAIT,
 } from '../testing/conversation-driver';
+import { pressWith } from '../testing/press-with';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
 const workspace = sharedWorkspace();
@@ -54,6 +55,10 @@ async function visitTaskView() {
 beforeAll(() => click(BOT_MODE), 60_000);
 beforeEach(async () => {
   await startNewSession();
+  // Unsent text outlasts its session.
+  await click(INPUT);
+  await pressWith(workspace.page, 'Control', 'a');
+  await workspace.page.keyboard.press('Backspace');
   await workspace.control.reset();
 });
 

@@ -135,7 +135,7 @@ test('an e-mail account finds a library by typing, and the next requests go to i
   await expect.poll(lastListing, PATIENT).toContain('library-12');
 });
 
-test('a console link, the task center and another library each ask before unsaved text is left', async () => {
+test('a console link and another library each ask before unsaved text is left', async () => {
   const { page } = workspace;
   const browser = browserPage(workspace);
   await page.locator('.kx-console textarea').fill('kx ls halvet://resources/payments-api/src');
@@ -145,11 +145,7 @@ test('a console link, the task center and another library each ask before unsave
   await page.waitForSelector('.cm-content:focus');
   await page.keyboard.type('New ');
 
-  const ways = [
-    ['.kx-console ::-p-text(backoff.ts)'],
-    [TASK_CENTER],
-    ['.kx-scope-breadcrumb button', '[role="option"]'],
-  ];
+  const ways = [['.kx-console ::-p-text(backoff.ts)'], ['.kx-scope-breadcrumb button', '[role="option"]']];
   for (const steps of ways) {
     for (const selector of steps) await click(selector);
     await page.waitForSelector('button:focus::-p-text(继续编辑)');
@@ -158,6 +154,8 @@ test('a console link, the task center and another library each ask before unsave
     expect(await texts('.cm-content')).toEqual(['New Fares']);
   }
   expect(await texts('.kx-scope-breadcrumb button')).toContain('Harbour 12');
+  await browser.press('取消');
+  await click('button::-p-text(放弃并离开)');
 });
 
 // This test ends the shared application, so it comes last.

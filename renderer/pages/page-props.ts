@@ -43,6 +43,7 @@ export interface WorkspacePageProps
   active: boolean;
   backgroundMemoryBatch: AgentHubState['memoryBatch'];
   backgroundSkillBatch: AgentHubState['skillBatch'];
+  leaving: AppController['leaving'];
   pendingOpenUri: AppState['pendingWorkspaceUri'];
   onCancelMemoryBatch: typeof DesktopApi.memoryHub.batchCancel;
   onCancelSkillBatch: typeof DesktopApi.skillsHub.batchCancel;

@@ -2,12 +2,17 @@
 export interface ActionResult {
   ok: boolean;
   message?: string;
+  /** The user stayed with unsaved text. Nothing has changed, and nothing is to be reported. */
+  stayed?: true;
 }
+
+export const STAYED = { ok: false, stayed: true } as const satisfies ActionResult;
 
 /** An action's outcome, with a message for the user. */
 export interface ActionOutcome {
   ok: boolean;
   text: string;
+  stayed?: true;
 }
 
 /**
@@ -16,8 +21,8 @@ export interface ActionOutcome {
  */
 export async function outcomeOf(action: Promise<ActionResult>, failureText = ''): Promise<ActionOutcome> {
   try {
-    const { ok, message } = await action;
-    return { ok, text: message || (ok ? '' : failureText) };
+    const { ok, message, stayed } = await action;
+    return { ok, text: message || (ok ? '' : failureText), stayed };
   } catch (error) {
     return { ok: false, text: failureText || (error as Error).message };
   }

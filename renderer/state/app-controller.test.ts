@@ -5,6 +5,7 @@ import type { BatchSnapshot } from '@shared/batch';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
 import type { LocalMemoryItem } from '@shared/local-assets';
 import type { MachinesState } from '@shared/machines';
+import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppController } from './app-controller';
 import { bootApplication } from './boot-application';
@@ -295,4 +296,40 @@ test('a request to open a URI switches to the workspace every time', () => {
     route: 'workspace',
     mountedRoutes: { agents: true, settings: false },
   });
+});
+
+test.each<[string, (app: AppController) => Promise<unknown>]>([
+  ['signing in', (app) => app.handleEmailLogin('a@b.c', 'secret')],
+  ['connecting with a key', (app) => app.handleApiKeyConnect({ baseUrl: '', apiKey: '' })],
+  ['importing the local connection', (app) => app.handleImportLocal()],
+  ['switching the connection', (app) => app.handleSwitchConnection('p2')],
+  ['disconnecting', (app) => app.handleDisconnectConnection()],
+  ['deleting the connection in use', (app) => app.handleRemoveConnection('p1')],
+  ['choosing another space', (app) => app.handleSelectScope({} as never)],
+  ['reopening the first run', (app) => app.handleReopenOnboarding()],
+  ['installing an update', (app) => app.handleInstallUpdate()],
+])('%s changes nothing when the user stays with unsaved text', async (_, change) => {
+  const opened = open();
+  opened.answers['workbench.get-snapshot'] = { ...connected, profileId: 'p1' };
+  await boot(opened);
+  opened.requests.length = 0;
+  const confirmLeave = vi.fn(() => false);
+  opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
+  await change(opened.app);
+  expect(confirmLeave).toHaveBeenCalledOnce();
+  expect(opened.requests).toEqual([]);
+  expect(opened.app.getSnapshot().showOnboarding).toBe(false);
+});
+
+test('signing in to the expired connection again asks nothing, since its workspace stays open', async () => {
+  const opened = open();
+  const profile = { id: 'p1', kind: 'email', email: 'a@b.c' } as CredentialsState['profiles'][number];
+  opened.answers['credentials.get-state'] = { ...credentials('email'), profiles: [profile] };
+  opened.answers['workbench.get-snapshot'] = { ...DISCONNECTED_SNAPSHOT, profileId: 'p1' };
+  opened.answers['workbench.login-email'] = { ok: true, email: 'a@b.c', autoReloginEnabled: false };
+  await boot(opened, 2000);
+  const confirmLeave = vi.fn(() => false);
+  opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
+  expect(await opened.app.handleEmailLogin(' A@b.c', 'secret')).toEqual({ ok: true });
+  expect(confirmLeave).not.toHaveBeenCalled();
 });

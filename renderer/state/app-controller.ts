@@ -1,13 +1,15 @@
+import { draftArchive } from '@renderer/platform/draft-archive';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { retryIpc } from '@renderer/platform/ipc/retry';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import type { ConnectionSwitchResult, SaveConnectionRequest, ScopeSelection } from '@shared/connections';
 import type { SaveMachineInput } from '@shared/machines';
 import type { DesktopPreferences } from '@shared/preferences';
-import type { ActionResult } from './action-outcome';
+import { type ActionResult, STAYED } from './action-outcome';
 import { ActivityStore } from './activity/activity-store';
 import { AgentHubStore } from './agent-hub/agent-hub-store';
 import { type AppRoute, type AppState, createAppState } from './app-state';
+import { LeaveGuard } from './leave-guard';
 import { LoadedStore } from './loaded-store';
 import { type Change, RELOADS } from './reload-table';
 import { WorkTarget } from './work-target';
@@ -29,11 +31,15 @@ const READS: { [K in ReadField]: () => Promise<AppState[K]> } = {
   machinesState: DesktopApi.machines.getState,
 };
 
-/** Holds the window's state and the handlers that its pages call. */
+/**
+ * Holds the window's state and the handlers that its pages call. A handler that takes the workspace away asks
+ * about unsaved text first.
+ */
 export class AppController extends LoadedStore<AppState> {
   readonly #target = new WorkTarget();
   readonly activity = new ActivityStore(DesktopApi.activity, this.#target);
   readonly hub = new AgentHubStore(this.#target);
+  readonly leaving = new LeaveGuard();
   #lastOpenRequest = 0;
 
   constructor(appearance?: Pick<DesktopPreferences, 'language' | 'theme'>) {
@@ -47,11 +53,21 @@ export class AppController extends LoadedStore<AppState> {
       DesktopApi.folderSync.subscribeState((folderSyncState) => this.applyLatest({ folderSyncState })),
       DesktopApi.activity.subscribeBatch(this.activity.applyBatchSnapshot),
       this.hub.watchBatches(),
+      DesktopApi.workbench.subscribeExpiredSessions(this.readConnection),
       DesktopApi.workbench.subscribeLateAnswers(this.refreshMarks),
     ];
     return () => {
       for (const close of streams) close();
     };
+  }
+
+  /** Makes the browser ask before it closes the window on a draft or on running work. */
+  watchClosing(): () => void {
+    return this.leaving.watchClosing(() => {
+      const { agentBatch, memoryBatch, skillBatch } = this.hub.getSnapshot();
+      const { sessionBatch } = this.activity.getSnapshot();
+      return [agentBatch, memoryBatch, skillBatch, sessionBatch].some((batch) => batch?.status === 'running');
+    });
   }
 
   async read<K extends ReadField>(field: K): Promise<void> {
@@ -86,6 +102,10 @@ export class AppController extends LoadedStore<AppState> {
     password: string,
     options: { rememberPassword?: boolean } = {},
   ): Promise<ActionResult> => {
+    const known = this.getSnapshot().credentialsState.profiles.find(
+      (profile) => profile.email === email.trim().toLowerCase(),
+    );
+    if (!(await this.#mayLeaveFor(known?.id))) return STAYED;
     const result = await DesktopApi.workbench.loginEmail(email, password, options);
     if (!result.ok) return { ok: false, message: result.message };
     RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'email' });
@@ -93,12 +113,14 @@ export class AppController extends LoadedStore<AppState> {
     return { ok: true };
   };
 
-  readonly handleClearSavedPassword = async (profileId: string): Promise<void> => {
+  readonly handleClearSavedPassword = async (profileId: string): Promise<ActionResult> => {
     const { state } = await DesktopApi.workbench.clearSavedPassword(profileId);
     this.applyLatest({ credentialsState: state });
+    return { ok: true };
   };
 
   readonly handleApiKeyConnect = async (input: SaveConnectionRequest): Promise<ActionResult> => {
+    if (!(await this.leaving.confirmLeave())) return STAYED;
     const { ok, message, state } = await DesktopApi.credentials.saveAndConnect(input);
     this.applyLatest({ credentialsState: state });
     if (ok) {
@@ -109,34 +131,50 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleImportLocal = async (): Promise<ActionResult> => {
+    if (!(await this.leaving.confirmLeave())) return STAYED;
     const { ok, message, state } = await DesktopApi.credentials.importLocal();
     this.applyLatest({ credentialsState: state });
     if (ok) await this.#reloadAfter('localImport');
     return { ok, message };
   };
 
-  readonly handleSwitchConnection = async (profileId: string): Promise<ConnectionSwitchResult> => {
+  readonly handleSwitchConnection = async (
+    profileId: string,
+  ): Promise<ConnectionSwitchResult & Pick<ActionResult, 'stayed'>> => {
+    if (!(await this.#mayLeaveFor(profileId))) {
+      const { credentialsState, snapshot } = this.getSnapshot();
+      return { ...STAYED, message: '', state: credentialsState, snapshot };
+    }
     const result = await DesktopApi.workbench.switchConnection(profileId);
     this.applyLatest({ credentialsState: result.state, snapshot: result.snapshot });
     if (result.ok) await this.#reloadAfter('connectionSwitch');
     return result;
   };
 
-  readonly handleDisconnectConnection = async (): Promise<void> => {
+  readonly handleDisconnectConnection = async (): Promise<ActionResult> => {
+    if (!(await this.leaving.confirmLeave())) return STAYED;
     const { state, snapshot } = await DesktopApi.workbench.disconnect();
     this.applyLatest({ credentialsState: state, snapshot });
     await this.#reloadAfter('disconnect');
+    return { ok: true };
   };
 
-  readonly handleRemoveConnection = async (profileId: string): Promise<void> => {
+  /** Also deletes the connection's drafts. */
+  readonly handleRemoveConnection = async (profileId: string): Promise<ActionResult> => {
+    const isInUse = this.getSnapshot().snapshot.profileId === profileId;
+    if (!(await this.leaving.confirmRemoval(profileId, isInUse))) return STAYED;
     const { state, snapshot } = await DesktopApi.workbench.removeConnection(profileId);
     this.applyLatest({ credentialsState: state, snapshot });
+    await draftArchive.removeAll(profileId);
     await this.#reloadAfter('connectionRemoval');
+    return { ok: true };
   };
 
-  readonly handleSelectScope = async (selection: ScopeSelection): Promise<void> => {
+  readonly handleSelectScope = async (selection: ScopeSelection): Promise<ActionResult> => {
+    if (!(await this.leaving.confirmLeave())) return STAYED;
     this.applyLatest({ snapshot: await DesktopApi.workbench.selectScope(selection) });
     await this.#reloadAfter('scope');
+    return { ok: true };
   };
 
   readonly handleReloginEmail = (email: string, message?: string): void => {
@@ -184,7 +222,8 @@ export class AppController extends LoadedStore<AppState> {
     this.patch({ onboardingOpenedManually: false, showOnboarding: false });
   };
 
-  readonly handleReopenOnboarding = (): void => {
+  readonly handleReopenOnboarding = async (): Promise<void> => {
+    if (!(await this.leaving.confirmLeave())) return;
     this.patch({ onboardingOpenedManually: true, showOnboarding: true });
   };
 
@@ -208,8 +247,15 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleInstallUpdate = async (): Promise<void> => {
+    if (!(await this.leaving.confirmLeave())) return;
     this.applyLatest({ updaterState: await DesktopApi.updater.install() });
   };
+
+  /** Signing in to an expired connection again leaves its workspace open, so there is nothing to ask. */
+  async #mayLeaveFor(profileId: string | undefined): Promise<boolean> {
+    const { connected, profileId: current } = this.getSnapshot().snapshot;
+    return (!connected && profileId === current) || this.leaving.confirmLeave();
+  }
 
   /** A failed reload doesn't undo the change; the lists retain their data. */
   async #reloadAfter(change: Change): Promise<void> {

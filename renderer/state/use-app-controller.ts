@@ -24,6 +24,8 @@ export function useAppController() {
     };
   }, [controller]);
 
+  useEffect(() => controller.watchClosing(), [controller]);
+
   const { booting, showOnboarding, route } = state;
   useEffect(() => {
     if (!booting && !showOnboarding) RendererTelemetry.track('page_view', { view: route });

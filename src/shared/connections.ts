@@ -115,6 +115,8 @@ export interface WorkspaceSnapshot {
   baseUrl?: string;
   libraries: MemberLibrary[];
   selection: ScopeSelection | null;
+  /** The saved connection in use, also while its session has expired. Empty when there is none. */
+  profileId: string;
   /** Identifies the account and scope, so that a write can't reach another one. Empty while disconnected. */
   targetKey: string;
 }
@@ -194,6 +196,7 @@ export function createDisconnectedWorkspaceSnapshot(): WorkspaceSnapshot {
     connectionLabel: '未连接',
     libraries: [],
     mode: 'none',
+    profileId: '',
     selection: null,
     targetKey: '',
   };

@@ -8,4 +8,9 @@ export function SurfaceActiveScope({ active, children }: { active: boolean; chil
   return <SurfaceActiveContext value={active && enclosing}>{children}</SurfaceActiveContext>;
 }
 
+/** Stays active in a hidden panel. For a question about that panel, which shows over whatever hides it. */
+export const AlwaysActiveSurface = ({ children }: { children: ReactNode }) => (
+  <SurfaceActiveContext value={true}>{children}</SurfaceActiveContext>
+);
+
 export const useSurfaceActive = (): boolean => useContext(SurfaceActiveContext);

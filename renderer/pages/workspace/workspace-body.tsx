@@ -3,7 +3,10 @@ import type { WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Console } from '@workspace-ui/modules/console/console';
 import { FileBrowser } from '@workspace-ui/modules/file-browser/file-browser';
-import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
+import type {
+  FileBrowserHandle,
+  FileBrowserProps,
+} from '@workspace-ui/modules/file-browser/file-browser-props';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import { type Ref, useMemo } from 'react';
 import type { ImportDialogAction } from './import/import-action';
@@ -20,6 +23,7 @@ export interface WorkspaceBodyProps {
   uri: string | null;
   watchedFolderCount: number;
   onConnectAgent(): void;
+  onEditingStateChange: FileBrowserProps['onEditingStateChange'];
   onImport(action: ImportDialogAction): void;
   onOpenScheduledTasks(): void;
   onOpenUri(uri: string): void;
@@ -38,6 +42,7 @@ export function WorkspaceBody({
   uri,
   watchedFolderCount,
   onConnectAgent,
+  onEditingStateChange,
   onImport,
   onOpenScheduledTasks,
   onOpenUri,
@@ -72,6 +77,7 @@ export function WorkspaceBody({
             />
           )}
           onConnectAgent={onConnectAgent}
+          onEditingStateChange={onEditingStateChange}
           onUriChange={onUriChange}
         />
         <Console

@@ -1,9 +1,10 @@
+import { draftArchive } from '@renderer/platform/draft-archive';
 import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
 import type { WorkspaceSnapshot } from '@shared/connections';
 import { refreshScope } from '@workspace-ui/client/scoped/scoped-client';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
-import { type ReactNode, type Ref, useImperativeHandle } from 'react';
+import { type ReactNode, type Ref, useImperativeHandle, useMemo } from 'react';
 import { waitUntilCreated } from './import/flow/wait-until-created';
 
 export interface WorkspaceConnectionHandle {
@@ -35,11 +36,17 @@ function fetchFor(targetKey: string): typeof fetch {
 export function WorkspaceConnection({
   children,
   connectionRef,
-  snapshot: { mode, selection, targetKey },
+  snapshot: { mode, profileId, selection, targetKey },
 }: WorkspaceConnectionProps) {
+  const { libraryId = '', spaceId = '', userId = '' } = selection ?? {};
+  const drafts = useMemo(
+    () => draftArchive.storeFor({ profileId, libraryId, spaceId, userId }),
+    [profileId, libraryId, spaceId, userId],
+  );
   return (
     <QuorindaleProvider
       baseURL=""
+      drafts={drafts}
       fetch={fetchFor(targetKey)}
       accountId={selection?.spaceId}
       userId={selection?.userId}

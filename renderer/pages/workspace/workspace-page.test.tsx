@@ -4,6 +4,7 @@ import {
   DEFAULT_PREFERENCES,
   DISCONNECTED_SNAPSHOT,
 } from '@renderer/platform/ipc/defaults';
+import { LeaveGuard } from '@renderer/state/leave-guard';
 import type { CredentialsState, ProfileSummary } from '@shared/connections';
 import { cleanup, render } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -21,6 +22,7 @@ test.each([
     active: true,
     connecting: false,
     credentialsState: DEFAULT_CREDENTIALS_STATE,
+    leaving: new LeaveGuard(),
     folderSyncState: { activeCount: 0, rules: [] },
     pendingOpenUri: { id: 1, uri: 'halvet://~/sessions/r1' },
     preferences: DEFAULT_PREFERENCES,

@@ -3,6 +3,7 @@ import { pickText } from '@renderer/language/pick-text';
 import type { WorkspacePageProps } from '@renderer/pages/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
+import { SurfaceActiveScope } from '@ui-base/surface/surface-active';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import {
@@ -20,23 +21,24 @@ import { useOpenWhenCreated } from './import/use-open-when-created';
 import { useConnectionActions } from './toolbar/use-connection-actions';
 import { WorkspaceToolbar } from './toolbar/workspace-toolbar';
 import { useScopeSignal } from './use-scope-signal';
+import { useShownConnection } from './use-shown-connection';
 import { useWorkspaceNavigation } from './use-workspace-navigation';
 import type { WorkspaceConnectionHandle } from './workspace-connection';
 import { scopeKeyOf } from './workspace-scope';
 
 /** The first page: the server's files beside the console, or the reason why nothing is connected. */
 export function WorkspacePage(props: WorkspacePageProps) {
-  const { active, connecting, credentialsState, pendingOpenUri, preferences, snapshot } = props;
+  const { active, connecting, credentialsState, leaving, pendingOpenUri, preferences } = props;
   const { onConsumePendingOpenUri, onOpenSettings, onReloginEmail } = props;
   const { language } = preferences;
+  const isConnected = props.snapshot.connected;
+  const snapshot = useShownConnection(props.snapshot);
   const { connected } = snapshot;
   const scopeKey = scopeKeyOf(snapshot);
   const scopeSignal = useScopeSignal(connected ? scopeKey : '');
-  const { browserRef, taskView, uri, setUri, confirmLeave, openResource, showTaskView } =
-    useWorkspaceNavigation(scopeKey);
+  const { taskView, uri, setUri, openResource, showTaskView } = useWorkspaceNavigation(scopeKey, leaving);
   const connectionActions = useConnectionActions({
     language,
-    confirmLeave,
     onDisconnectConnection: props.onDisconnectConnection,
     onOpenSettings,
     onReloginEmail,
@@ -59,32 +61,36 @@ export function WorkspacePage(props: WorkspacePageProps) {
 
   useEffect(() => {
     if (!active || !pendingOpenUri) return;
-    if (connected) openResource(pendingOpenUri.uri);
+    if (isConnected) openResource(pendingOpenUri.uri);
     onConsumePendingOpenUri();
-  }, [active, connected, pendingOpenUri, openResource, onConsumePendingOpenUri]);
+  }, [active, isConnected, pendingOpenUri, openResource, onConsumePendingOpenUri]);
 
   const views = (
     <>
-      {taskView === 'none' && (
-        <LazyComponent
-          key={`body ${scopeKey}`}
-          load={loadWorkspaceBody}
-          fallback={<LoadingNote />}
-          contentProps={{
-            browserRef,
-            language,
-            scopeSignal,
-            snapshot,
-            uri,
-            watchedFolderCount: props.folderSyncState.activeCount,
-            onConnectAgent: openConnectAgent,
-            onImport: imports.start,
-            onOpenScheduledTasks: openScheduledTasks,
-            onOpenUri: openResource,
-            onUriChange: setUri,
-          }}
-        />
-      )}
+      {/* A task view covers the body, whose answers, commands and drafts go on. */}
+      <div className="kx-workspace__view" hidden={taskView !== 'none'}>
+        <SurfaceActiveScope active={taskView === 'none'}>
+          <LazyComponent
+            key={`body ${scopeKey}`}
+            load={loadWorkspaceBody}
+            fallback={<LoadingNote />}
+            contentProps={{
+              browserRef: leaving.browserRef,
+              language,
+              scopeSignal,
+              snapshot,
+              uri,
+              watchedFolderCount: props.folderSyncState.activeCount,
+              onConnectAgent: openConnectAgent,
+              onEditingStateChange: leaving.noteEditing,
+              onImport: imports.start,
+              onOpenScheduledTasks: openScheduledTasks,
+              onOpenUri: openResource,
+              onUriChange: setUri,
+            }}
+          />
+        </SurfaceActiveScope>
+      </div>
       {taskView === 'background-tasks' && (
         <LazyComponent
           key={`tasks ${scopeKey}`}
@@ -126,11 +132,21 @@ export function WorkspacePage(props: WorkspacePageProps) {
     </>
   );
 
+  const disconnectedView = (
+    <DisconnectedView
+      credentialsState={credentialsState}
+      language={language}
+      onOpenActivity={props.onOpenActivity}
+      onOpenSettings={onOpenSettings}
+      onReloginEmail={onReloginEmail}
+    />
+  );
+
   return (
     <>
       <TopbarSlot active={active} dragRegion="workspace-topbar">
         <WorkspaceToolbar
-          snapshot={snapshot}
+          snapshot={props.snapshot}
           connecting={connecting}
           credentialsState={credentialsState}
           preferences={preferences}
@@ -143,22 +159,21 @@ export function WorkspacePage(props: WorkspacePageProps) {
           onUpdatePreferences={props.onUpdatePreferences}
         />
       </TopbarSlot>
-      {!connected && connecting && <LoadingNote text={pickText(language, '正在连接…', 'Connecting…')} />}
-      {!connected && !connecting && (
-        <DisconnectedView
-          credentialsState={credentialsState}
-          language={language}
-          onOpenActivity={props.onOpenActivity}
-          onOpenSettings={onOpenSettings}
-          onReloginEmail={onReloginEmail}
-        />
-      )}
-      {connected && (
-        <LazyComponent
-          load={loadWorkspaceConnection}
-          fallback={<LoadingNote />}
-          contentProps={{ connectionRef, snapshot, children: views }}
-        />
+      {connected ? (
+        <div className="kx-workspace__frame">
+          <div className="kx-workspace__view" inert={!isConnected}>
+            <LazyComponent
+              load={loadWorkspaceConnection}
+              fallback={<LoadingNote />}
+              contentProps={{ connectionRef, snapshot, children: views }}
+            />
+          </div>
+          {!isConnected && <div className="kx-workspace__cover">{disconnectedView}</div>}
+        </div>
+      ) : connecting ? (
+        <LoadingNote text={pickText(language, '正在连接…', 'Connecting…')} />
+      ) : (
+        disconnectedView
       )}
       {isConnectAgentOpen !== undefined && (
         <LazyComponent

@@ -3,6 +3,7 @@ import type { DownloadOutcome, UpdaterState } from '@shared/desktop-kit-types';
 import type { FolderSyncState } from '@shared/folder-sync';
 import type { RouteInput } from '@shared/ipc-routes';
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
+import { trackUnfinishedWork } from '../unfinished-work';
 import { IpcTransport, type StreamListener, type StreamObserver } from './transport';
 
 const { request, stream } = IpcTransport;
@@ -119,7 +120,8 @@ export const DesktopApi = {
   },
 
   workbench: {
-    addResource: (input: RouteInput<'workbench.add-resource'>) => request('workbench.add-resource', input),
+    addResource: (input: RouteInput<'workbench.add-resource'>) =>
+      trackUnfinishedWork(request('workbench.add-resource', input)),
     agentConnectContext: () => request('workbench.agent-connect-context'),
     changeCloudWatch: (input: RouteInput<'workbench.change-cloud-watch'>) =>
       request('workbench.change-cloud-watch', input),
@@ -132,7 +134,8 @@ export const DesktopApi = {
     getTargetKey: () => request('workbench.get-target-key'),
     getTaskStatus: (taskId: string, targetKey?: string) =>
       request('workbench.get-task-status', { taskId, targetKey }),
-    installSkill: (input: RouteInput<'workbench.install-skill'>) => request('workbench.install-skill', input),
+    installSkill: (input: RouteInput<'workbench.install-skill'>) =>
+      trackUnfinishedWork(request('workbench.install-skill', input)),
     listCloudWatches: () => request('workbench.list-cloud-watches'),
     listDir: (uri = 'halvet://~/') => request('workbench.list-dir', { uri }),
     loginEmail: (email: string, password: string, options?: { rememberPassword?: boolean }) =>
@@ -154,6 +157,8 @@ export const DesktopApi = {
     search: (query: string) => request('workbench.search', { query }),
     selectScope: (selection: RouteInput<'workbench.select-scope'>) =>
       request('workbench.select-scope', selection),
+    subscribeExpiredSessions: (listener: StreamListener<null>) =>
+      stream('workbench.expired-sessions', undefined, listener),
     subscribeLateAnswers: (listener: StreamListener<null>) =>
       stream('workbench.late-answers', undefined, listener),
     switchConnection: (profileId: string) => request('workbench.switch-connection', { profileId }),

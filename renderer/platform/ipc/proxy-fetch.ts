@@ -1,3 +1,4 @@
+import { trackUnfinishedWork } from '@renderer/platform/unfinished-work';
 import type { ProxyFetchRequest, ProxyFetchResponse } from '@shared/proxy';
 import { encodeBase64Bytes } from './base64-bytes';
 import { DesktopApi } from './desktop-api';
@@ -44,7 +45,7 @@ export function createProxyFetch({
       return streamProxyFetch(proxy.proxyFetchStream, request, signal);
     }
     const answer = isWrite
-      ? await untilAborted(proxy.proxyFetch(request), signal)
+      ? await untilAborted(trackUnfinishedWork(proxy.proxyFetch(request)), signal)
       : await proxy.proxyFetch(request, signal ?? undefined).catch((error) => {
           throwIfAborted();
           throw error;

@@ -7,6 +7,7 @@ import type { ReportFailure } from '@workspace-ui/client/scoped/failure-reportin
 import { schedulerFor } from '@workspace-ui/client/scoped/request-scheduler';
 import { type ConcurrencyTable, mergeConcurrency } from '@workspace-ui/client/scoped/request-scope';
 import { createScopedClient } from '@workspace-ui/client/scoped/scoped-client';
+import { type DraftStore, DraftStoreContext, useDraftStore } from '@workspace-ui/context/draft-store';
 import { mergeClientOptions, ProviderContext } from '@workspace-ui/context/provider-context';
 import { useQueryClientOrDefault } from '@workspace-ui/context/use-query-client';
 import { type UserRootMode, UserRootModeProvider } from '@workspace-ui/context/user-root-mode';
@@ -25,6 +26,8 @@ export interface QuorindaleProviderProps extends RequestOptions {
   /** The host's product analytics and its monitoring; both are off without it. */
   analytics?: AnalyticsOptions;
   monitoring?: MonitoringOptions | false;
+  /** Keeps unsaved text over a reload or crash. */
+  drafts?: DraftStore;
   locale?: UiLocale;
   queryClient?: QueryClient;
   requestConcurrency?: ConcurrencyTable;
@@ -37,6 +40,7 @@ export function QuorindaleProvider({
   onRequestError,
   analytics,
   monitoring,
+  drafts,
   locale,
   queryClient,
   requestConcurrency,
@@ -44,6 +48,7 @@ export function QuorindaleProvider({
   ...options
 }: QuorindaleProviderProps) {
   const queries = useQueryClientOrDefault(queryClient);
+  const enclosingDrafts = useDraftStore();
   const value = useProviderValue(options, queries, requestConcurrency, onRequestError);
   useEffect(refreshQueriesOnFocus, []);
   return (
@@ -52,9 +57,11 @@ export function QuorindaleProvider({
         <MonitoringProvider monitoring={monitoring}>
           <AnalyticsProvider analytics={analytics}>
             <UserRootModeProvider mode={userRootMode}>
-              <RequestNotices isolateRequests locale={locale}>
-                <WriteOutcomes>{children}</WriteOutcomes>
-              </RequestNotices>
+              <DraftStoreContext value={drafts ?? enclosingDrafts}>
+                <RequestNotices isolateRequests locale={locale}>
+                  <WriteOutcomes>{children}</WriteOutcomes>
+                </RequestNotices>
+              </DraftStoreContext>
             </UserRootModeProvider>
           </AnalyticsProvider>
         </MonitoringProvider>

@@ -2,7 +2,7 @@ import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
 import type { ResetSentNotice } from '@renderer/components/connection-forms/password-reset-request-form';
 import { textIn } from '@renderer/language/pick-text';
 import type { SettingsPageProps } from '@renderer/pages/page-props';
-import { type ActionOutcome, type ActionResult, failureOf, outcomeOf } from '@renderer/state/action-outcome';
+import { type ActionOutcome, type ActionResult, outcomeOf } from '@renderer/state/action-outcome';
 import type { ProfileKind, ProfileSummary } from '@shared/connections';
 import { useEffect, useRef, useState } from 'react';
 import type { SectionProps } from '../section-props';
@@ -53,6 +53,7 @@ export function useAccount(props: AccountSectionProps) {
     isEmailCardOpen.current = form.mode === 'email';
   });
   const report = (outcome: ActionOutcome) => {
+    if (outcome.stayed) return;
     if (!outcome.ok && isEmailCardOpen.current) setError(outcome.text);
     else onNotify(outcome);
   };
@@ -61,10 +62,15 @@ export function useAccount(props: AccountSectionProps) {
     setError(undefined);
     return formButtons.run('form', action, () => outcomeOf(call(), failureText));
   };
-  const runRow = async (id: string, action: RowAction, call: () => Promise<void>, success: string) => {
+  const runRow = async (
+    id: string,
+    action: RowAction,
+    call: () => Promise<ActionResult>,
+    success: string,
+  ) => {
     setError(undefined);
-    const failure = await rowButtons.run(id, action, () => failureOf(call()));
-    report(failure ?? { ok: true, text: success });
+    const outcome = await rowButtons.run(id, action, () => outcomeOf(call()));
+    report(outcome.ok ? { ok: true, text: success } : outcome);
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request is acted on once
@@ -131,6 +137,7 @@ export function useAccount(props: AccountSectionProps) {
       const failureText = text('切换失败', 'Failed to switch connection');
       try {
         const answer = await rowButtons.run(profileId, 'switch', () => props.onSwitchConnection(profileId));
+        if (answer.stayed) return;
         if (answer.needsRelogin) {
           const reason = text('该邮箱登录会话已过期，请重新登录', 'Session expired. Please sign in again.');
           return open(emailForm(answer.email), answer.message || reason);

@@ -1,7 +1,7 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { textIn } from '@renderer/language/pick-text';
 import type { WorkspacePageProps } from '@renderer/pages/page-props';
-import type { ConnectionSwitchResult, ScopeSelection } from '@shared/connections';
+import type { ScopeSelection } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { useState } from 'react';
 
@@ -11,7 +11,6 @@ export interface ConnectionActionOptions
     'onDisconnectConnection' | 'onOpenSettings' | 'onReloginEmail' | 'onSelectScope' | 'onSwitchConnection'
   > {
   language: InterfaceLanguage;
-  confirmLeave(): Promise<boolean>;
 }
 
 export type ConnectionActions = ReturnType<typeof useConnectionActions>;
@@ -19,8 +18,8 @@ export type ConnectionActions = ReturnType<typeof useConnectionActions>;
 const KEY_WARNING_SECONDS = 5;
 
 /**
- * The toolbar's ways to change where requests go. Each asks about unsaved text first, reports its outcome in
- * a toast, and resolves to false when the user or the main process refused it.
+ * The toolbar's ways to change where requests go. Each reports its outcome in a toast, and resolves to false
+ * when the user or the main process refused it.
  */
 export function useConnectionActions(options: ConnectionActionOptions) {
   const text = textIn(options.language);
@@ -29,15 +28,15 @@ export function useConnectionActions(options: ConnectionActionOptions) {
   const [isDisconnecting, setDisconnecting] = useState(false);
   const switchFailure = text('切换连接失败', 'Failed to switch connection');
 
-  const guarded = async (change: () => Promise<boolean>, failureText?: string) => {
-    if (!(await options.confirmLeave())) return false;
-    return change().catch((error: Error) => {
+  const reported = (change: Promise<boolean>, failureText?: string) =>
+    change.catch((error: Error) => {
       toast('error', failureText ?? error.message);
       return false;
     });
-  };
 
-  const follow = ({ ok, message, email = '', needsRelogin, needsKeyUpdate }: ConnectionSwitchResult) => {
+  const follow = (result: Awaited<ReturnType<typeof options.onSwitchConnection>>) => {
+    const { ok, message, email = '', needsRelogin, needsKeyUpdate, stayed } = result;
+    if (stayed) return false;
     if (needsRelogin) {
       options.onReloginEmail(email, message);
     } else if (needsKeyUpdate) {
@@ -61,21 +60,24 @@ export function useConnectionActions(options: ConnectionActionOptions) {
     switchingId,
     isDisconnecting,
 
-    switchTo: (profileId: string) =>
-      guarded(async () => {
-        setSwitchingId(profileId);
-        return follow(await options.onSwitchConnection(profileId).finally(() => setSwitchingId(undefined)));
-      }, switchFailure),
+    switchTo: (profileId: string) => {
+      setSwitchingId(profileId);
+      const switching = options.onSwitchConnection(profileId).finally(() => setSwitchingId(undefined));
+      return reported(switching.then(follow), switchFailure);
+    },
 
-    disconnect: () =>
-      guarded(async () => {
-        setDisconnecting(true);
-        await options.onDisconnectConnection().finally(() => setDisconnecting(false));
-        toast('success', text('已断开当前连接', 'Disconnected'));
-        return true;
-      }),
+    disconnect: () => {
+      setDisconnecting(true);
+      const disconnecting = options.onDisconnectConnection().finally(() => setDisconnecting(false));
+      return reported(
+        disconnecting.then(({ ok }) => {
+          if (ok) toast('success', text('已断开当前连接', 'Disconnected'));
+          return ok;
+        }),
+      );
+    },
 
     selectScope: (selection: ScopeSelection) =>
-      guarded(() => options.onSelectScope(selection).then(() => true)),
+      reported(options.onSelectScope(selection).then(({ ok }) => ok)),
   };
 }

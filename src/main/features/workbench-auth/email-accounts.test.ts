@@ -83,6 +83,8 @@ test('five requests that meet an expired session cause one login, and all succee
 test('a password that no longer fits is tried once and forgotten; silence forgets nothing', async () => {
   const { credentials, workbench, ask } = start();
   await workbench.loginWithEmail(ANN, 'old pass', true);
+  const onExpired = vi.fn();
+  workbench.watchExpiredSessions(onExpired);
   const account = async () => (await credentials.getState()).profiles[0];
 
   service.isDown = true;
@@ -96,6 +98,7 @@ test('a password that no longer fits is tried once and forgotten; silence forget
   await expect(ask()).rejects.toThrow('请先登录或连接 Quorindale 服务');
   expect(service.countOf('/Login')).toBe(2);
   expect(await account()).toMatchObject({ autoRelogin: false, sessionExpired: true });
+  expect(onExpired).toHaveBeenCalledOnce();
   expect(await workbench.switchConnection((await account())!.id)).toMatchObject({
     ok: false,
     needsRelogin: true,

@@ -46,6 +46,7 @@ export function buildApiKeyWorkspaceSnapshot(profile: ResolvedApiKeyProfile): Wo
     connectionLabel: profile.name,
     libraries: [],
     mode: 'api-key',
+    profileId: profile.id,
     selection: apiKeySelection(profile),
     targetKey: buildApiKeySyncTarget(profile).targetKey,
   };

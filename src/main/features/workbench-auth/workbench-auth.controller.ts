@@ -100,6 +100,11 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
     return watchLateAnswers(() => sink.next(null));
   }
 
+  @IpcStream('expired-sessions')
+  expiredSessions(_input: unknown, sink: StreamSink<null>) {
+    return this.workbench.watchExpiredSessions(() => sink.next(null));
+  }
+
   @IpcHandle('list-dir')
   listDir(input: unknown) {
     return this.workbench.listDir(textField(fieldsOf(input), 'uri'));

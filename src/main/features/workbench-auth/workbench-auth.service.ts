@@ -81,6 +81,10 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     if (connection.mode !== 'email') return createDisconnectedWorkspaceSnapshot();
     const account = await this.#accounts.refresh(connection.profile);
     const { authenticated: connected = false, email, libraries, selection } = account;
+    // The refresh saves an account that had no profile yet.
+    const profile =
+      connection.profile ??
+      (await this.credentials.emailProfiles.findEmailProfileByPartition(account.partition));
     const baseUrl = this.#client.dataApiRoot;
     return {
       baseUrl,
@@ -88,6 +92,7 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
       connectionLabel: email || connection.profile?.email || '邮箱账号',
       libraries,
       mode: connected ? 'email' : 'none',
+      profileId: profile?.id ?? '',
       selection,
       targetKey: connected && selection ? buildEmailSyncTarget(baseUrl, email, selection).targetKey : '',
     };
@@ -174,6 +179,11 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
   async reportSessionActivity(force = false): Promise<ActivityReportResult> {
     const account = await this.#accounts.inUse();
     return account ? account.reportActivity(force) : { ok: false, skipped: true };
+  }
+
+  /** Calls `watcher` when an account's session has expired. Returns a function that unsubscribes. */
+  watchExpiredSessions(watcher: () => void): () => void {
+    return this.#accounts.watchExpiry(watcher);
   }
 
   loginWithEmail(email: string, password: string, rememberPassword: boolean): Promise<EmailLoginResult> {

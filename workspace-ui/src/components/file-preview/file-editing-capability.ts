@@ -17,6 +17,16 @@ export interface EditableDocument {
   annotations?: readonly EditorAnnotation[];
   /** Shown after the text, and not editable. */
   readOnlySuffix?: string;
+  /** For `KeptDrafts.restore`. Must be structured-cloneable. */
+  origin?: unknown;
+}
+
+/** Lets a draft outlive the editor and the page. */
+interface KeptDrafts {
+  /** The file's address, in one spelling. */
+  address: string;
+  /** Continues with a document that was loaded earlier, as if `loadDocument` had just returned it. */
+  restore(document: EditableDocument): void;
 }
 
 interface SaveResult {
@@ -34,4 +44,5 @@ export interface FileEditingCapability {
   /** Called with the last draft when an editing session ends without a save. */
   onCancel?(draft: string): void;
   promptForVersionNote?: boolean;
+  keptDrafts?: KeptDrafts;
 }

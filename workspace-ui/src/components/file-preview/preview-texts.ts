@@ -31,6 +31,9 @@ export const previewTexts = memoCopy(() => ({
   discardDescription: translate('file_preview_discard_description', '离开后，当前文件的未保存改动将丢失。'),
   keepEditing: translate('file_preview_keep_editing', '继续编辑'),
   discardDraft: translate('file_preview_discard_draft', '放弃并离开'),
+  draftKept: (time: string) =>
+    translate('file_preview_draft_kept', '此文件有未保存的草稿（{time}）', { time }),
+  dropDraft: translate('file_preview_drop_draft', '放弃草稿'),
   versionNoteTitle: translate('file_preview_version_note_title', '填写版本备注'),
   versionNoteLabel: translate('file_preview_version_note_label', '描述'),
   versionNotePlaceholder: translate('file_preview_version_note_placeholder', '给当前版本写句说明'),

@@ -7,6 +7,7 @@ import { linkSettings } from './content/link-settings';
 import { PreviewContent } from './content/preview-content';
 import { PreviewLayers } from './content/preview-layers';
 import { DownloadActionContext } from './content/state-views';
+import { DraftOffer } from './editing/draft-offer';
 import type { ConfirmLeave } from './editing/use-discard-confirmation';
 import type { PreviewEditing } from './editing/use-preview-editing';
 import { PreviewHeader } from './header/preview-header';
@@ -63,6 +64,9 @@ export function ResourcePanel(props: ResourcePanelProps) {
     slots?.actions === undefined &&
     hasContent(source) &&
     needsViewer(source);
+  const draftAddress = file.editing?.keptDrafts?.address;
+  const canContinue =
+    draftAddress !== undefined && toolbar.edit && context.canEdit && !editing.showEditor && !file.loading;
   const isPathPending = !editing.showEditor && Boolean(file.loading || awaitsViewSwitch);
 
   return (
@@ -89,6 +93,9 @@ export function ResourcePanel(props: ResourcePanelProps) {
           onChange={onSelectLevel}
         />
       )}
+      {canContinue && (
+        <DraftOffer address={draftAddress} disabled={context.busy} onContinue={context.startEditing} />
+      )}
       <div className="kx-file-preview__body" {...levelPanel}>
         <DownloadActionContext value={downloadAction}>
           <PreviewLayers
@@ -101,6 +108,7 @@ export function ResourcePanel(props: ResourcePanelProps) {
                 viewer={viewer}
                 editing={editing}
                 role={role}
+                onSaveEditing={() => void context.saveEditing()}
                 onCancelEditing={context.cancelEditing}
               />
             )}

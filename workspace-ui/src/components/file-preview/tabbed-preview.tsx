@@ -1,6 +1,7 @@
 import './file-preview.css';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import { AlwaysActiveSurface } from '@ui-base/surface/surface-active';
 import { classNames } from '@ui-base/text/class-names';
 import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
 import { mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
@@ -114,7 +115,11 @@ export function TabbedPreview({
             onConfirm={(note) => editing.session.finishVersionNote(note)}
           />
         )}
-        {discard.open && <DiscardDialog triggerRef={rootRef} onAnswer={discard.answer} />}
+        {discard.open && (
+          <AlwaysActiveSurface>
+            <DiscardDialog triggerRef={rootRef} onAnswer={discard.answer} />
+          </AlwaysActiveSurface>
+        )}
       </div>
     </PreviewTextsContext>
   );

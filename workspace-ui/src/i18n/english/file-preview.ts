@@ -7,6 +7,8 @@ export const filePreviewTexts = {
   file_preview_discard_description: 'Changes to this file will be lost if you leave.',
   file_preview_discard_draft: 'Discard and leave',
   file_preview_discard_title: 'Discard unsaved changes?',
+  file_preview_draft_kept: 'This file has an unsaved draft ({time})',
+  file_preview_drop_draft: 'Discard draft',
   file_preview_edit: 'Edit',
   file_preview_edit_file: 'Edit file',
   file_preview_editor: 'Edit content',

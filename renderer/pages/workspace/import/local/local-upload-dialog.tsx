@@ -1,6 +1,7 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { textIn } from '@renderer/language/pick-text';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
+import { trackUnfinishedWork } from '@renderer/platform/unfinished-work';
 import { Button } from 'antd';
 import { useState } from 'react';
 import { messageOf } from '../flow/message-of';
@@ -56,7 +57,7 @@ export function LocalUploadDialog({ language, userId, onClose, onImported }: Imp
 
   async function run(items: LocalUploadResourceItem[], target: string): Promise<void> {
     try {
-      if (await upload(items, target)) return void setTimeout(onClose, CLOSE_DELAY_MS);
+      if (await trackUnfinishedWork(upload(items, target))) return void setTimeout(onClose, CLOSE_DELAY_MS);
     } catch (error) {
       setProgress(undefined);
       toast(

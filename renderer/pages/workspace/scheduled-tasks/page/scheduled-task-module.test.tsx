@@ -127,6 +127,7 @@ test('the scope and edition follow the connection', () => {
     baseUrl: 'http://s',
     libraries: [],
     selection: null,
+    profileId: '',
     targetKey: '',
   };
   expect(taskScopeOf(byKey)).toEqual({

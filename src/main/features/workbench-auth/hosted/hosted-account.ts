@@ -10,6 +10,8 @@ export interface HostedServices extends ReloginServices {
   relogin: WorkbenchAutoReloginManager;
   /** Whether the account of a partition is the one in use. */
   isInUse(partition: string): Promise<boolean>;
+  /** Called once for each session that ends by itself, whichever request noticed it. */
+  onExpired(): void;
 }
 
 const SESSION_ACTIVITY_MIN_INTERVAL_MS = 30_000;
@@ -26,6 +28,8 @@ export class HostedAccount {
   selection: ScopeSelection | null = null;
 
   #signIns = 0;
+  /** The session ended by itself, so the next login returns to the same scope. */
+  #hasExpired = false;
   #hasAskedForLibraries = false;
   #loading: ReturnType<typeof fetchMemberLibrariesTree> | null = null;
   #report: Promise<ActivityReportResult> | null = null;
@@ -85,11 +89,12 @@ export class HostedAccount {
     // Concurrent callers share one login; only the first records its result.
     if (since !== this.#signIns) return this.authenticated === true;
     if (!result.ok) {
-      this.authenticated = false;
-      this.email = undefined;
+      const isNews = this.#markExpired();
+      if (isNews && !result.networkError) this.services.onExpired();
       return false;
     }
     this.signedIn(result.email);
+    this.#hasExpired = false;
     const verifiedAt = new Date().toISOString();
     await this.#note(profile.id, { email: result.email, sessionExpired: false, verifiedAt });
     return true;
@@ -98,11 +103,11 @@ export class HostedAccount {
   /** Marks the session of the given login as expired. */
   async expire(since = this.#signIns): Promise<void> {
     if (since !== this.#signIns) return;
-    this.authenticated = false;
-    this.email = undefined;
+    const isNews = this.#markExpired();
     const profile = await this.services.profiles.findEmailProfileByPartition(this.partition);
-    if (!profile || profile.sessionExpired || since !== this.#signIns) return;
-    await this.#note(profile.id, { sessionExpired: true });
+    if (since !== this.#signIns) return;
+    if (profile && !profile.sessionExpired) await this.#note(profile.id, { sessionExpired: true });
+    if (isNews) this.services.onExpired();
   }
 
   readonly callMember: MemberCall = async (action, payload) => {
@@ -124,17 +129,20 @@ export class HostedAccount {
     return result;
   };
 
-  /** `renewsScope` also resets to the default scope. On failure the previous libraries are retained. */
+  /** `renewsScope` also resets to the default scope, except after an expired session. On failure the previous libraries are retained. */
   async loadLibraries(renewsScope = false): Promise<MemberLibrary[]> {
     if (!this.authenticated) return [];
     this.#hasAskedForLibraries = true;
     this.#loading ??= fetchMemberLibrariesTree(this.callMember).finally(() => {
       this.#loading = null;
     });
+    const earlier = this.#hasExpired ? this.selection : null;
     try {
       const { libraries, defaultSelection } = await this.#loading;
       this.libraries = libraries;
       if (renewsScope || !this.selection) this.selection = defaultSelection;
+      if (earlier) this.selectScope(earlier);
+      this.#hasExpired = false;
     } catch (error) {
       this.services.logger.warn(`loadMemberLibraries failed: ${(error as Error).message}`);
     }
@@ -186,6 +194,15 @@ export class HostedAccount {
     await postLogout(client, this.partition, logger);
     client.deleteCsrf(this.partition);
     await client.clearCookies(this.partition);
+  }
+
+  /** Returns false if that was known. */
+  #markExpired(): boolean {
+    const isNews = !this.#hasExpired;
+    this.authenticated = false;
+    this.email = undefined;
+    this.#hasExpired = true;
+    return isNews;
   }
 
   /** Saves profile metadata. A failed write must not fail the request. */

@@ -22,6 +22,7 @@ export class HostedAccounts {
   readonly relogin: WorkbenchAutoReloginManager;
   readonly #profiles: EmailProfiles;
   readonly #accounts = new Map<string, HostedAccount>();
+  readonly #expiryWatchers = new Set<() => void>();
   #legacyDiscovery: Promise<void> | null = null;
 
   constructor(
@@ -44,6 +45,9 @@ export class HostedAccounts {
       logger,
       relogin,
       isInUse: async (candidate) => (await this.inUse())?.partition === candidate,
+      onExpired: () => {
+        for (const watcher of this.#expiryWatchers) watcher();
+      },
     });
     this.#accounts.set(partition, account);
     return account;
@@ -53,6 +57,12 @@ export class HostedAccounts {
   async inUse(): Promise<HostedAccount | null> {
     const connection = await this.credentials.getActiveConnection();
     return connection.mode === 'email' ? this.of(connection.profile?.sessionPartition) : null;
+  }
+
+  /** Returns a function that unsubscribes. */
+  watchExpiry(watcher: () => void): () => void {
+    this.#expiryWatchers.add(watcher);
+    return () => void this.#expiryWatchers.delete(watcher);
   }
 
   async login(address: string, password: string, remembers: boolean): Promise<EmailLoginResult> {

@@ -19,6 +19,7 @@ interface PreviewContentProps {
   viewer: ViewerSettings;
   editing: PreviewEditing;
   role: LayerRole;
+  onSaveEditing(): void;
   onCancelEditing(): void;
 }
 
@@ -30,7 +31,8 @@ const PROBE_STATUSES: Partial<Record<ContentReport['state'], ProbeStatus>> = {
 };
 
 /** The content of one layer: the editor or the preview, inside an error boundary and under monitoring. */
-export function PreviewContent({ tab, viewer, editing, role, onCancelEditing }: PreviewContentProps) {
+export function PreviewContent(props: PreviewContentProps) {
+  const { tab, viewer, editing, role, onSaveEditing, onCancelEditing } = props;
   const { source } = tab;
   const [report, setReport] = useState<ContentReport>({ state: 'idle', retries: 0 });
   const [isViewerLoading, setViewerLoading] = useState(false);
@@ -79,7 +81,12 @@ export function PreviewContent({ tab, viewer, editing, role, onCancelEditing }: 
           onReset={() => onStateChange('loading', undefined, 'retry')}
         >
           {editing.showEditor ? (
-            <SourceEditorPane source={source} editing={editing} onCancel={onCancelEditing} />
+            <SourceEditorPane
+              source={source}
+              editing={editing}
+              onSave={onSaveEditing}
+              onCancel={onCancelEditing}
+            />
           ) : (
             <FileTabContent
               tab={tab}

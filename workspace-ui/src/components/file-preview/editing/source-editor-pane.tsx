@@ -4,7 +4,7 @@ import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { PreviewLoadingState } from '../content/state-views';
 import type { PreviewSource } from '../preview-source';
 import { usePreviewTexts } from '../preview-texts';
@@ -15,10 +15,14 @@ import type { PreviewEditing } from './use-preview-editing';
 interface SourceEditorPaneProps {
   source: PreviewSource;
   editing: PreviewEditing;
+  onSave(): void;
   onCancel(): void;
 }
 
-export function SourceEditorPane({ source, editing, onCancel }: SourceEditorPaneProps) {
+const isSaveShortcut = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
+  key.toLowerCase() === 's' && (ctrlKey || metaKey) && !altKey && !shiftKey;
+
+export function SourceEditorPane({ source, editing, onSave, onCancel }: SourceEditorPaneProps) {
   const text = usePreviewTexts();
   // The editor's code loads beside the draft.
   const { Editor, failure, retry } = useEditorModule();
@@ -53,7 +57,13 @@ export function SourceEditorPane({ source, editing, onCancel }: SourceEditorPane
       className="kx-file-preview__editor"
       data-pointer-focus={hasPointerFocus || undefined}
       onPointerDown={() => setPointerFocus(true)}
-      onKeyDown={({ key }) => key === 'Tab' && setPointerFocus(false)}
+      onKeyDown={(event) => {
+        if (event.key === 'Tab') setPointerFocus(false);
+        if (!isSaveShortcut(event)) return;
+        // Otherwise the browser offers to save the page.
+        event.preventDefault();
+        onSave();
+      }}
       onBlur={({ currentTarget, relatedTarget }) =>
         !currentTarget.contains(relatedTarget) && setPointerFocus(false)
       }

@@ -16,6 +16,7 @@ export function useDiscardConfirmation(session: EditingSession): DiscardConfirma
   const [open, setOpen] = useState(false);
 
   const answer = (discard: boolean) => {
+    if (discard) session.abandon();
     pending.current?.(discard);
     pending.current = undefined;
     setOpen(false);

@@ -1,5 +1,6 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import { useAnalyticsRef } from '@workspace-ui/analytics/analytics-context';
+import { useDraftStore } from '@workspace-ui/context/draft-store';
 import { useEffect, useMemo } from 'react';
 import { EditingSession, type EditingState } from './editing-session';
 
@@ -17,10 +18,11 @@ export interface PreviewEditing extends EditingState {
 /** Keeps one editing session for each context, and ends it when the context changes. */
 export function usePreviewEditing(contextIdentity: string): PreviewEditing {
   const analytics = useAnalyticsRef();
+  const drafts = useDraftStore();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the context is the session's identity
   const session = useMemo(
-    () => new EditingSession((name, params) => analytics.current?.emit(name, params)),
-    [contextIdentity],
+    () => new EditingSession((name, params) => analytics.current?.emit(name, params), drafts),
+    [contextIdentity, drafts],
   );
   useEffect(() => () => session.close(), [session]);
   const state = useObservable(session.state);

@@ -51,9 +51,9 @@ test("The conversation follows a host's session, and tells the host once of one 
   );
   await waitFor(() => expect(shown()).toEqual(['user: in a']));
 
-  act(() => result.current.panel.onDraftChange?.('meant for a'));
+  act(() => result.current.panel.onDraftChange?.('better asked anew'));
   rerender({ sessions });
-  expect([shown(), result.current.panel.draft]).toEqual([[], '']);
+  expect([shown(), result.current.panel.draft]).toEqual([[], 'better asked anew']);
 
   await send('Q');
   rerender({ sessions: { ...sessions, currentId: 'new' } });

@@ -5,6 +5,7 @@ import { useRef, useState } from 'react';
 import type { ChatInput } from '../options/bot-service';
 import type { ConversationOptions, HostConversation } from '../options/chat-options';
 import { useConversationDraft } from '../store/use-conversation-draft';
+import { useKeptText } from '../store/use-kept-text';
 import { useSendOwner } from '../store/use-send-owner';
 import { isSendableImage } from './service/bot-chat-request';
 import { botError, localizeBotError } from './service/bot-errors';
@@ -18,6 +19,7 @@ export function useConversationInput(
 ) {
   const { enabled, scopeKey, requestOptions, service, referenceSelection } = options;
   const { conversationDraft, setConversationDraft: setDraft } = useConversationDraft(chat.service, scopeKey);
+  useKeptText('conversation', conversationDraft, setDraft);
   const hasOwnAttachments = enabled && !conversation.onFilesAdded && !conversation.attachments;
   const uploads = useAttachmentUploads(
     hasOwnAttachments ? service?.attachmentUpload : undefined,
@@ -70,11 +72,10 @@ export function useConversationInput(
     attachmentProps: uploads.props,
     refusal,
     send,
+    /** For another session. The text stays, since it may have been written for that one. */
     reset() {
-      latestSubmission.current++;
       uploads.clear();
       picker.clearReferences();
-      setDraft('');
     },
   };
 }

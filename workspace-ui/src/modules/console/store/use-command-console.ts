@@ -10,6 +10,7 @@ import type { ConsoleProps } from '../options/console-props';
 import { CommandStore } from './command-store';
 import { useCommandTelemetry } from './use-command-telemetry';
 import { useDisplayRecords } from './use-display-records';
+import { useKeptText } from './use-kept-text';
 
 type Options = Pick<
   ConsoleProps,
@@ -41,6 +42,7 @@ export function useCommandConsole(
   useEffect(() => (enabled ? store.start() : undefined), [store, enabled]);
 
   const { records, history, command, isExecuting, error } = useObservable(store);
+  useKeptText('command', command, store.setCommand);
   const revision = useTranslationRevision();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list holds texts of the current language
   const catalogue = useMemo(

@@ -1,5 +1,6 @@
 import { toError } from '@shared/thrown-values';
 import { textOrNothing } from '@ui-base/records/plain-object';
+import { canonicalHalvetUri, expandHomeAlias } from '@ui-base/resource-uri/halvet-uri';
 import { ValueStore } from '@ui-base/state/value-store';
 import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
@@ -43,6 +44,8 @@ export interface PreviewState {
 }
 
 export interface PreviewSessionHost {
+  /** The user's root, if it is known without asking the server. */
+  home?: string;
   hintReader: HintReader;
   onSaved(): void;
   onWikiIndexingTask(taskId: string, uri: string): void;
@@ -125,6 +128,7 @@ export class PreviewSession {
     return {
       client,
       uri,
+      draftAddress: canonicalHalvetUri(expandHomeAlias(uri, this.#host.home)),
       options,
       hintReader: this.#host.hintReader,
       onOpenChange: (isOpen) =>

@@ -1,8 +1,10 @@
+import { userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { useObservable } from '@ui-base/state/use-observable';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { ValueStore } from '@ui-base/state/value-store';
 import { isBinaryText } from '@ui-base/text/is-binary-text';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { useRequestIdentity } from '@workspace-ui/context/provider-context';
 import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
 import { normalizeTimestamp } from '@workspace-ui/server/normalize-timestamp';
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
@@ -64,10 +66,12 @@ function usePreviewState(options: PreviewContentOptions): PreviewState {
   const [saves, setSaves] = useState(0);
   const hintReader = useStableCallback(() => options.readDashboardHint?.());
   const onWikiIndexingTask = useStableCallback(options.onWikiIndexingTask);
+  const { userId } = useRequestIdentity(requestOptions);
+  const home = typeof userId === 'string' ? userRootUri(userId) : undefined;
   const session = useMemo(() => {
-    const host = { hintReader, onWikiIndexingTask, onSaved: () => setSaves((count) => count + 1) };
+    const host = { home, hintReader, onWikiIndexingTask, onSaved: () => setSaves((count) => count + 1) };
     return client && uri ? new PreviewSession(client, uri, requestOptions, host) : undefined;
-  }, [client, uri, requestOptions, hintReader, onWikiIndexingTask]);
+  }, [client, uri, requestOptions, home, hintReader, onWikiIndexingTask]);
   const state = useObservable(session?.state ?? NOTHING);
   useEffect(() => session?.activate(), [session]);
 

@@ -1,0 +1,161 @@
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'puppeteer-core';
+import { afterEach, expect, test } from 'vitest';
+import { browserPage } from '../file-browser/testing/browser-page';
+import { importDriver, writeFiles } from '../import/testing/import-driver';
+import { BOT_MODE, conversationDriver, INPUT, STREAM } from '../testing/conversation-driver';
+import { readServerFile } from '../testing/read-server-file';
+import { sharedWorkspace } from '../testing/shared-by-file';
+
+const at = (name: string) => `halvet://resources/${name}.txt`;
+const names = ['reload', 'leave', 'expire'];
+const workspace = sharedWorkspace({
+  server: {
+    libraries: ['Harbour', 'Quay'],
+    content: names.map((name) => ({ uri: at(name), content: 'Fares' })),
+  },
+});
+const browser = browserPage(workspace);
+const bot = conversationDriver(workspace);
+
+const EDITOR = '.cm-content';
+const TERMINAL = '.kx-console textarea';
+const LONGER_THAN_A_HANG_MS = 13_000;
+const PATIENT = { timeout: 20_000 };
+const draft = () => workspace.page.$eval(EDITOR, (editor) => editor.textContent);
+const command = () => workspace.page.$eval(TERMINAL, (input) => (input as HTMLTextAreaElement).value);
+const click = (selector: string) => workspace.page.locator(selector).click();
+
+async function edit(name: string, text: string): Promise<void> {
+  await browser.open(at(name));
+  await browser.press('编辑');
+  await workspace.page.waitForSelector(`${EDITOR}:focus`);
+  await browser.type(text);
+}
+
+/** Reloads the page, and answers the question that has to come first. */
+async function reload(page: Page, answer: 'accept' | 'dismiss', thinkingMs = 0): Promise<void> {
+  const asked = new Promise((resolve) =>
+    page.once('dialog', async (dialog) => {
+      await wait(thinkingMs);
+      resolve(dialog[answer]());
+    }),
+  );
+  const reloading = page.evaluate(() => location.reload());
+  await asked;
+  await reloading.catch(() => {});
+}
+
+afterEach(() => workspace.control.reset());
+
+test('a reload asks first, and the text is offered afterwards, to be saved where it was loaded', async () => {
+  const { page } = workspace;
+  await page.locator(TERMINAL).fill('kx find half');
+  await edit('reload', ' rise');
+  // The open question blocks the page, which must not pass for a hung one.
+  await reload(page, 'dismiss', LONGER_THAN_A_HANG_MS);
+  expect(await draft()).toBe('Fares rise');
+
+  await reload(page, 'accept');
+  await expect.poll(command, PATIENT).toBe('kx find half');
+  await browser.open(at('reload'));
+  await browser.press('继续编辑');
+  await page.waitForSelector(EDITOR);
+  await browser.type(' soon');
+  await page.keyboard.down('Control');
+  await page.keyboard.press('s');
+  await page.keyboard.up('Control');
+  await page.waitForSelector(EDITOR, { hidden: true });
+  expect(await readServerFile(workspace, at('reload'))).toBe('Fares rise soon');
+  expect(await page.$('::-p-text(未保存的草稿)')).toBeNull();
+});
+
+test('a reload asks while an import runs', async () => {
+  const { page, control, home } = workspace;
+  const imports = importDriver(page);
+  await writeFiles(home, ['import/a.txt']);
+  await control.addFault({ path: 'temp_upload', silentAfter: 0, silentMs: 3000, times: 1 });
+  await imports.open('local');
+  await imports.drop([join(home, 'import')]);
+  await imports.click('开始导入');
+  await reload(page, 'dismiss');
+  await imports.waitForClose();
+});
+
+test('the settings ask before they take unsaved text away, and forget what is given up', async () => {
+  const { page, call } = workspace;
+  await edit('leave', ' rise');
+  await click('[data-nav="settings"]');
+  for (const [section, button] of [
+    ['account', '断开'],
+    ['account', '删除'],
+    ['appearance', '重新打开'],
+  ]) {
+    await click(`[data-settings-tab="${section}"]`);
+    await click(`.kx-settings button::-p-text(${button})`);
+    await page.waitForSelector('button:focus::-p-text(继续编辑)');
+    await page.keyboard.press('Enter');
+    await page.waitForSelector('::-p-text(继续编辑)', { hidden: true });
+    expect([await draft(), (await call('workbench.get-snapshot')).connected]).toEqual(['Fares rise', true]);
+  }
+
+  await click('[data-settings-tab="account"]');
+  await click('.kx-settings button::-p-text(断开)');
+  await click('button::-p-text(放弃并离开)');
+  await click('.kx-settings button::-p-text(切换使用)');
+  await click('[data-nav="workspace"]');
+  await browser.open(at('leave'));
+  await browser.waitForText('5 字符数');
+  expect(await page.$('::-p-text(未保存的草稿)')).toBeNull();
+});
+
+test('behind the task center the answer, the command and the draft go on', async () => {
+  const { page, control } = workspace;
+  await control.addFault({ path: STREAM, delayMs: 1500 });
+  await page.locator(TERMINAL).fill('kx find half');
+  await edit('leave', ' rise');
+  await click(BOT_MODE);
+  await bot.send('Where is the payments service?');
+  await click('[data-action="workspace-task-management"]');
+  await page.waitForSelector('.kx-task-table');
+  expect(await page.$eval('.kx-file-browser', (element) => element.checkVisibility())).toBe(false);
+  await control.reset();
+  await click('[data-action="workspace-task-management"]');
+  await page.waitForSelector('.kx-file-browser', { visible: true });
+  // What others changed meanwhile shows.
+  await expect.poll(() => control.requests('/fs/ls'), PATIENT).not.toEqual([]);
+  await page.waitForSelector('.kx-halvet-bot__message-action--pill', PATIENT);
+  expect([await draft(), await command()]).toEqual(['Fares rise', 'kx find half']);
+
+  await click(INPUT);
+  await page.keyboard.type('Better asked anew');
+  await bot.startNewSession();
+  expect(await bot.texts(INPUT)).toEqual(['Better asked anew']);
+  await browser.press('取消');
+  await click('button::-p-text(放弃并离开)');
+});
+
+test('an expired session leaves the text in place, and it is saved after the next sign-in', async () => {
+  const { page, call, control, server } = workspace;
+  const { email, password } = server;
+  await call('workbench.login-email', { email, password });
+  await page.reload();
+  await click('.kx-scope-breadcrumb button');
+  await click('[role="option"]::-p-text(Quay)');
+  await page.waitForSelector('.kx-scope-breadcrumb ::-p-text(Quay)');
+  await edit('expire', ' rise');
+  await control.post('/account', { expireSessions: true });
+  await browser.press('保存');
+  await page.waitForSelector('::-p-text(邮箱登录会话已过期)');
+  await click('button::-p-text(重新登录)');
+  await page.locator('input[type="password"]').fill(password);
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('.kx-workspace__disconnected', { hidden: true });
+  await click('[data-nav="workspace"]');
+  await browser.type(' soon');
+  await browser.save();
+  expect(await readServerFile(workspace, at('expire'))).toBe('Fares rise soon');
+  const writes = await control.requests('/content/write');
+  expect(writes.at(-1)?.headers['v-resource-id']).toBe('library-2');
+});

@@ -1,0 +1,159 @@
+import type { DraftStore, KeptDraft } from '@workspace-ui/context/draft-store';
+
+/** Whose texts a draft is for. The server's address isn't part of it, because it may change. */
+interface DraftScope {
+  profileId: string;
+  libraryId: string;
+  spaceId: string;
+  userId: string;
+}
+
+type DraftKey = [...scope: string[], address: string];
+
+interface Change {
+  key: DraftKey;
+  /** Missing when the draft is to be deleted. */
+  draft?: KeptDraft;
+}
+
+interface Tables {
+  drafts: IDBObjectStore;
+  /** What a draft's later writes leave out, because it stays the same. */
+  bases: IDBObjectStore;
+}
+
+const DATABASE = 'quorindale-drafts';
+const WRITE_DELAY_MS = 250;
+
+/** The drafts of all connections, in the page's IndexedDB. */
+class DraftArchive {
+  readonly #unwritten = new Map<string, Change>();
+  readonly #writtenBases = new Map<string, unknown>();
+  #opening?: Promise<IDBDatabase>;
+  #timer?: ReturnType<typeof setTimeout>;
+  #writing: Promise<void> = Promise.resolve();
+
+  storeFor({ profileId, libraryId, spaceId, userId }: DraftScope): DraftStore {
+    const keyOf = (address: string): DraftKey => [profileId, libraryId, spaceId, userId, address];
+    return {
+      read: (address) => this.#read(keyOf(address)),
+      write: (address, value, base) =>
+        this.#change({ key: keyOf(address), draft: { value, base, time: Date.now() } }),
+      remove: (address) => this.#change({ key: keyOf(address) }),
+    };
+  }
+
+  /** Returns how many drafts a connection has. */
+  async count(profileId: string): Promise<number> {
+    await this.flush();
+    return this.#ask(({ drafts }) => settled(drafts.count(draftsOf(profileId)))).catch(() => 0);
+  }
+
+  async removeAll(profileId: string): Promise<void> {
+    for (const [id, { key }] of this.#unwritten) if (key[0] === profileId) this.#unwritten.delete(id);
+    await this.#write(({ drafts, bases }) => {
+      drafts.delete(draftsOf(profileId));
+      bases.delete(draftsOf(profileId));
+    }).catch(report);
+  }
+
+  /** Writes at once what is waiting. */
+  readonly flush = (): Promise<void> => {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    const changes = [...this.#unwritten];
+    if (!changes.length) return this.#writing;
+    this.#writing = this.#write((tables) => {
+      for (const [id, change] of changes) this.#put(tables, id, change);
+    }).then(() => {
+      for (const [id, change] of changes) if (this.#unwritten.get(id) === change) this.#unwritten.delete(id);
+    }, report);
+    return this.#writing;
+  };
+
+  #put({ drafts, bases }: Tables, id: string, { key, draft }: Change): void {
+    if (!draft) {
+      drafts.delete(key);
+      bases.delete(key);
+      this.#writtenBases.delete(id);
+      return;
+    }
+    const { base, ...rest } = draft;
+    drafts.put(rest, key);
+    if (base === this.#writtenBases.get(id)) return;
+    bases.put(base, key);
+    this.#writtenBases.set(id, base);
+  }
+
+  async #read(key: DraftKey): Promise<KeptDraft | undefined> {
+    const change = this.#unwritten.get(JSON.stringify(key));
+    if (change) return change.draft;
+    return this.#ask(async ({ drafts, bases }) => {
+      const [draft, base] = await Promise.all([settled(drafts.get(key)), settled(bases.get(key))]);
+      return draft && { ...draft, base };
+    }).catch(() => undefined);
+  }
+
+  #change(change: Change): void {
+    this.#unwritten.set(JSON.stringify(change.key), change);
+    // A long text takes a while to write, so wait for the write before.
+    this.#timer ??= setTimeout(() => this.#writing.then(this.flush), WRITE_DELAY_MS);
+  }
+
+  async #write(work: (tables: Tables) => void): Promise<void> {
+    const transaction = (await this.#open()).transaction(['drafts', 'bases'], 'readwrite');
+    work(tablesOf(transaction));
+    // Don't wait for the page to become idle: it may be closing.
+    transaction.commit();
+    await new Promise((resolve, reject) => {
+      transaction.oncomplete = resolve;
+      transaction.onabort = () => {
+        this.#writtenBases.clear();
+        reject(transaction.error);
+      };
+    });
+  }
+
+  async #ask<T>(question: (tables: Tables) => Promise<T>): Promise<T> {
+    return question(tablesOf((await this.#open()).transaction(['drafts', 'bases'])));
+  }
+
+  #open(): Promise<IDBDatabase> {
+    this.#opening ??= openDatabase();
+    // Retry with the next draft.
+    this.#opening.catch(() => {
+      this.#opening = undefined;
+    });
+    return this.#opening;
+  }
+}
+
+/** Shared by the window's pages. */
+export const draftArchive = new DraftArchive();
+
+/** An array sorts after every string, so this range ends with the connection's last key. */
+const draftsOf = (profileId: string) => IDBKeyRange.bound([profileId], [profileId, []]);
+
+const tablesOf = (transaction: IDBTransaction): Tables => ({
+  drafts: transaction.objectStore('drafts'),
+  bases: transaction.objectStore('bases'),
+});
+
+async function openDatabase(): Promise<IDBDatabase> {
+  const opening = indexedDB.open(DATABASE, 1);
+  opening.onupgradeneeded = () => {
+    opening.result.createObjectStore('drafts');
+    opening.result.createObjectStore('bases');
+  };
+  return settled(opening);
+}
+
+function settled<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}
+
+/** The text is still on screen, so typing goes on without a message. */
+const report = (error: unknown) => console.warn('Drafts could not be stored', error);

@@ -1,0 +1,61 @@
+import { draftArchive } from '@renderer/platform/draft-archive';
+import { hasUnfinishedWork } from '@renderer/platform/unfinished-work';
+import { ValueStore } from '@ui-base/state/value-store';
+import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
+
+/** Asks whether a connection may be deleted together with its drafts. */
+export interface RemovalQuestion {
+  draftCount: number;
+  isInUse: boolean;
+  answer(agreed: boolean): void;
+}
+
+/** Asks the user before unsaved text is taken away, whichever page the change comes from. */
+export class LeaveGuard {
+  /** The mounted file browser, whose editor may hold a draft. */
+  readonly browserRef: { current: FileBrowserHandle | null } = { current: null };
+  /** The open question, if any. */
+  readonly removal = new ValueStore<RemovalQuestion | undefined>(undefined);
+  #isDirty = false;
+
+  readonly noteEditing = (_isEditing: boolean, isDirty: boolean): void => {
+    this.#isDirty = isDirty;
+  };
+
+  /** Resolves to false when the user stays. */
+  async confirmLeave(): Promise<boolean> {
+    return (await this.browserRef.current?.confirmLeave()) ?? true;
+  }
+
+  /** Like `confirmLeave`, for a connection that is deleted with its drafts. */
+  async confirmRemoval(profileId: string, isInUse: boolean): Promise<boolean> {
+    const draftCount = await draftArchive.count(profileId);
+    if (!draftCount) return !isInUse || this.confirmLeave();
+    this.removal.getSnapshot()?.answer(false);
+    return new Promise((resolve) => {
+      const answer = (agreed: boolean) => {
+        this.removal.set(undefined);
+        resolve(agreed);
+      };
+      this.removal.set({ draftCount, isInUse, answer });
+    });
+  }
+
+  /**
+   * Makes the browser ask before the window closes or reloads, if that would end work or hide a draft. Returns
+   * a function that stops it.
+   */
+  watchClosing(isBatchRunning: () => boolean): () => void {
+    const onBeforeUnload = (event: BeforeUnloadEvent) => {
+      void draftArchive.flush();
+      if (this.#isDirty || hasUnfinishedWork() || isBatchRunning()) event.preventDefault();
+    };
+    const onPageHide = () => void draftArchive.flush();
+    window.addEventListener('beforeunload', onBeforeUnload);
+    window.addEventListener('pagehide', onPageHide);
+    return () => {
+      window.removeEventListener('beforeunload', onBeforeUnload);
+      window.removeEventListener('pagehide', onPageHide);
+    };
+  }
+}
