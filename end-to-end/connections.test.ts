@@ -1,7 +1,9 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect } from 'vitest';
+import { writeSampleHome } from '../sample-server/home/sample-home';
 import { type SampleServer, startSampleServer } from '../sample-server/start';
+import type { Application } from './testing/application';
 import { applicationTest as test } from './testing/application-test';
 import { serverFetchScript } from './testing/server-proxy';
 
@@ -97,4 +99,32 @@ test('an e-mail account stays signed in, until its password no longer fits', asy
   expect(await requestsFor('/Login')).toHaveLength(3);
   const { profiles } = await call('credentials.get-state');
   expect(profiles).toMatchObject([{ email, autoRelogin: false, sessionExpired: true }]);
+});
+
+test('a chosen space receives the commits before and after a restart', async ({ folder, start }) => {
+  const settings = server.productSettings;
+  await control('/account', { password: server.password });
+  await writeSampleHome(join(folder, 'home'), { agents: ['claude-code'] });
+  const commitNext = async ({ call }: Application) => {
+    const { items } = await call('activity.list-page', {});
+    const open = items.find(({ committed }) => !committed);
+    expect(await call('activity.commit', { sessionId: open!.id })).toMatchObject({ ok: true });
+  };
+  const first = await start({ settings });
+  await first.call('workbench.login-email', { email: server.email, password: server.password });
+  const { libraries, selection } = await first.call('workbench.get-snapshot');
+  const operations = libraries[0]!.spaces.find(({ id }) => id === 'operations')!;
+  await first.call('workbench.select-scope', {
+    ...selection!,
+    spaceId: operations.id,
+    userId: operations.users[0]!.id,
+  });
+  await commitNext(first);
+  await first.stop();
+  const second = await start({ settings });
+  expect(await second.call('workbench.get-snapshot')).toMatchObject({ selection: { spaceId: 'operations' } });
+  await commitNext(second);
+
+  const commits = (await requestsFor('/commit')) as { headers: Record<string, string> }[];
+  expect(commits.map(({ headers }) => headers['x-quorindale-account'])).toEqual(['operations', 'operations']);
 });

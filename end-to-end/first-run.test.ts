@@ -40,10 +40,10 @@ test('from an e-mail address to connected agents and imported memories, in two s
     '[data-app-shell] [data-batch-domain="memories"][data-batch-status="completed"]',
   );
 
-  const agents = await call('agent-access.detect', { force: true });
+  const { items: agents } = await call('agent-access.detect', { force: true });
   const installed = agents.filter(({ id }) => id === 'cursor' || id === 'mosk');
   expect(installed.map(({ pluginStatus }) => pluginStatus)).toEqual(['ready', 'ready']);
-  const memories = await call('memory-hub.list');
+  const { items: memories } = await call('memory-hub.list');
   expect(memories.map(({ syncUpToDate }) => syncUpToDate)).toEqual(Array(12).fill(true));
   expect(await call('preferences.get')).toMatchObject({ onboardingCompleted: true });
 });

@@ -10,8 +10,8 @@ import type { InterfaceLanguage } from '@shared/preferences';
 
 /** The props that `App` passes to each page: state from the three stores, and callbacks. */
 export interface OnboardingWizardProps
-  extends Pick<AppState, 'credentialsState' | 'preferences' | 'updaterState'>,
-    Pick<AgentHubState, 'agentBatch' | 'agents' | 'loadingAgents' | 'memories' | 'skills'> {
+  extends Pick<AppState, 'credentialsState' | 'machinesState' | 'preferences' | 'updaterState'>,
+    Pick<AgentHubState, 'agentBatch' | 'agents' | 'listFailures' | 'loadingAgents' | 'memories' | 'skills'> {
   copy: AppCopy;
   currentVersion: string;
   platform: string;
@@ -67,7 +67,12 @@ export interface WorkspacePageProps
 export interface ActivityPageProps
   extends Pick<
       ActivityState,
-      'loadingDetail' | 'selectedSessionId' | 'sessionAgentFilter' | 'sessionCountsByAgent' | 'sessions'
+      | 'loadingDetail'
+      | 'selectedSessionId'
+      | 'sessionAgentFilter'
+      | 'sessionCountsByAgent'
+      | 'sessionFailure'
+      | 'sessions'
     >,
     Pick<AppState, 'machinesState'>,
     Pick<AgentHubState, 'agents'> {
@@ -92,6 +97,7 @@ export interface AgentHubPageProps
   extends Pick<
       AgentHubState,
       | 'agents'
+      | 'listFailures'
       | 'loadingAgents'
       | 'loadingMemories'
       | 'loadingSkills'
@@ -100,7 +106,7 @@ export interface AgentHubPageProps
       | 'skillBatch'
       | 'skills'
     >,
-    Pick<ActivityState, 'sessionBatch' | 'sessionCountsByAgent'>,
+    Pick<ActivityState, 'sessionBatch' | 'sessionCountsByAgent' | 'sessionFailure'>,
     Pick<AppState, 'machinesState'> {
   active: boolean;
   connected: boolean;

@@ -41,9 +41,9 @@ function open() {
     'updater.state': new Error('unsupported'),
     'machines.get-state': machines('m1'),
     'folder-sync.get-state': { rules: [], activeCount: 3 },
-    'agent-access.detect': [{ id: 'codex' } as AgentInfo],
-    'memory-hub.list': [{ id: 'm', syncUpToDate: false } as LocalMemoryItem],
-    'skills-hub.list': [],
+    'agent-access.detect': { items: [{ id: 'codex' } as AgentInfo] },
+    'memory-hub.list': { items: [{ id: 'm', syncUpToDate: false } as LocalMemoryItem] },
+    'skills-hub.list': { items: [] },
     'activity.list-page': emptyPage,
   });
   vi.stubGlobal('window', { desktop: bridge.desktop });
@@ -111,7 +111,7 @@ test('lists that were read before the server had answered are read again, unseen
   const opened = open();
   await boot(opened);
   opened.answers['skills-hub.list'] = new Promise(() => {});
-  opened.answers['memory-hub.list'] = [{ id: 'm', syncUpToDate: true } as LocalMemoryItem];
+  opened.answers['memory-hub.list'] = { items: [{ id: 'm', syncUpToDate: true } as LocalMemoryItem] };
   opened.send('workbench.late-answers', null);
   expect(opened.app.hub.getSnapshot()).toMatchObject({ loadingMemories: false, loadingSkills: false });
   await vi.advanceTimersByTimeAsync(0);

@@ -58,6 +58,7 @@ import type {
 import type {
   MachineActionResult,
   MachineInput,
+  MachineList,
   MachinesState,
   MachineTestResult,
   SaveMachineInput,
@@ -97,7 +98,7 @@ interface RequestRoutes {
   'activity.batch-commit': Request<{ sessionIds: string[]; skipCommitted?: boolean }, BatchSnapshot>;
   'activity.batch-cancel': Request<void, Ok>;
 
-  'agent-access.detect': Request<{ force?: boolean }, AgentInfo[]>;
+  'agent-access.detect': Request<{ force?: boolean }, MachineList<AgentInfo>>;
   'agent-access.sync': Request<{ agentId: string }, AgentSyncResult>;
   'agent-access.install': Request<{ agentId: string }, AgentInstallResult>;
   'agent-access.batch-install': Request<{ agentIds: string[]; skipConnected?: boolean }, BatchSnapshot>;
@@ -126,7 +127,7 @@ interface RequestRoutes {
   'machines.set-active': Request<{ machineId: string }, MachineActionResult>;
   'machines.delete': Request<{ machineId: string }, MachinesState>;
 
-  'memory-hub.list': Request<void, LocalMemoryItem[]>;
+  'memory-hub.list': Request<void, MachineList<LocalMemoryItem>>;
   'memory-hub.read': Request<{ fileId: string }, LocalContentResult>;
   'memory-hub.sync': Request<{ fileId: string }, MemorySyncResult>;
   'memory-hub.batch-sync': Request<{ fileIds: string[]; skipUpToDate?: boolean }, BatchSnapshot>;
@@ -138,7 +139,7 @@ interface RequestRoutes {
   'preferences.open-external': Request<{ url: string }, { ok: true }>;
   'preferences.release-downloads': Request<void, ReleaseDownloadsInfo>;
 
-  'skills-hub.list': Request<void, LocalSkillItem[]>;
+  'skills-hub.list': Request<void, MachineList<LocalSkillItem>>;
   'skills-hub.read': Request<{ skillId: string }, LocalContentResult>;
   'skills-hub.sync': Request<{ skillId: string }, SkillSyncResult>;
   'skills-hub.batch-sync': Request<{ skillIds: string[]; skipSynced?: boolean }, BatchSnapshot>;

@@ -63,6 +63,13 @@ export interface MachineActionResult {
   state: MachinesState;
 }
 
+/** A list that was read from a machine. */
+export interface MachineList<Item> {
+  items: Item[];
+  /** Why the machine can't be read now. The items are then those of the last successful read, if there was one. */
+  failure?: string;
+}
+
 /** No machine means the local one. */
 export const machineIdOf = (machine: { id: string } | null | undefined): string =>
   machine?.id ?? LOCAL_MACHINE_ID;

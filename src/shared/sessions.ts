@@ -106,6 +106,8 @@ export interface SessionPage {
   latestUpdatedAtByAgent: Record<string, number>;
   hasMore: boolean;
   nextOffset: number;
+  /** Why the machine can't be read now. The items are then those that were read before. */
+  failure?: string;
 }
 
 export interface RecentUncommittedSessions {

@@ -1,6 +1,7 @@
 import './activity-page.css';
 import { useNotices } from '@renderer/components/actions/notices';
 import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
+import { UnreadMachine } from '@renderer/components/machines/unread-machine';
 import type { ActivityPageProps } from '@renderer/pages/page-props';
 import { useWindowActivityPoll } from '@renderer/platform/window-activity/use-window-activity-poll';
 import { useCallback, useDeferredValue, useState } from 'react';
@@ -42,6 +43,16 @@ export function ActivityPage(props: ActivityPageProps) {
         onSelectSession={onSelectSession}
         onToggleTurnOrder={() => setTurnOrder(toggleTurnOrder)}
       />
+      {props.sessionFailure && (
+        <UnreadMachine
+          language={props.language}
+          machinesState={props.machinesState}
+          reason={props.sessionFailure}
+          hasOldLists={props.sessions.length > 0}
+          isRetrying={loading}
+          onRetry={onRefresh}
+        />
+      )}
       {drawn?.turns.length ? (
         <SessionTimeline
           detail={drawn}
@@ -53,7 +64,7 @@ export function ActivityPage(props: ActivityPageProps) {
           onSelectSession={onSelectSession}
         />
       ) : (
-        <NoSessions remote={remote} loading={loading} onRefresh={onRefresh} />
+        !props.sessionFailure && <NoSessions remote={remote} loading={loading} onRefresh={onRefresh} />
       )}
     </>
   );

@@ -40,6 +40,7 @@ const props = (own: Partial<AgentHubPageProps>) =>
     agents: [agent('codex', 'Codex'), agent('cursor', 'Cursor')],
     connected: true,
     language: 'en-US',
+    listFailures: {},
     machinesState: { activeMachineId: 'local', machines: [], sshConfigHosts: [] },
     memories: [],
     sessionAgentFilter: 'codex',
@@ -183,4 +184,33 @@ test('"Sync Selected" leaves out a ticked row that the category hides', async ()
   await userEvent.click(button('Sync Selected (1)'));
   expect(onBatchSyncMemories).toHaveBeenCalledOnce();
   expect(onBatchCommitSessions).not.toHaveBeenCalled();
+});
+
+test("while the machine can't be read, nothing is called synced or not installed", async () => {
+  const onRefreshAgents = vi.fn(async () => {});
+  const failure = '连接超时';
+  const { change } = open({
+    sessionAgentFilter: 'all',
+    sessions: [session('s1', true)],
+    listFailures: { memories: failure },
+    onRefreshAgents,
+  });
+  fireEvent.click(within(screen.getByRole('navigation')).getByText('All Agents'));
+  expect(screen.queryByText(/are up to date|^Synced$/)).toBeNull();
+  expect(screen.getByText(failure)).toBeTruthy();
+  change({ agents: [], sessions: [], listFailures: { agents: failure } });
+  expect(screen.queryByText(/No installed agents/)).toBeNull();
+  await userEvent.click(button('Retry'));
+  expect(onRefreshAgents).toHaveBeenCalledOnce();
+});
+
+test('an action that moves the agents of a machine to another server asks first', async () => {
+  const onInstallAgent = vi.fn(async (agentId: string) => ({ agentId, ok: true, message: '' }));
+  const codex = { ...agent('codex', 'Codex'), configuredUrl: 'http://team', replacesServer: true };
+  open({ agents: [codex], onInstallAgent });
+  await userEvent.click(button('Install Plugin'));
+  expect(onInstallAgent).not.toHaveBeenCalled();
+  expect(screen.getByText('They now use http://team')).toBeTruthy();
+  await userEvent.click(button('Change server'));
+  expect(onInstallAgent).toHaveBeenCalledWith('codex');
 });

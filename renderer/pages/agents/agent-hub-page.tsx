@@ -1,5 +1,6 @@
 import './agent-hub-page.css';
 import { collectPendingItems } from '@renderer/agent-model/pending-assets';
+import { UnreadMachine } from '@renderer/components/machines/unread-machine';
 import type { AgentHubPageProps } from '@renderer/pages/page-props';
 import { useMemo } from 'react';
 import { AgentDetail } from './detail/agent-detail';
@@ -13,6 +14,11 @@ export function AgentHubPage(page: AgentHubPageProps) {
   const hub = useAgentHub(page);
   const { language, sessions, memories, skills } = page;
   const { agent, installed, uninstalled, metrics, selection, actions, onSelectAgent } = hub;
+  const { listFailures, sessionFailure } = page;
+  const failure = listFailures.agents ?? sessionFailure ?? listFailures.memories ?? listFailures.skills;
+  const isKnown = !listFailures.agents || page.agents.length > 0;
+  const isRefreshing =
+    page.loadingAgents || page.loadingSessions || page.loadingMemories || page.loadingSkills;
   const pendingItems = useMemo(
     () => collectPendingItems(installed, sessions, memories, skills, language),
     [installed, sessions, memories, skills, language],
@@ -24,9 +30,8 @@ export function AgentHubPage(page: AgentHubPageProps) {
         installedCount={installed.length}
         connectedCount={installed.filter(({ connected }) => connected).length}
         isOnline={page.connected}
-        isRefreshing={
-          page.loadingAgents || page.loadingSessions || page.loadingMemories || page.loadingSkills
-        }
+        isKnown={isKnown}
+        isRefreshing={isRefreshing}
         onRefresh={actions.refreshAll}
       />
       <div className="kx-agent-hub">
@@ -34,9 +39,21 @@ export function AgentHubPage(page: AgentHubPageProps) {
           {...{ language, installed, uninstalled, metrics, selection, onSelectAgent }}
           pendingCount={pendingItems.length}
           loadingAgents={page.loadingAgents}
+          isUnknown={listFailures.agents !== undefined}
         />
         <div className="kx-agent-hub__detail">
-          {agent ? <AgentDetail {...{ agent, hub }} /> : <AllAgentsOverview {...{ hub, pendingItems }} />}
+          {failure && (
+            <UnreadMachine
+              {...{ language }}
+              machinesState={page.machinesState}
+              reason={failure}
+              hasOldLists={[page.agents, sessions, memories, skills].some(({ length }) => length > 0)}
+              isRetrying={isRefreshing}
+              onRetry={actions.refreshAll}
+            />
+          )}
+          {agent && <AgentDetail {...{ agent, hub }} />}
+          {!agent && isKnown && <AllAgentsOverview {...{ hub, pendingItems }} />}
         </div>
       </div>
     </>

@@ -1,11 +1,13 @@
 import { pluginVersionLabel } from '@renderer/agent-model/agent-status';
 import { CardRow } from '@renderer/components/cards/card';
 import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
+import { ServerChangeQuestion } from '@renderer/components/machines/server-change-question';
 import type { AppCopy } from '@renderer/language/app-copy';
 import { pickText } from '@renderer/language/pick-text';
 import type { ActionOutcome } from '@renderer/state/action-outcome';
 import type { AgentInfo } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
+import type { MachinesState } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Checkbox, Tag } from 'antd';
 import { agentActionLabel, agentStateLabel, batchItemLabel, type TagLabel } from './agent-labels';
@@ -16,6 +18,9 @@ export interface ConnectAgentsStepProps extends ReturnType<typeof useAgentConnec
   copy: AppCopy;
   agents: AgentInfo[];
   loadingAgents: boolean;
+  machinesState: MachinesState;
+  /** Why the machine's agents can't be read now. */
+  failure: string | undefined;
   agentBatch: BatchSnapshot | null;
   feedback: ActionOutcome | undefined;
   onCancelAgentBatch: () => void;
@@ -70,14 +75,22 @@ export function DetectedAgentRow({
       note={pluginStatusMessage || description}
       actions={
         actionLabel && (
-          <Button
-            size="small"
-            loading={workingAgent === id}
-            disabled={isAnyBatchRunning || (workingAgent !== undefined && workingAgent !== id)}
-            onClick={() => onAgentAction(agent)}
+          <ServerChangeQuestion
+            language={language}
+            agents={installMode === 'manual' ? [] : [agent]}
+            onConfirm={() => onAgentAction(agent)}
           >
-            {actionLabel}
-          </Button>
+            {(onClick) => (
+              <Button
+                size="small"
+                loading={workingAgent === id}
+                disabled={isAnyBatchRunning || (workingAgent !== undefined && workingAgent !== id)}
+                onClick={onClick}
+              >
+                {actionLabel}
+              </Button>
+            )}
+          </ServerChangeQuestion>
         )
       }
     />

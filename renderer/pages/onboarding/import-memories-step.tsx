@@ -1,4 +1,5 @@
 import { Card } from '@renderer/components/cards/card';
+import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { textIn } from '@renderer/language/pick-text';
 import { Button, Checkbox } from 'antd';
 import type { ImportMemoriesStepProps } from './memory-group';
@@ -14,23 +15,36 @@ export function ImportMemoriesStep(props: ImportMemoriesStepProps) {
   const verb = syncedMemoryCount === 1 ? 'memory is' : 'memories are';
   const selected = selectedMemoryIds.length;
   const total = unsyncedMemories.length;
+  const remote = activeRemoteMachine(props.machinesState)?.name;
+  const machine = remote ? ` ${remote} ` : '本机';
 
   return (
     <>
       <StepHeader
         title={text('导入本地记忆（可选）', 'Import Local Memories (Optional)')}
         note={text(
-          '把本机 Agent 里已积累的记忆一次性带入工作台。点击下方按钮后会立刻进入工作台并在后台继续导入。',
-          'Bring existing memories from your local Agents into Workspace. Clicking below opens Workspace immediately while import runs in the background.',
+          `把${machine} Agent 里已积累的记忆一次性带入工作台。点击下方按钮后会立刻进入工作台并在后台继续导入。`,
+          `Bring existing memories from ${remote ? `the Agents on ${remote}` : 'your local Agents'} into Workspace. Clicking below opens Workspace immediately while import runs in the background.`,
         )}
       />
-      {memoryGroups.length === 0 ? (
+      {memoryGroups.length === 0 && props.failure ? (
         <Notice
-          title={text('本机暂无待导入的新记忆', 'No new local memories to import')}
+          title={text(
+            `暂时无法读取${machine}的记忆`,
+            `Can't read the memories on ${remote ?? 'this machine'} now`,
+          )}
+          note={<span lang="zh-CN">{props.failure}</span>}
+        />
+      ) : memoryGroups.length === 0 ? (
+        <Notice
+          title={text(
+            `${machine}暂无待导入的新记忆`,
+            remote ? `No new memories to import on ${remote}` : 'No new local memories to import',
+          )}
           note={
             syncedMemoryCount > 0
               ? text(
-                  `本机已有 ${syncedMemoryCount} 份记忆完成同步，可直接进入工作台。`,
+                  `${machine}已有 ${syncedMemoryCount} 份记忆完成同步，可直接进入工作台。`,
                   `${syncedMemoryCount} local ${verb} already synced. You can open Workspace directly.`,
                 )
               : text(

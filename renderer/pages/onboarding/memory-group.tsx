@@ -2,6 +2,7 @@ import { CardRow } from '@renderer/components/cards/card';
 import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
 import { textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
+import type { MachinesState } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Checkbox, Tag } from 'antd';
 import type { MemoryImportGroup } from './memory-import';
@@ -12,6 +13,9 @@ type MemoryImportView = ReturnType<typeof useMemoryImport>['view'];
 export interface ImportMemoriesStepProps extends MemoryImportView {
   language: InterfaceLanguage;
   agents: AgentInfo[];
+  machinesState: MachinesState;
+  /** Why the machine's memories can't be read now. */
+  failure: string | undefined;
 }
 
 /** Lists one agent's files, selectable together or individually. */

@@ -13,6 +13,8 @@ interface OnboardingSidebarProps extends Omit<UpdaterPromptProps, 'variant' | 'l
   currentVersion: string;
   connected: boolean;
   platform: string;
+  /** The active machine, if it isn't the local one. */
+  remoteName: string | undefined;
   preferences: DesktopPreferences;
   step: OnboardingStep;
   onSelectStep: (step: OnboardingStep) => void;
@@ -24,6 +26,7 @@ export function OnboardingSidebar({
   currentVersion,
   connected,
   platform,
+  remoteName,
   preferences: { language, theme },
   step: current,
   onSelectStep,
@@ -64,7 +67,14 @@ export function OnboardingSidebar({
       </header>
       <nav>
         {item(1, copy.step2Title, copy.step2Desc, connected || current > 1)}
-        {item(2, copy.step3Title, copy.step3Desc, current > 2)}
+        {item(
+          2,
+          remoteName
+            ? text(`接入 ${remoteName} 的 Agent`, `Connect Agents on ${remoteName}`)
+            : copy.step3Title,
+          copy.step3Desc,
+          current > 2,
+        )}
         {item(
           3,
           text('导入本地记忆', 'Import Local Memories'),

@@ -47,8 +47,8 @@ function open({ connected = true, agents = [] as AgentInfo[], memories = [] as L
     'workbench.get-snapshot': { ...DISCONNECTED_SNAPSHOT, connected },
     'machines.get-state': new Error('offline'),
     'updater.state': new Error('offline'),
-    'agent-access.detect': agents,
-    'memory-hub.list': memories,
+    'agent-access.detect': { items: agents },
+    'memory-hub.list': { items: memories },
   });
   Object.assign(window, { desktop: bridge.desktop });
   render(<App />);

@@ -1,5 +1,6 @@
 import './onboarding-wizard.css';
 import { useNotices } from '@renderer/components/actions/notices';
+import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { activeProfile } from '@renderer/connections/active-profile';
 import type { OnboardingWizardProps } from '@renderer/pages/page-props';
 import type { ActionOutcome } from '@renderer/state/action-outcome';
@@ -17,6 +18,7 @@ import { useMemoryImport } from './use-memory-import';
 /** The first-run wizard: connects a server and its agents, and imports memories. */
 export function OnboardingWizard(props: OnboardingWizardProps) {
   const { agentBatch, agents, copy, credentialsState, loadingAgents, preferences, startAtConnect } = props;
+  const { listFailures, machinesState } = props;
   const { language } = preferences;
   const { notifyFailure } = useNotices();
   const [step, setStep] = useState(() => initialOnboardingStep(credentialsState, startAtConnect));
@@ -51,6 +53,7 @@ export function OnboardingWizard(props: OnboardingWizardProps) {
         currentVersion={props.currentVersion}
         connected={connected}
         platform={props.platform}
+        remoteName={activeRemoteMachine(machinesState)?.name}
         preferences={preferences}
         step={step}
         updaterState={props.updaterState}
@@ -74,11 +77,18 @@ export function OnboardingWizard(props: OnboardingWizardProps) {
           {step === 2 && (
             <ConnectAgentsStep
               {...agentConnection}
-              {...{ language, copy, agents, loadingAgents, agentBatch, feedback }}
+              {...{ language, copy, agents, loadingAgents, machinesState, agentBatch, feedback }}
+              failure={listFailures.agents}
               onCancelAgentBatch={() => notifyFailure(props.onCancelAgentBatch())}
             />
           )}
-          {step === 3 && <ImportMemoriesStep {...memoryImport.view} {...{ language, agents }} />}
+          {step === 3 && (
+            <ImportMemoriesStep
+              {...memoryImport.view}
+              {...{ language, agents, machinesState }}
+              failure={listFailures.memories}
+            />
+          )}
           <OnboardingFooter
             {...{ language, copy, step }}
             canImport={connected && memoryImport.hasPendingImports}

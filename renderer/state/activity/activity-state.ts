@@ -14,6 +14,8 @@ export interface ActivityState {
   sessionCountsByAgent: Record<string, number>;
   sessionLatestUpdatedAtByAgent: Record<string, number>;
   sessionBatch: BatchSnapshot | null;
+  /** Why the machine's sessions can't be read now. The lists then hold what was read before. */
+  sessionFailure: string | undefined;
   /** The list of the agents page, which grows page by page. */
   hubSessions: SessionSummary[];
   /** Null until that list has been loaded. */
@@ -35,6 +37,7 @@ export const createActivityState = (): ActivityState => ({
   sessionCountsByAgent: {},
   sessionLatestUpdatedAtByAgent: {},
   sessionBatch: null,
+  sessionFailure: undefined,
   hubSessions: [],
   hubSessionAgentFilter: null,
   hubSessionHasMore: false,

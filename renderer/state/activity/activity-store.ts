@@ -309,7 +309,12 @@ export class ActivityStore extends ValueStore<ActivityState> {
   }
 }
 
-const statistics = ({ countsByAgent, latestUpdatedAtByAgent }: SessionPage): Partial<ActivityState> => ({
+const statistics = ({
+  countsByAgent,
+  latestUpdatedAtByAgent,
+  failure,
+}: SessionPage): Partial<ActivityState> => ({
+  sessionFailure: failure,
   sessionCountsByAgent: countsByAgent,
   sessionLatestUpdatedAtByAgent: latestUpdatedAtByAgent,
 });

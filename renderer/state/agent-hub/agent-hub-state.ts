@@ -7,6 +7,8 @@ export interface AgentHubState {
   agents: AgentInfo[];
   memories: LocalMemoryItem[];
   skills: LocalSkillItem[];
+  /** Why a list can't be read from the machine now. It then holds what was read before. */
+  listFailures: Partial<Record<'agents' | 'memories' | 'skills', string>>;
   loadingAgents: boolean;
   loadingMemories: boolean;
   loadingSkills: boolean;
@@ -19,6 +21,7 @@ export const createAgentHubState = (): AgentHubState => ({
   agents: [],
   memories: [],
   skills: [],
+  listFailures: {},
   loadingAgents: false,
   loadingMemories: false,
   loadingSkills: false,

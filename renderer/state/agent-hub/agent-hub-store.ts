@@ -6,6 +6,7 @@ import { WorkTarget } from '@renderer/state/work-target';
 import type { AgentInstallResult, AgentSyncResult } from '@shared/agents';
 import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 import type { MemorySyncResult, SkillSyncResult } from '@shared/local-assets';
+import type { MachineList } from '@shared/machines';
 import { type AgentHubState, createAgentHubState } from './agent-hub-state';
 import { markMemoriesSynced, markSkillsSynced } from './synced-marks';
 
@@ -61,7 +62,7 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
 
   /** Clears the lists after a switch to another machine. */
   resetLists(): void {
-    this.applyLatest({ agents: [], memories: [], skills: [] });
+    this.applyLatest({ agents: [], memories: [], skills: [], listFailures: {} });
   }
 
   readonly syncAgent = async (agentId: string): Promise<AgentSyncResult> =>
@@ -121,13 +122,19 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
 
   async #loadList<K extends ListName>(
     name: K,
-    request: () => Promise<AgentHubState[K]>,
+    request: () => Promise<MachineList<AgentHubState[K][number]>>,
     { silent = false }: ListOptions = {},
   ): Promise<void> {
     const showLoading = () => this.patch({ [LOADING_MARKS[name]]: this.isLoading(name) });
-    const load = this.load(name, () => retryIpc(request));
+    let failure: string | undefined;
+    const load = this.load(name, async () => {
+      const list = await retryIpc(request);
+      failure = list.failure;
+      return list.items as AgentHubState[K];
+    });
     if (!silent) showLoading();
-    await load.finally(showLoading);
+    const isApplied = await load.finally(showLoading);
+    if (isApplied) this.patch({ listFailures: { ...this.getSnapshot().listFailures, [name]: failure } });
   }
 
   async #afterAgentAction<Result extends AgentSyncResult>(

@@ -24,6 +24,8 @@ export interface AgentInfo {
   runtimeDetail: string;
   configPath: string;
   configuredUrl?: string;
+  /** True if connecting this agent moves all agents of its machine to another server. */
+  replacesServer: boolean;
   /** The machine's command-line configuration names the active connection. */
   configSynced: boolean;
   /** For display: the API key is masked. */

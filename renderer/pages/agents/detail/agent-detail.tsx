@@ -23,6 +23,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
     () => pendingAssetsOf(agent.id, sessions, memories, skills),
     [agent.id, sessions, memories, skills],
   );
+  const isUnread = Object.values(page.listFailures).some(Boolean) || page.sessionFailure !== undefined;
   const isFirstPageMissing = page.loadingSessions && sessions.length === 0;
   // Called here rather than in the panel, which unmounts on every tab switch.
   const recentUncommittedIds = useRecentUncommitted({
@@ -37,7 +38,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
       <AgentHeaderCard
         key={agent.id}
         {...{ agent, language, pending }}
-        isPendingComplete={!isFirstPageMissing && !page.sessionHasMore}
+        isPendingComplete={!isFirstPageMissing && !page.sessionHasMore && !isUnread}
         actionButton={actions.agentButton(agent.id)}
         isSyncingAll={actions.isSyncingAll(agent.id)}
         isBatchBusy={actions.isBatchBusy}

@@ -1,9 +1,10 @@
 import './agent-header-card.css';
-import { agentStatusModel } from '@renderer/agent-model/agent-status';
+import { type AgentStatusModel, agentStatusModel } from '@renderer/agent-model/agent-status';
 import { type PendingAssets, pendingSummaryText } from '@renderer/agent-model/pending-assets';
 import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
 import { ActivityIcon } from '@renderer/components/icons/line-icons';
 import { TurningRefreshIcon } from '@renderer/components/icons/turning-refresh-icon';
+import { ServerChangeQuestion } from '@renderer/components/machines/server-change-question';
 import { textIn } from '@renderer/language/pick-text';
 import { StatusDot } from '@renderer/pages/agents/status-dot';
 import type { AgentInfo } from '@shared/agents';
@@ -29,6 +30,8 @@ export interface AgentHeaderCardProps {
 }
 
 const TAG_COLOURS = { connected: 'green', update: 'orange', native: 'cyan', disconnected: undefined };
+
+const CONNECTING_ACTIONS: AgentStatusModel['actionKind'][] = ['install', 'update', 'sync'];
 
 /** Shows an agent's connection status and the actions to change it. */
 export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHeaderCardProps) {
@@ -67,13 +70,21 @@ export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHea
           {activityLabel}
         </Button>
         {status.actionLabel && (
-          <Button
-            {...props.actionButton}
-            type={status.actionPrimary && count === 0 ? 'primary' : 'default'}
-            onClick={props.onAction}
+          <ServerChangeQuestion
+            language={language}
+            agents={CONNECTING_ACTIONS.includes(status.actionKind) ? [agent] : []}
+            onConfirm={props.onAction}
           >
-            {status.actionLabel}
-          </Button>
+            {(onClick) => (
+              <Button
+                {...props.actionButton}
+                type={status.actionPrimary && count === 0 ? 'primary' : 'default'}
+                onClick={onClick}
+              >
+                {status.actionLabel}
+              </Button>
+            )}
+          </ServerChangeQuestion>
         )}
         {count > 0 && (
           <Tooltip content={breakdown} style={CLICK_THROUGH}>

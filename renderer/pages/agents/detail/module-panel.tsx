@@ -33,7 +33,9 @@ export function ModulePanel({ agent, hub, sessions, recentUncommittedIds }: Modu
     [skills, agent.id],
   );
 
+  const failures = { ...page.listFailures, sessions: page.sessionFailure };
   const panel = (kind: AssetKind, isLoading: boolean): PanelProps => ({
+    isUnread: failures[kind] !== undefined,
     language,
     agentName: agent.name,
     isRemote: view.place.machineId !== LOCAL_MACHINE_ID,

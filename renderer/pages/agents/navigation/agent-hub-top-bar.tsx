@@ -14,6 +14,8 @@ export interface AgentHubTopBarProps extends MachineSwitcherProps {
   language: InterfaceLanguage;
   installedCount: number;
   connectedCount: number;
+  /** False if the machine's agents were never read. */
+  isKnown: boolean;
   workspaceLabel: string;
   isOnline: boolean;
   isRefreshing: boolean;
@@ -47,10 +49,12 @@ export function AgentHubTopBar({
     <TopbarSlot active={active} dragRegion="agent-hub-topbar">
       <b className="kx-hub-bar__title">{appCopyFor(language).navAgentsTitle}</b>
       <Tag className="kx-hub-bar__summary">
-        {text(
-          `${installedCount} 已安装 · ${connectedCount} 已接入`,
-          `${installedCount} installed · ${connectedCount} connected`,
-        )}
+        {props.isKnown
+          ? text(
+              `${installedCount} 已安装 · ${connectedCount} 已接入`,
+              `${installedCount} installed · ${connectedCount} connected`,
+            )
+          : text('Agent 未知', 'Agents unknown')}
       </Tag>
       <MachineSwitcher
         machinesState={props.machinesState}

@@ -22,6 +22,8 @@ export interface AgentSidebarProps {
   /** "all" or an agent's id. */
   selection: string;
   loadingAgents: boolean;
+  /** True while the machine can't be read. */
+  isUnknown: boolean;
   onSelectAgent: (id: string) => void;
 }
 
@@ -29,6 +31,7 @@ export interface AgentSidebarProps {
 export function AgentSidebar(props: AgentSidebarProps) {
   const { language, installed, uninstalled, metrics, pendingCount, selection, onSelectAgent } = props;
   const text = textIn(language);
+  const isKnown = !props.isUnknown || installed.length > 0;
   return (
     <nav className="kx-agent-sidebar" aria-label={text('Agent 列表', 'Agents')}>
       <Entry
@@ -44,7 +47,7 @@ export function AgentSidebar(props: AgentSidebarProps) {
         onSelect={() => onSelectAgent('all')}
       />
       <h2>
-        {text('已安装', 'Installed')} <span>{installed.length}</span>
+        {text('已安装', 'Installed')} {isKnown && <span>{installed.length}</span>}
       </h2>
       {installed.map((agent) => (
         <Entry
@@ -64,7 +67,7 @@ export function AgentSidebar(props: AgentSidebarProps) {
               {text('正在探测本机 Agent…', 'Scanning Agents…')}
             </>
           ) : (
-            text('暂未检测到已安装的 Agent', 'No installed agents detected')
+            notFoundText(props)
           )}
         </p>
       )}
@@ -101,6 +104,13 @@ export function AgentSidebar(props: AgentSidebarProps) {
       )}
     </nav>
   );
+}
+
+function notFoundText({ language, isUnknown }: AgentSidebarProps): string {
+  const text = textIn(language);
+  return isUnknown
+    ? text('暂时无法读取该机器的 Agent', "Can't read this machine's agents now")
+    : text('暂未检测到已安装的 Agent', 'No installed agents detected');
 }
 
 interface EntryProps {

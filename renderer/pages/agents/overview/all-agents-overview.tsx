@@ -26,7 +26,8 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
   const { isBatchBusy } = actions;
   const text = textIn(language);
   const isLoading = page.loadingSessions || page.loadingMemories || page.loadingSkills;
-  const isComplete = !isLoading && !page.sessionHasMore && page.sessionAgentFilter === 'all';
+  const isUnread = Object.values(page.listFailures).some(Boolean) || page.sessionFailure !== undefined;
+  const isComplete = !isLoading && !isUnread && !page.sessionHasMore && page.sessionAgentFilter === 'all';
   const machine = activeRemoteMachine(page.machinesState)?.name ?? text('本机', 'this machine');
   const totals = useMemo(
     () => totalAssets(installed, metrics, sessionTotal, memories, skills),
@@ -68,6 +69,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         {...{ language, isBatchBusy }}
         items={pendingItems}
         isComplete={isComplete}
+        isUnread={isUnread}
         isSyncing={(item) => actions.isSyncing(assetKindOf(item), item.itemId)}
         onSync={(item) => actions.sync(assetKindOf(item), item.itemId)}
         onBatchSync={syncItems}

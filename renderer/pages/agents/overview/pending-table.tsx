@@ -16,6 +16,8 @@ export interface PendingTableProps {
   items: PendingItem[];
   /** False while there are assets that haven't been listed yet. */
   isComplete: boolean;
+  /** True while the machine can't be read. */
+  isUnread: boolean;
   isBatchBusy: boolean;
   isSyncing: (item: PendingItem) => boolean;
   onSync: (item: PendingItem) => void;
@@ -27,6 +29,7 @@ export function PendingTable({
   language,
   items,
   isComplete,
+  isUnread,
   isBatchBusy,
   isSyncing,
   onSync,
@@ -81,7 +84,14 @@ export function PendingTable({
         </Button>
       </header>
       {shown.length === 0 ? (
-        <p>{nothingPendingText(items.length > 0, isComplete, language)}</p>
+        <p>
+          {isUnread
+            ? text(
+                '机器暂时无法读取，是否有待同步项未知。',
+                "The machine can't be read now, so pending items are unknown.",
+              )
+            : nothingPendingText(items.length > 0, isComplete, language)}
+        </p>
       ) : (
         <ul>
           {shown.map((item) => (

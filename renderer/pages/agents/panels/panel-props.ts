@@ -8,6 +8,8 @@ export interface PanelProps {
   agentName: string;
   isRemote: boolean;
   isLoading: boolean;
+  /** True while the list can't be read from the machine, so that it may be old. */
+  isUnread: boolean;
   view: ListView;
   batch: AssetBatch;
   isSyncing: (id: string) => boolean;

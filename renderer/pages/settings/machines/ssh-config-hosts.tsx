@@ -17,7 +17,11 @@ export function SshConfigHosts({
     <Card
       data-section="ssh-config-import"
       title="从 ~/.ssh/config 发现的主机"
-      note="直接复用你本机已配置好的 SSH 别名与密钥免密登录"
+      note={
+        sshConfigHosts.length > SHOWN_HOSTS
+          ? `显示前 ${SHOWN_HOSTS} 台；其他别名（包括 Include 文件中的）可在「添加远端机器」中直接输入`
+          : '未列出的别名（包括 Include 文件中的）可在「添加远端机器」中直接输入'
+      }
       actions={<Tag>{sshConfigHosts.length} 台</Tag>}
     >
       {sshConfigHosts.slice(0, SHOWN_HOSTS).map((host) => {

@@ -1,6 +1,7 @@
 import { isAgentAutoConnectable } from '@renderer/agent-model/agent-lists';
 import { ResultAlert } from '@renderer/components/actions/result-alert';
 import { DownloadIcon, RefreshIcon } from '@renderer/components/icons/line-icons';
+import { ServerChangeQuestion } from '@renderer/components/machines/server-change-question';
 import { textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -33,29 +34,42 @@ export function AgentPluginStatusCard({
 }: AgentPluginStatusCardProps) {
   const text = textIn(language);
   const { installer, canSync } = pluginActions(agent);
+  const [install, sync] = [action.button('install', agent.id), action.button('sync', agent.id)];
   const result = action.resultOf(agent.id);
   return (
     <div className="kx-connect-agent__card">
       <div className="kx-connect-agent__heading">
         <h4>{statusTitle(agent, isRemote, language)}</h4>
         {installer && (
-          <Button
-            type="primary"
-            data-action="agent-drawer-install"
-            icon={installer === 'install' ? <DownloadIcon size={14} /> : <RefreshIcon size={14} />}
-            {...action.button('install', agent.id)}
-          >
-            {installer === 'install' ? text('一键安装', 'Install Now') : text('更新插件', 'Update Plugin')}
-          </Button>
+          <ServerChangeQuestion {...{ language }} agents={[agent]} onConfirm={install.onClick}>
+            {(onClick) => (
+              <Button
+                type="primary"
+                data-action="agent-drawer-install"
+                icon={installer === 'install' ? <DownloadIcon size={14} /> : <RefreshIcon size={14} />}
+                {...install}
+                onClick={onClick}
+              >
+                {installer === 'install'
+                  ? text('一键安装', 'Install Now')
+                  : text('更新插件', 'Update Plugin')}
+              </Button>
+            )}
+          </ServerChangeQuestion>
         )}
         {canSync && (
-          <Button
-            type={installer ? 'default' : 'primary'}
-            data-action="agent-drawer-sync"
-            {...action.button('sync', agent.id)}
-          >
-            {text('同步配置', 'Sync Config')}
-          </Button>
+          <ServerChangeQuestion {...{ language }} agents={[agent]} onConfirm={sync.onClick}>
+            {(onClick) => (
+              <Button
+                type={installer ? 'default' : 'primary'}
+                data-action="agent-drawer-sync"
+                {...sync}
+                onClick={onClick}
+              >
+                {text('同步配置', 'Sync Config')}
+              </Button>
+            )}
+          </ServerChangeQuestion>
         )}
       </div>
       {agent.pluginStatusMessage && (

@@ -11,7 +11,6 @@ import { chooseLibrary, chooseSpace, chooseUser, currentScope, matchesKeyword } 
 
 interface WorkspaceScopeBreadcrumbProps {
   snapshot: WorkspaceSnapshot;
-  selection: ScopeSelection;
   language: InterfaceLanguage;
   onSelectScope(selection: ScopeSelection): void;
 }
@@ -19,13 +18,21 @@ interface WorkspaceScopeBreadcrumbProps {
 /** The library, space and user of an e-mail connection. */
 export function WorkspaceScopeBreadcrumb({
   snapshot,
-  selection,
   language,
   onSelectScope,
 }: WorkspaceScopeBreadcrumbProps) {
   const text = textIn(language);
   const [keywords, setKeywords] = useState({ library: '', space: '', user: '' });
   const { library, space } = currentScope(snapshot);
+  // The scope that the user chose may be gone. Then another one has to be chosen.
+  const selection = snapshot.selection ?? {
+    libraryId: '',
+    libraryName: text('请选择库', 'Choose a library'),
+    spaceId: '',
+    spaceName: text('请选择空间', 'Choose a space'),
+    userId: '',
+    userName: text('请选择用户', 'Choose a user'),
+  };
 
   const level = (
     id: ScopeLevelId,

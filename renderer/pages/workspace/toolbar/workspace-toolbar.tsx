@@ -31,14 +31,13 @@ export function WorkspaceToolbar({
   onUpdatePreferences,
 }: WorkspaceToolbarProps) {
   const { notifyFailure } = useNotices();
-  const { connected, mode, libraries, selection } = snapshot;
+  const { connected, mode, libraries } = snapshot;
   const { language } = preferences;
   return (
     <>
-      {connected && mode === 'email' && libraries.length > 0 && selection && (
+      {connected && mode === 'email' && libraries.length > 0 && (
         <WorkspaceScopeBreadcrumb
           snapshot={snapshot}
-          selection={selection}
           language={language}
           onSelectScope={actions.selectScope}
         />

@@ -179,7 +179,7 @@ test('a batch skips committed sessions and leaves out unknown ones', async () =>
   ]);
 });
 
-test('a session that is not there is named after the machine that was searched', async () => {
+test('a session that is not there, or on a machine that does not respond', async () => {
   const machine = { id: 'box', name: 'Build box' } as RemoteMachine;
   const machines = fake<RemoteMachineService>({
     getActiveMachine: async () => machine,
@@ -192,6 +192,7 @@ test('a session that is not there is named after the machine that was searched',
   );
   expect(answers).toEqual([
     { ok: false, sessionId: 'gone', message: '未找到对应的本机会话记录' },
-    { ok: false, sessionId: 'gone', message: '未在远端 Build box 找到对应的会话记录' },
+    { ok: false, sessionId: 'gone', message: '无法读取远端 Build box：no route to host' },
   ]);
+  expect(await remote.listSessionsPage()).toMatchObject({ items: [], failure: 'no route to host' });
 });

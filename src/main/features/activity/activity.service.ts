@@ -42,6 +42,8 @@ interface WorkPlace {
   context: ActiveSyncContext;
   /** The machine's logs, newest first. */
   index: IndexedSessionFile[];
+  /** Why the machine can't be read now. */
+  failure?: string;
 }
 
 interface RecentQuery {
@@ -91,15 +93,24 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     const force = query.force === true;
     if (force) this.#syncStore.clearCaches();
     const waitFor = createWaitBudget();
-    const { machine, index, context } = await this.#workPlace(force, waitFor);
+    const { machine, index, context, failure } = await this.#workPlace(force, waitFor);
+    let isComplete = true;
     const logs: SessionLogs = {
       index,
       summaryOf: (file) => this.#loader.getCachedSummary(machine, file),
-      parse: (files) => this.#loader.parseBatch(machine, files),
+      parse: async (files) => {
+        const details = await this.#loader.parseBatch(machine, files);
+        isComplete &&= !details.includes(undefined);
+        return details;
+      },
     };
     const { details, ...page } = await listPage(logs, query);
     const items = await this.#withCommitStates(details, context, waitFor);
-    return { items: items.map(({ summary }) => summary), ...page };
+    return {
+      items: items.map(({ summary }) => summary),
+      ...page,
+      failure: failure ?? (isComplete ? undefined : this.#loader.getReadFailure(machine)),
+    };
   }
 
   async listSessions(limit = 50): Promise<SessionSummary[]> {
@@ -143,7 +154,7 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
   ): Promise<SessionCommitResult> {
     const place = await this.#workPlace();
     const detail = await this.#openSession(sessionId, place);
-    if (!detail) return { ok: false, sessionId, message: sessionNotFound(place.machine) };
+    if (!detail) return { ok: false, sessionId, message: sessionNotFound(place) };
     const { targetKey } = place.context;
     try {
       return await commitSessionDetail(this.#commitDeps, detail, { force, targetKey });
@@ -193,11 +204,12 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
 
   async #commitItem(
     sessionId: string,
-    { machine, context }: WorkPlace,
+    place: WorkPlace,
     options: SessionCommitOptions,
   ): Promise<BatchItemOutcome> {
+    const { machine, context } = place;
     const found = await this.#loader.findSession(machine, sessionId);
-    if (!found) return { status: 'failed', message: sessionNotFound(machine) };
+    if (!found) return { status: 'failed', message: sessionNotFound(place) };
     const [detail] = await this.#withCommitStates([found], context);
     if (detail!.summary.committed && !options.force) return ALREADY_COMMITTED;
     return outcomeOf(await commitSessionDetail(this.#commitDeps, detail!, options));
@@ -205,11 +217,11 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
 
   async #workPlace(force = false, waitFor?: WaitFor): Promise<WorkPlace> {
     const machine = (await this.machines?.getActiveMachine()) ?? null;
-    const [index, context] = await Promise.all([
+    const [{ files: index, failure }, context] = await Promise.all([
       this.#loader.scanAllIndexedFiles(force, machine),
       this.#syncStore.resolveActiveSyncContext(machine, waitFor),
     ]);
-    return { machine, context, index };
+    return { machine, context, index, failure };
   }
 
   async #openSession(
@@ -233,4 +245,4 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
   }
 }
 
-const sessionNotFound = (machine: RemoteMachine | null) => notFoundMessage(machine, '会话记录');
+const sessionNotFound = ({ machine, failure }: WorkPlace) => notFoundMessage(machine, '会话记录', failure);

@@ -6,7 +6,8 @@ import { SessionTally, type SummaryOf } from './session-tally';
 export interface SessionLogs {
   index: readonly IndexedSessionFile[];
   summaryOf: SummaryOf;
-  parse(files: readonly IndexedSessionFile[]): Promise<(SessionDetail | null)[]>;
+  /** Undefined stands for a log that the machine didn't return. It still counts. */
+  parse(files: readonly IndexedSessionFile[]): Promise<(SessionDetail | null | undefined)[]>;
 }
 
 export interface ListedPage extends Omit<SessionPage, 'items'> {
@@ -41,7 +42,8 @@ export async function listPage(logs: SessionLogs, query: SessionPageQuery): Prom
     if (positions.length === 0) break;
     const parsed = await logs.parse(positions.map((position) => index[position]!));
     for (const [i, position] of positions.entries()) {
-      const detail = parsed[i] ?? null;
+      const detail = parsed[i];
+      if (detail === undefined) continue;
       // Logs beyond the end of the page still update the counts.
       const counts = tally.place(position, detail?.summary ?? null);
       if (!detail || !counts || !tally.isOfAgent(position, agentId) || details.length === limit) continue;

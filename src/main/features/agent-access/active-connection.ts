@@ -1,6 +1,6 @@
 import type { RemoteMachine } from '@shared/machines';
 import type { CredentialsService } from '../credentials/credentials.service';
-import { PROD_HOSTED_QUORINDALE_ENDPOINT } from '../credentials/server-address';
+import { isLoopbackBaseUrl, PROD_HOSTED_QUORINDALE_ENDPOINT } from '../credentials/server-address';
 import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 
 /** The server that agents should use, as seen from the machine they run on. */
@@ -9,6 +9,8 @@ export interface ActiveConnection {
   /** Empty while no server is connected. */
   apiKey: string;
   agentId?: string;
+  /** True for a loopback address of this computer, which is another server on the machine of the agents. */
+  isOutOfReach?: boolean;
 }
 
 export async function resolveActiveConnection(
@@ -20,8 +22,10 @@ export async function resolveActiveConnection(
   if (profile?.apiKey) {
     const { apiKey, agentId, remoteOriginalUrl } = profile;
     // We may reach the server through a tunnel, but agents on that machine use its original URL.
-    const isOnMachine = machine !== null && profile.machineId === machine.id && remoteOriginalUrl;
-    return { baseUrl: isOnMachine ? remoteOriginalUrl : profile.baseUrl, apiKey, agentId };
+    const isOnMachine = machine !== null && profile.machineId === machine.id;
+    const baseUrl = (isOnMachine && remoteOriginalUrl) || profile.baseUrl;
+    const isOutOfReach = machine !== null && !isOnMachine && isLoopbackBaseUrl(baseUrl);
+    return { baseUrl, apiKey, agentId, isOutOfReach };
   }
   const account = await workbench?.resolveCurrentApiKeyForAgent();
   if (account?.apiKey) return { baseUrl: account.baseUrl, apiKey: account.apiKey };

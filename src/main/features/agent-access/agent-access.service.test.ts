@@ -1,7 +1,7 @@
 import { createHook } from 'node:async_hooks';
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { PRODUCT_SETTINGS_VARIABLE } from '@config/product.config';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
@@ -68,7 +68,7 @@ test('every agent of a lived-in home is shown as what it is, without starting a 
   await writeSampleHome(home, { connection });
   const started: string[] = [];
   const hook = createHook({ init: (_, type) => type === 'PROCESSWRAP' && started.push(type) }).enable();
-  const agents = await start().detectAgents();
+  const { items: agents } = await start().detectAgents();
   hook.disable();
 
   expect(started).toEqual([]);
@@ -82,7 +82,7 @@ test('every agent of a lived-in home is shown as what it is, without starting a 
   expect(others[1]?.runtimeDetail).toBe(`仅检测到残留配置目录: ${home}/.cursor，未找到应用本体或 CLI`);
 
   profile = { baseUrl: 'http://other', apiKey: 'other' };
-  const changed = await start().detectAgents();
+  const { items: changed } = await start().detectAgents();
   expect(changed.find(({ id }) => id === 'claude-code')).toMatchObject({
     pluginStatus: 'config-mismatch',
     configSynced: false,
@@ -116,14 +116,20 @@ test('a plug-in is installed from a bare PATH, without exposing the API key', as
   expect(seen).not.toContain(secret);
 });
 
-test('an installer that reports a failure and ends with status 0 has failed', async () => {
-  await addToHome(home, { ...nodeInNvm, '.codex/config.toml': '[plugins."quorindale-memory"]' });
+test('an installer that reports a failure and ends with status 0 has failed, and changes no server', async () => {
+  const before = '{"url":"http://old","api_key":"old","mine":1}';
+  await addToHome(home, {
+    ...nodeInNvm,
+    '.codex/config.toml': '[plugins."quorindale-memory"]',
+    '.quorindale/kxcli.conf': before,
+  });
   expect(await start().installAgentPlugin('codex')).toMatchObject({
     ok: false,
     message: 'Codex 插件安装未完成：codex: codex not found in PATH',
     output: '\nNot done:\n- codex: codex not found in PATH\n',
   });
   expect(notices).toEqual([]);
+  expect(await readHome('.quorindale/kxcli.conf')).toBe(before);
 });
 
 test('an install script with another byte never runs', async () => {
@@ -193,15 +199,17 @@ test('a batch installs one after the other, and stops for another server', async
   expect((await service.batchInstallAgents(['claude-code'], { skipConnected: true })).skipped).toBe(1);
 });
 
-test('a cancelled batch ends at once', async () => {
+test('a cancelled batch ends at once, and an installer that was still being downloaded never runs', async () => {
   await addToHome(home, { '.local/bin/claude': PROGRAM, '.local/bin/agy': PROGRAM });
-  await disturb({ path: '/install', delayMs: 5000 });
+  await disturb({ path: '/install', delayMs: 2000 });
   const service = start();
-  service.subscribeBatch(({ running }) => {
-    if (running) setTimeout(() => service.cancelBatch());
-  });
+  const runs = join(home, '.quorindale/installations');
+  const running = vi.waitFor(async () => expect(await readdir(runs)).toHaveLength(1), 10_000);
+  running.then(() => service.cancelBatch());
   const { status, items } = await service.batchInstallAgents(['claude-code', 'antigravity']);
   expect([status, ...items.map(({ message }) => message)]).toEqual(['cancelled', '已取消', '已取消']);
+  await vi.waitFor(async () => expect(await readdir(runs)).toEqual([]), 15_000);
+  expect(existsSync(join(home, '.claude.json'))).toBe(false);
   expect(notices).toEqual([]);
 });
 
@@ -211,7 +219,7 @@ test.skipIf(missingSshd)('a machine behind SSH shows and gets the same', async (
     ...nodeInNvm,
     '.quorindale/kxcli.conf': `\uFEFF${await readHome('.quorindale/kxcli.conf')}`,
   });
-  const here = await start().detectAgents();
+  const { items: here } = await start().detectAgents();
   expect(here.find(({ id }) => id === 'claude-code')).toMatchObject({ configSynced: true });
 
   const machine = await startTestSshd({ home });
@@ -221,7 +229,7 @@ test.skipIf(missingSshd)('a machine behind SSH shows and gets the same', async (
     const active = { ...machine, id: 'lab', name: 'lab' } as unknown as RemoteMachine;
     machines.getActiveMachine = async () => active;
     const service = start(machines);
-    const there = await service.detectAgents();
+    const { items: there } = await service.detectAgents();
     const view = (agents: typeof here) =>
       agents.map(({ id, pluginStatus, evidence, integrationEvidence, installedPluginVersion }) => [
         ...[id, pluginStatus, evidence, integrationEvidence, installedPluginVersion],
@@ -232,13 +240,23 @@ test.skipIf(missingSshd)('a machine behind SSH shows and gets the same', async (
       ok: true,
       message: '已在远端 lab 完成 Codex 插件安装',
     });
-    await addToHome(home, { '.quorindale/kxcli.conf': '\uFEFF{"url":"http://old"}' });
+    const other = '\uFEFF{"url":"http://old","agent_id":"old"}';
+    await addToHome(home, { '.quorindale/kxcli.conf': other });
+    const refused = { ok: false, message: expect.stringContaining('只在本机有效') };
+    expect(await service.syncAgent('quorindale-cli')).toMatchObject(refused);
+    expect(await service.installAgentPlugin('codex')).toMatchObject(refused);
+    expect(await readHome('.quorindale/kxcli.conf')).toBe(other);
+    const [codexThere] = (await service.detectAgents()).items.filter(({ id }) => id === 'codex');
+    expect(codexThere).toMatchObject({ pluginStatus: 'ready', configSynced: false });
+
+    profile = { ...profile, machineId: 'lab' };
     expect(await service.syncAgent('quorindale-cli')).toMatchObject({
       ok: true,
       configPath: join(home, '.quorindale/kxcli.conf'),
     });
-    expect(JSON.parse(await readHome('.quorindale/kxcli.conf')).output).toBe('table');
-    const codex = (await service.detectAgents()).find(({ id }) => id === 'codex');
+    const written = JSON.parse(await readHome('.quorindale/kxcli.conf'));
+    expect([written.output, written.agent_id]).toEqual(['table', undefined]);
+    const codex = (await service.detectAgents()).items.find(({ id }) => id === 'codex');
     expect(codex).toMatchObject({ pluginStatus: 'ready', configPath: join(home, '.codex/config.toml') });
     expect(await readHome('seen')).not.toContain(connection.apiKey);
   } finally {

@@ -1,31 +1,42 @@
+import { join } from 'node:path';
 import { SystemNotificationService } from '@desktop-kit/services/notification';
+import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
-import { Inject, Injectable, Optional } from '@nestjs/common';
+import { storeFolder } from '@main/shared/home-folder';
+import { Inject, Injectable, Logger, type OnApplicationBootstrap, Optional } from '@nestjs/common';
 import type { AgentInfo, AgentInstallResult, AgentSyncResult } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
+import { type MachineList, machineIdOf, type RemoteMachine } from '@shared/machines';
 import { CredentialsService } from '../credentials/credentials.service';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { TargetChangedError, WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 import { type ActiveConnection, resolveActiveConnection } from './active-connection';
 import { type AgentSpec, QUORINDALE_AGENT_CATALOG } from './agent-catalog';
 import type { AgentMachine, InstallOutcome } from './agent-machine';
+import { isSameEndpoint } from './configuration/kxcli-conf';
 import { LatestPluginVersions } from './detection/latest-plugin-versions';
+import { Installations, type PendingInstallation } from './installer/installations';
 import { LocalAgents } from './local-agents';
 import { RemoteAgents } from './remote-agents';
 
 /** The machine and connection captured when a job starts; a later switch doesn't affect it. */
 interface AgentJob {
+  machineId: string;
   machine: AgentMachine;
   connection: ActiveConnection;
 }
 
 /** Finds the coding agents of the active machine and connects them to the active server. */
 @Injectable()
-export class AgentAccessService {
+export class AgentAccessService implements OnApplicationBootstrap {
+  readonly #logger = new Logger(AgentAccessService.name);
   readonly #batches = new DomainBatchChannel('agents');
   readonly #latestVersions = new LatestPluginVersions();
+  readonly #installations: Installations;
   readonly #localAgents: LocalAgents;
+  /** The agents that the last successful survey found, by machine. */
+  readonly #lastAgents = new Map<string, AgentInfo[]>();
 
   constructor(
     @Inject(CredentialsService) private readonly credentials: CredentialsService,
@@ -34,16 +45,29 @@ export class AgentAccessService {
     @Inject(SystemNotificationService)
     private readonly notifications?: SystemNotificationService,
     @Optional() @Inject(RemoteMachineService) private readonly machines?: RemoteMachineService,
+    @Optional() @Inject(DesktopRuntimeEnvironment) environment?: DesktopRuntimeEnvironment,
   ) {
-    this.#localAgents = new LocalAgents(notifications);
+    const path = join(storeFolder(environment?.userDataPath), 'quorindale-installations.json');
+    this.#installations = new Installations(path, notifications);
+    this.#localAgents = new LocalAgents(this.#installations, notifications);
   }
 
-  async detectAgents(forceRefresh = false): Promise<AgentInfo[]> {
-    return (await this.#openSurvey(forceRefresh)).agents;
+  /** Reports the installations that the application left running when it ended. */
+  async onApplicationBootstrap(): Promise<void> {
+    for (const pending of await this.#installations.list()) {
+      this.#resume(pending).catch((error: Error) => this.#logger.warn(`Installation lost: ${error.message}`));
+    }
+  }
+
+  async detectAgents(forceRefresh = false): Promise<MachineList<AgentInfo>> {
+    const { agents: items, failure } = await this.#openSurvey(forceRefresh);
+    return { items, failure };
   }
 
   syncAgent(agentId: string): Promise<AgentSyncResult> {
-    return this.#withAgent(agentId, '同步配置', async ({ spec, machine, connection }) => {
+    return this.#withAgent(agentId, '同步配置', async ({ spec, agent, machine, connection }) => {
+      const refusal = refuseAddress(machine, agent, connection);
+      if (refusal) return refusal;
       if (!connection.apiKey) return { ok: false, message: '请先连接 Quorindale 服务后再同步' };
       return machine.sync(spec, connection);
     });
@@ -51,7 +75,9 @@ export class AgentAccessService {
 
   installAgentPlugin(agentId: string): Promise<AgentInstallResult> {
     return this.#withAgent(agentId, '接入', async ({ spec, agent, machine, connection }) => {
-      if (spec.installMode !== 'manual') return machine.install({ spec, agent, connection });
+      if (spec.installMode !== 'manual') {
+        return refuseAddress(machine, agent, connection) ?? machine.install({ spec, agent, connection });
+      }
       const command = spec.manualCommand;
       return { ok: true, command, message: `${spec.name} 需运行专属命令完成接入：${command}` };
     });
@@ -73,7 +99,9 @@ export class AgentAccessService {
         const skipped = findReasonToSkip(spec, agent, skipConnected);
         if (skipped) return skipped;
         if ((await this.#activeTargetKey()) !== targetKey) throw new TargetChangedError();
-        const { ok, message } = await machine.install({ spec, agent, connection, signal, isSilent: true });
+        const installation = { spec, agent, connection, signal, isSilent: true };
+        const { ok, message } =
+          refuseAddress(machine, agent, connection) ?? (await machine.install(installation));
         return { status: ok ? 'succeeded' : 'failed', message };
       },
     });
@@ -101,7 +129,9 @@ export class AgentAccessService {
     const spec = findAgent(agentId);
     if (!spec) return { agentId, ok: false, message: `未知的 Agent：${agentId}` };
     const job = await this.#openJob();
-    const [agent] = await job.machine.detect([spec], { connection: job.connection });
+    const found = await job.machine.detect([spec], { connection: job.connection });
+    if (!found.ok) return { agentId, ok: false, message: `${job.machine.label}无法读取：${found.error}` };
+    const [agent] = found.agents;
     if (agent && isPresent(agent)) return { agentId, ...(await step({ ...job, spec, agent })) };
     const message = `${job.machine.label}未检测到已安装的 ${spec.name}，请先安装对应工具后再${purpose}`;
     return { agentId, ok: false, message };
@@ -110,24 +140,61 @@ export class AgentAccessService {
   async #openJob(): Promise<AgentJob> {
     const active = (await this.machines?.getActiveMachine()) ?? null;
     return {
-      machine: active && this.machines ? new RemoteAgents(active, this.machines) : this.#localAgents,
+      machineId: machineIdOf(active),
+      machine: this.#agentsOf(active),
       connection: await resolveActiveConnection(active, this.credentials, this.workbench),
     };
   }
 
+  #agentsOf(machine: RemoteMachine | null): AgentMachine {
+    return machine && this.machines
+      ? new RemoteAgents(machine, this.machines, this.#installations)
+      : this.#localAgents;
+  }
+
+  async #resume(pending: PendingInstallation): Promise<void> {
+    const { id, agentId, machineId, baseUrl } = pending;
+    const spec = findAgent(agentId);
+    const machine = (await this.machines?.getMachineById(machineId)) ?? null;
+    if (!spec || machineIdOf(machine) !== machineId) return this.#installations.forget(id);
+    // The user may be connected to another server by now.
+    const connection = await resolveActiveConnection(machine, this.credentials, this.workbench);
+    await this.#agentsOf(machine).resume(
+      pending,
+      spec,
+      connection.baseUrl === baseUrl ? connection : undefined,
+    );
+  }
+
   /** Starts a job by detecting all agents. */
-  async #openSurvey(forceRefresh: boolean): Promise<AgentJob & { agents: AgentInfo[] }> {
+  async #openSurvey(forceRefresh: boolean): Promise<AgentJob & { agents: AgentInfo[]; failure?: string }> {
     const [job, latestVersions] = await Promise.all([
       this.#openJob(),
       this.#latestVersions.get(forceRefresh),
     ]);
     const search = { connection: job.connection, forceRefresh, latestVersions };
-    return { ...job, agents: await job.machine.detect(QUORINDALE_AGENT_CATALOG, search) };
+    const found = await job.machine.detect(QUORINDALE_AGENT_CATALOG, search);
+    if (!found.ok) {
+      return { ...job, agents: this.#lastAgents.get(job.machineId) ?? [], failure: found.error };
+    }
+    this.#lastAgents.set(job.machineId, found.agents);
+    return { ...job, agents: found.agents };
   }
 
   async #activeTargetKey(): Promise<string | undefined> {
     return (await this.workbench?.getActiveSyncTarget())?.targetKey;
   }
+}
+
+/** Refuses a loopback address of this computer for agents elsewhere, unless they already use it. */
+function refuseAddress(
+  { label }: AgentMachine,
+  { configuredUrl }: AgentInfo,
+  { baseUrl, isOutOfReach }: ActiveConnection,
+): InstallOutcome | null {
+  if (!isOutOfReach || isSameEndpoint(configuredUrl, baseUrl)) return null;
+  const message = `当前连接的地址 ${baseUrl} 只在本机有效，${label}无法访问；请先切换到该机器可以访问的服务`;
+  return { ok: false, message };
 }
 
 function findAgent(id: string): AgentSpec | undefined {

@@ -1,22 +1,30 @@
 import { homedir } from 'node:os';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import { expandHome } from '@main/shared/home-folder';
-import type { AgentInfo } from '@shared/agents';
+import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { ActiveConnection } from './active-connection';
 import type { AgentSpec } from './agent-catalog';
 import type {
+  AgentDetection,
   AgentInstallation,
   AgentMachine,
   AgentSearch,
   InstallOutcome,
   SyncOutcome,
 } from './agent-machine';
-import { ensureKxCliConf, localKxCliConfPath, readLocalKxCliConf } from './configuration/kxcli-conf-file';
+import {
+  ensureKxCliConf,
+  localKxCliConfPath,
+  readLocalKxCliConf,
+  serverForInstaller,
+} from './configuration/kxcli-conf-file';
 import { writeDirectMcpConfigIfApplicable } from './configuration/mcp-entry';
 import { describeAgent } from './detection/agent-info';
 import { KnownPrograms } from './detection/known-programs';
 import { findOnThisMachine } from './detection/local-findings';
 import { buildInstallCommand } from './installer/install-command';
+import type { InstallerRunResult } from './installer/installation-run';
+import type { Conclude, Installations, PendingInstallation } from './installer/installations';
 import {
   endOfOutput,
   extractInstallerErrorSummary,
@@ -24,11 +32,7 @@ import {
 } from './installer/installer-output';
 import { extractDetectedCliDirs } from './installer/installer-path';
 import { resolveInstallerRequirements } from './installer/installer-requirements';
-import {
-  type InstallerRunResult,
-  runBashWithTimeout,
-  runPowerShellWithTimeout,
-} from './installer/installer-run';
+import { runLocalBash, runPowerShellWithTimeout } from './installer/installer-run';
 import { buildInstallerScript, buildWindowsInstallerScript } from './installer/installer-script';
 
 /** The agents of this machine. */
@@ -36,9 +40,12 @@ export class LocalAgents implements AgentMachine {
   readonly label = '本机';
   readonly #programs = new KnownPrograms();
 
-  constructor(private readonly notifications?: SystemNotificationService) {}
+  constructor(
+    private readonly installations: Installations,
+    private readonly notifications?: SystemNotificationService,
+  ) {}
 
-  async detect(specs: readonly AgentSpec[], search: AgentSearch): Promise<AgentInfo[]> {
+  async detect(specs: readonly AgentSpec[], search: AgentSearch): Promise<AgentDetection> {
     const { connection, latestVersions = new Map(), forceRefresh = false } = search;
     const { platform } = process;
     const configured = await readLocalKxCliConf();
@@ -49,9 +56,10 @@ export class LocalAgents implements AgentMachine {
         this.#programs.find(command, excludeSuffixes, forceRefresh),
     };
     const context = { isRemote: false, platform, connection, configured, latestVersions, describeAbsence };
-    return Promise.all(
+    const agents = await Promise.all(
       specs.map(async (spec) => describeAgent(spec, await findOnThisMachine(spec, place), context)),
     );
+    return { ok: true, agents };
   }
 
   async sync(spec: AgentSpec, connection: ActiveConnection): Promise<SyncOutcome> {
@@ -86,39 +94,60 @@ export class LocalAgents implements AgentMachine {
       const message = 'DeepSeek Harness Desktop 插件仅支持 macOS 与 Windows，当前 Linux 环境不可用';
       return { ok: false, message };
     }
-    const configuration = await ensureKxCliConf(connection);
-    const server = configuration.ok ? configuration.server : connection;
+    const server = await serverForInstaller(connection);
     const command = buildInstallCommand(spec, server, process.platform);
-    let run: InstallerRunResult;
+    const conclude = this.#conclude(spec, connection);
     try {
-      run = await runInstaller(installation, server);
+      const outcome = await this.#runInstaller(installation, server, conclude);
+      if (outcome.notice && !isSilent) {
+        this.notifications?.show({ title: 'Quorindale 插件安装完成', body: outcome.notice });
+      }
+      const { notice, ...told } = outcome;
+      return { command, ...told };
     } catch (error) {
       return { command, ...(await describeStoppedRun(spec, server, error as Error)) };
     }
-    const { notice, ...outcome } = describeRun(spec, run);
-    if (notice && !isSilent) this.notifications?.show({ title: 'Quorindale 插件安装完成', body: notice });
-    return { command, output: endOfOutput(run.output), ...outcome };
+  }
+
+  resume(pending: PendingInstallation, spec: AgentSpec, connection?: ActiveConnection): Promise<void> {
+    return this.installations.resume(pending, runLocalBash(), this.#conclude(spec, connection));
+  }
+
+  async #runInstaller(
+    { spec, agent, signal }: AgentInstallation,
+    server: ActiveConnection,
+    conclude: Conclude<LocalOutcome>,
+  ): Promise<LocalOutcome> {
+    const extraPathDirs = extractDetectedCliDirs(agent.evidence);
+    if (process.platform === 'win32') {
+      const { timeoutMs } = resolveInstallerRequirements(spec);
+      const script = buildWindowsInstallerScript(spec, server, extraPathDirs);
+      return conclude(await runPowerShellWithTimeout(script, { extraPathDirs, signal, timeoutMs }));
+    }
+    const script = buildInstallerScript(spec, server, extraPathDirs);
+    const facts = { agentId: spec.id, machineId: LOCAL_MACHINE_ID, baseUrl: server.baseUrl };
+    return this.installations.run(facts, runLocalBash(extraPathDirs), script, conclude, signal);
+  }
+
+  #conclude(spec: AgentSpec, connection?: ActiveConnection): Conclude<LocalOutcome> {
+    return async (result) => {
+      const outcome = describeRun(spec, result);
+      // All agents of the machine use this file, so it changes only after a success.
+      const configuration = outcome.ok && connection && (await ensureKxCliConf(connection));
+      const warning = configuration && !configuration.ok ? `；kxcli.conf 未更新：${configuration.error}` : '';
+      return { output: endOfOutput(result.output), ...outcome, message: outcome.message + warning };
+    };
   }
 }
+
+/** `notice` is the desktop notification, set when a new plug-in was installed. */
+type LocalOutcome = InstallOutcome & { notice?: string };
 
 function describeAbsence(leftover?: string): string {
   return leftover ? `仅检测到残留${leftover}，未找到应用本体或 CLI` : '本机未检测到可执行文件或桌面端';
 }
 
-function runInstaller(
-  { spec, agent, signal }: AgentInstallation,
-  server: ActiveConnection,
-): Promise<InstallerRunResult> {
-  const extraPathDirs = extractDetectedCliDirs(agent.evidence);
-  const { timeoutMs } = resolveInstallerRequirements(spec);
-  const options = { extraPathDirs, signal, timeoutMs };
-  return process.platform === 'win32'
-    ? runPowerShellWithTimeout(buildWindowsInstallerScript(spec, server, extraPathDirs), options)
-    : runBashWithTimeout(buildInstallerScript(spec, server, extraPathDirs), options);
-}
-
-/** `notice` is the desktop notification, set when a new plug-in was installed. */
-function describeRun({ name }: AgentSpec, { exitCode, output }: InstallerRunResult) {
+function describeRun({ name }: AgentSpec, { exitCode, output }: InstallerRunResult): LocalOutcome {
   if (exitCode !== 0) {
     const summary = extractInstallerErrorSummary(output);
     const message = summary

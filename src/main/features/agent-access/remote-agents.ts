@@ -1,26 +1,29 @@
-import type { AgentInfo } from '@shared/agents';
 import type { RemoteMachine } from '@shared/machines';
-import type { RemoteMachineService, SshExecResult } from '../remote-machine/remote-machine.service';
+import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
+import { explainSshFailure } from '../remote-machine/ssh-failure';
 import type { ActiveConnection } from './active-connection';
 import type { AgentSpec } from './agent-catalog';
 import type {
+  AgentDetection,
   AgentInstallation,
   AgentMachine,
   AgentSearch,
   InstallOutcome,
   SyncOutcome,
 } from './agent-machine';
-import { ensureRemoteKxCliConf } from './configuration/kxcli-conf-file';
+import { ensureRemoteKxCliConf, serverForInstaller } from './configuration/kxcli-conf-file';
+import { updateRemoteMcpEntries } from './configuration/mcp-entry';
 import { describeAgent } from './detection/agent-info';
 import { findOnRemoteMachine } from './detection/remote-findings';
 import { buildInstallCommand } from './installer/install-command';
+import type { InstallerRunResult, RunBash } from './installer/installation-run';
+import type { Conclude, Installations, PendingInstallation } from './installer/installations';
 import {
   endOfOutput,
   extractInstallerErrorSummary,
   inspectInstallerZeroExitOutput,
 } from './installer/installer-output';
 import { extractDetectedCliDirs } from './installer/installer-path';
-import { resolveInstallerRequirements } from './installer/installer-requirements';
 import { buildInstallerScript } from './installer/installer-script';
 
 /** The agents of a saved machine, over SSH. Its shell is always a POSIX one. */
@@ -30,16 +33,16 @@ export class RemoteAgents implements AgentMachine {
   constructor(
     private readonly machine: RemoteMachine,
     private readonly machines: RemoteMachineService,
+    private readonly installations: Installations,
   ) {
     this.label = `远端 ${machine.name} `;
   }
 
-  async detect(specs: readonly AgentSpec[], search: AgentSearch): Promise<AgentInfo[]> {
+  async detect(specs: readonly AgentSpec[], search: AgentSearch): Promise<AgentDetection> {
     const { connection, latestVersions = new Map() } = search;
     const findings = await findOnRemoteMachine(specs, this.machine, this.machines);
-    const { configured, error } = findings;
+    if (!findings.ok) return findings;
     const describeAbsence = (leftover?: string) => {
-      if (error) return `${this.label}扫描失败：${error}`;
       if (leftover) return `${this.label}仅检测到残留配置目录（${leftover}），未找到可执行文件`;
       return `${this.label}未检测到可执行文件`;
     };
@@ -47,11 +50,11 @@ export class RemoteAgents implements AgentMachine {
       isRemote: true,
       platform: 'linux' as const,
       connection,
-      configured,
+      configured: findings.configured,
       latestVersions,
       describeAbsence,
     };
-    return specs.map((spec) => describeAgent(spec, findings.of(spec), context));
+    return { ok: true, agents: specs.map((spec) => describeAgent(spec, findings.of(spec), context)) };
   }
 
   async sync(spec: AgentSpec, connection: ActiveConnection): Promise<SyncOutcome> {
@@ -61,6 +64,7 @@ export class RemoteAgents implements AgentMachine {
       return { ok: false, message: `同步配置到远端 ${name} 失败：${configuration.error || 'SSH 写入失败'}` };
     }
     const { path: configPath } = configuration;
+    await updateRemoteMcpEntries(spec, connection, this.machine, this.machines);
     const message = `已在远端 ${name} 同步 ~/.quorindale/kxcli.conf`;
     if (spec.installMode === 'cli') return { ok: true, configPath, message };
     const command = buildInstallCommand(spec, connection, 'linux');
@@ -72,33 +76,56 @@ export class RemoteAgents implements AgentMachine {
     return { ok: true, command, configPath, message: hint };
   }
 
-  async install({ spec, agent, connection }: AgentInstallation): Promise<InstallOutcome> {
+  async install({ spec, agent, connection, signal }: AgentInstallation): Promise<InstallOutcome> {
     const { name, remotePlatform } = this.machine;
     if (spec.id === 'dsh-desktop' && (remotePlatform || 'linux').toLowerCase() === 'linux') {
       const message = `远端 ${name} 为 Linux 环境，DeepSeek Harness Desktop 插件仅支持 macOS 与 Windows`;
       return { ok: false, message };
     }
-    const configuration = await ensureRemoteKxCliConf(connection, this.machine, this.machines);
-    const server = configuration.ok ? configuration.server : connection;
-    const stdin = buildInstallerScript(spec, server, extractDetectedCliDirs(agent.evidence));
-    const { timeoutMs } = resolveInstallerRequirements(spec);
-    const run = await this.machines.execOnMachine(this.machine, 'bash -s', { stdin, timeoutMs });
-    const output = `${run.stdout}\n${run.stderr}`.trim();
-    return {
-      command: buildInstallCommand(spec, server, 'linux'),
-      output: endOfOutput(output),
-      ...this.#describeRun(spec, run, output),
+    const { machine, machines } = this;
+    const server = await serverForInstaller(connection, { machine, machines });
+    const command = buildInstallCommand(spec, server, 'linux');
+    const script = buildInstallerScript(spec, server, extractDetectedCliDirs(agent.evidence));
+    const facts = { agentId: spec.id, machineId: machine.id, baseUrl: server.baseUrl };
+    const conclude = this.#conclude(spec, connection);
+    try {
+      return { command, ...(await this.installations.run(facts, this.#runBash, script, conclude, signal)) };
+    } catch (error) {
+      return { command, ok: false, message: `远端 ${name} 安装 ${spec.name}：${(error as Error).message}` };
+    }
+  }
+
+  resume(pending: PendingInstallation, spec: AgentSpec, connection?: ActiveConnection): Promise<void> {
+    return this.installations.resume(pending, this.#runBash, this.#conclude(spec, connection));
+  }
+
+  readonly #runBash: RunBash = async (script) => {
+    const run = await this.machines.execOnMachine(this.machine, 'bash -s', {
+      stdin: script,
+      isRepeatable: true,
+    });
+    return { ...run, error: explainSshFailure(run) };
+  };
+
+  #conclude(spec: AgentSpec, connection?: ActiveConnection): Conclude<InstallOutcome> {
+    return async (result) => {
+      const outcome = this.#describeRun(spec, result);
+      // All agents of the machine use this file, so it changes only after a success.
+      const configuration =
+        outcome.ok && connection && (await ensureRemoteKxCliConf(connection, this.machine, this.machines));
+      const warning = configuration && !configuration.ok ? `；kxcli.conf 未更新：${configuration.error}` : '';
+      return { output: endOfOutput(result.output), ...outcome, message: outcome.message + warning };
     };
   }
 
-  #describeRun(spec: AgentSpec, { code, error }: SshExecResult, output: string) {
+  #describeRun(spec: AgentSpec, { exitCode, output }: InstallerRunResult) {
     const { name } = this.machine;
-    if (code !== 0) {
+    if (exitCode !== 0) {
       const summary = extractInstallerErrorSummary(output);
-      const exit = code === null ? error || '执行异常' : `退出码 ${code}`;
+      const exit = `退出码 ${exitCode}`;
       const message = summary
         ? `远端 ${name} 安装 ${spec.name} 失败（${exit}）：${summary}`
-        : `远端 ${name} 安装 ${spec.name} 失败：${error || exit}`;
+        : `远端 ${name} 安装 ${spec.name} 失败：${exit}`;
       return { ok: false, message };
     }
     const verdict = inspectInstallerZeroExitOutput(output);

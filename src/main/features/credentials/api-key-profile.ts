@@ -48,7 +48,7 @@ export function buildApiKeyProfile(
       : sameServer?.remoteOriginalUrl,
     userId: test?.userId ?? sameServer?.userId,
     verifiedAt: test?.ok ? new Date().toISOString() : existing?.verifiedAt,
-    viaSshTunnel: (input.viaSshTunnel ?? sameServer?.viaSshTunnel) || undefined,
+    viaSshTunnel: input.viaSshTunnel ?? sameServer?.viaSshTunnel ?? false,
   };
 }
 

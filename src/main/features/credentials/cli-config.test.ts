@@ -49,13 +49,12 @@ test('this machine: the first readable configuration counts', async () => {
 });
 
 test.each([
-  ['http://localhost:1933', '10.0.0.5', 'http://10.0.0.5:1933', 'http://localhost:1933'],
-  ['http://localhost:1933', '127.0.0.1', 'http://localhost:1933', 'http://localhost:1933'],
-  ['http://db.example', '10.0.0.5', 'http://db.example', undefined],
-])('a remote machine names %s, its host is %s', async (url, host, baseUrl, remoteOriginalUrl) => {
+  ['http://localhost:1933', 'http://localhost:1933'],
+  ['http://192.168.1.5:1933', 'http://192.168.1.5:1933'],
+  ['https://db.example', undefined],
+])('a remote machine names %s, which is reached from there: %s', async (baseUrl, remoteOriginalUrl) => {
   const machines = fake<RemoteMachineService>({
-    readRemoteFile: async () => ({ ok: true, content: `url=${url}\napi_key=${KEY}` }),
-    resolveHostName: async () => host,
+    readRemoteFile: async () => ({ ok: true, content: `url=${baseUrl}\napi_key=${KEY}` }),
   });
   const machine = fake<RemoteMachine>({ id: 'm1', name: 'Box' });
   const found = await detectRemoteQuorindaleConfig(machine, machines);

@@ -6,7 +6,7 @@ import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
 import { fieldsOf } from '@shared/untyped-input';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { maskSecret } from './mask-secret';
-import { isLoopbackBaseUrl, normalizeBaseUrl, rewriteRemoteLoopbackUrl } from './server-address';
+import { isLoopbackBaseUrl, normalizeBaseUrl } from './server-address';
 
 /** The server settings of the product's command line and plug-ins. */
 export interface CliConfigValues {
@@ -82,23 +82,31 @@ export async function detectRemoteQuorindaleConfig(
   const file = await machines.readRemoteFile(machine, KXCLI_CONF_PATH, MAX_CLI_CONFIG_BYTES);
   const values = file.ok ? parseKxCliConfText(file.content) : null;
   if (!values) return null;
-  const isLoopback = isLoopbackBaseUrl(values.baseUrl);
-  const directUrl = isLoopback
-    ? rewriteRemoteLoopbackUrl(values.baseUrl, await machines.resolveHostName(machine))
-    : null;
+  // Only a server with a certificate can be trusted to be the same one from here.
+  const isReachedThere = isLoopbackBaseUrl(values.baseUrl) || values.baseUrl.startsWith('http:');
   return {
     rawApiKey: values.apiKey,
     detected: {
-      baseUrl: directUrl ?? values.baseUrl,
+      baseUrl: values.baseUrl,
       machineId: machine.id,
       machineName: machine.name,
       maskedApiKey: maskSecret(values.apiKey),
       profileName: `${machine.name} · kxcli.conf`,
       sourceLabel: `${machine.name}:${KXCLI_CONF_PATH}`,
       sourcePath: KXCLI_CONF_PATH,
-      ...(isLoopback && { remoteOriginalUrl: values.baseUrl }),
+      ...(isReachedThere && { remoteOriginalUrl: values.baseUrl }),
     },
   };
+}
+
+/** Returns why a machine's configuration can't be read. Undefined if it can, or if there is none. */
+export async function whyUnreadable(
+  machine: RemoteMachine,
+  machines: RemoteMachineService,
+): Promise<string | undefined> {
+  const { ok, error } = await machines.readRemoteFile(machine, KXCLI_CONF_PATH, MAX_CLI_CONFIG_BYTES);
+  // Python's error for a missing file.
+  return ok || error?.startsWith('[Errno 2]') ? undefined : error;
 }
 
 function parseLines(text: string): CliConfigValues | null {

@@ -9,7 +9,6 @@ import type { MachineServers } from './machine-servers';
 export interface VerifiedConfig {
   ok: true;
   message: string;
-  baseUrl: string;
   viaSshTunnel: boolean;
   check: ConnectionTestResult;
 }
@@ -25,31 +24,27 @@ export async function verifyDetectedConfig(
   if (!machine || !remoteOriginalUrl) {
     const check = await test({ baseUrl, apiKey: rawApiKey });
     return check.ok
-      ? { ok: true, message: imported, baseUrl, viaSshTunnel: false, check }
+      ? { ok: true, message: imported, viaSshTunnel: false, check }
       : { ok: false, message: `检测到 ${sourceLabel}，但连接校验未通过：${check.message}` };
   }
 
   const access = { apiKey: rawApiKey };
-  const found = await servers.verifyRemoteLoopbackEndpoint(machine, remoteOriginalUrl, baseUrl, access);
+  const found = await servers.verifyOnMachine(machine, remoteOriginalUrl, access);
   if (!found.ok) {
     const source = `${sourceLabel}（原配置 ${remoteOriginalUrl}）`;
     return { ok: false, message: `检测到 ${source}，但连接校验未通过：${found.reason}` };
   }
-  const { check, resolvedBaseUrl, viaSshTunnel } = found;
-  const message = viaSshTunnel
-    ? `已通过 SSH 隧道从 ${sourceLabel} 导入并验证通过`
-    : `${imported}（${resolvedBaseUrl}）`;
-  return { ok: true, message, baseUrl: resolvedBaseUrl, viaSshTunnel, check };
+  const message = `已通过 SSH 隧道从 ${sourceLabel} 导入并验证通过`;
+  return { ok: true, message, viaSshTunnel: true, check: found.check };
 }
 
 /** Finds the profile created by an earlier import of the same configuration. */
 export function findImportedProfile(
   profiles: readonly ConnectionProfile[],
   { detected, rawApiKey }: LocalConfigDetection,
-  baseUrl: string,
   apiKeyOf: (profile: ConnectionProfile) => string,
 ): ConnectionProfile | undefined {
-  const { machineId, profileName, remoteOriginalUrl } = detected;
+  const { baseUrl, machineId, profileName, remoteOriginalUrl } = detected;
   return profiles.find((profile) => {
     if (profile.kind === 'email' || profile.machineId !== machineId) return false;
     const isSameServer =

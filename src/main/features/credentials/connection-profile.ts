@@ -1,5 +1,5 @@
 import { isLocallyEncrypted, type LocalKey } from '@main/shared/local-key';
-import type { HeaderEntry, ProfileKind, ProfileSummary } from '@shared/connections';
+import type { HeaderEntry, ProfileKind, ProfileSummary, ScopeSelection } from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import { LOCAL_MACHINE_NAME } from './cli-config';
 import { maskSecret } from './mask-secret';
@@ -22,6 +22,7 @@ export interface ConnectionProfile {
   machineName?: string;
   /** The loopback address as configured on the remote machine. */
   remoteOriginalUrl?: string;
+  /** Absent in connections of earlier versions, which may have left out the tunnel. */
   viaSshTunnel?: boolean;
   verifiedAt?: string;
 
@@ -29,6 +30,8 @@ export interface ConnectionProfile {
   encryptedPassword?: string;
   autoRelogin?: boolean;
   libraryName?: string;
+  /** The scope that the account works in. */
+  selection?: ScopeSelection;
   sessionExpired?: boolean;
   sessionPartition?: string;
 }
@@ -37,6 +40,7 @@ export interface ResolvedEmailProfile extends ProfileSummary {
   kind: 'email';
   email: string;
   sessionPartition: string;
+  selection?: ScopeSelection;
 }
 
 /** Also the partition of every e-mail account stored without one. */
@@ -77,6 +81,7 @@ export function toResolvedEmail(key: LocalKey, profile: ConnectionProfile): Reso
     kind: 'email',
     email: profile.email || profile.name,
     sessionPartition: profile.sessionPartition ?? AUTH_PARTITION,
+    selection: profile.selection,
   };
 }
 
@@ -94,6 +99,15 @@ const LEGACY_LOCAL_CONFIG_PROFILE_NAMES = [
 
 export function isLegacyLocalConfigProfileName(name = ''): boolean {
   return LEGACY_LOCAL_CONFIG_PROFILE_NAMES.includes(name.trim());
+}
+
+/**
+ * Earlier versions asked the servers of a machine's configuration directly, also over plain http. The address
+ * stays, because sync records and folder rules are keyed by it.
+ */
+export function needsTunnel({ baseUrl, kind, machineId, viaSshTunnel }: ConnectionProfile): boolean {
+  const isOfMachine = kind !== 'email' && !!machineId && machineId !== LOCAL_MACHINE_ID;
+  return isOfMachine && viaSshTunnel === undefined && baseUrl.startsWith('http:');
 }
 
 /** Infers the machine of a profile that was saved before profiles recorded one. */

@@ -29,13 +29,17 @@ beforeEach(async () => {
 afterEach(() => vi.unstubAllEnvs());
 
 /** A fake SSH machine. Each new tunnel leads to the next address in the list. */
-function remoteMachine(tunnelEnds: string[] = [], host = '127.0.0.1') {
-  const machine = fake<RemoteMachine>({ id: 'm1', name: 'Box', host });
-  const world = { active: machine as RemoteMachine | null, opened: [] as TunnelOptions[], closed: 0 };
+function remoteMachine(tunnelEnds: string[] = []) {
+  const machine = fake<RemoteMachine>({ id: 'm1', name: 'Box', host: '127.0.0.1' });
+  const world = {
+    active: machine as RemoteMachine | null,
+    opened: [] as TunnelOptions[],
+    closed: 0,
+    deleteMachine: async (_id: string) => {},
+  };
   const machines = fake<RemoteMachineService>({
     getActiveMachine: async () => world.active,
     getMachineById: async () => machine,
-    resolveHostName: async () => host,
     readRemoteFile: async () => ({ ok: true, content: `url=${LOOPBACK_URL}\napi_key=${KEY}` }),
     ensureHttpTunnel: async (_machine, _url, options = {}) => {
       world.opened.push(options);
@@ -43,6 +47,9 @@ function remoteMachine(tunnelEnds: string[] = [], host = '127.0.0.1') {
       return localBaseUrl ? { ok: true, localBaseUrl, localPort: 4711 } : { ok: false, error: 'refused' };
     },
     closeHttpTunnel: () => void world.closed++,
+    beforeDelete(step) {
+      world.deleteMachine = step;
+    },
   });
   return { world, credentials: new CredentialsService(undefined, machines) };
 }
@@ -107,12 +114,33 @@ test('a server on the loopback interface of a machine is imported through a tunn
   expect(world.closed).toBe(0);
 });
 
-test('without a tunnel the import reports both attempts', async () => {
-  const { credentials } = remoteMachine([], 'box.invalid');
+test('a connection that was imported before keeps its address, and gets a tunnel', async () => {
+  const { credentials } = remoteMachine([server.origin]);
+  const direct = { baseUrl: 'http://10.0.0.5:1933', remoteOriginalUrl: LOOPBACK_URL, machineId: 'm1' };
+  const { profile } = await credentials.saveProfile({ ...direct, apiKey: KEY });
+  const { ok, state } = await credentials.importLocalConfig();
+  expect([ok, state.profiles]).toMatchObject([true, [{ ...direct, id: profile.id, viaSshTunnel: true }]]);
+});
+
+test('the connections of a deleted machine go with it', async () => {
+  const { world, credentials } = remoteMachine([server.origin]);
+  await credentials.saveProfile({ baseUrl: server.origin, apiKey: KEY });
+  await credentials.importLocalConfig();
+  await world.deleteMachine('m1');
+  world.active = null;
+  expect(await credentials.getState()).toMatchObject({
+    activeMode: 'none',
+    profiles: [{ baseUrl: server.origin }],
+  });
+  expect(await readFile(join(home, '.quorindale/quorindale-credentials.json'), 'utf8')).not.toContain('m1');
+});
+
+test('without a tunnel the import reports why', async () => {
+  const { credentials } = remoteMachine([]);
   const { ok, message } = await credentials.importLocalConfig();
   expect(ok).toBe(false);
   expect(message).toMatch(/^检测到 Box:~\/\.quorindale\/kxcli\.conf（原配置 http:\/\/localhost:1933）/);
-  expect(message).toMatch(/直连 http:\/\/box\.invalid:1933 失败（.+）；SSH 隧道转发失败（refused）。请确认/);
+  expect(message).toMatch(/通过 SSH 隧道访问 .+ 失败（无法建立到远端机器 Box 的 SSH 隧道：refused）。请确认/);
 });
 
 test('a tunnelled connection gets a new key through its tunnel; a new address has no tunnel', async () => {

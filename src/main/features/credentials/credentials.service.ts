@@ -17,6 +17,7 @@ import {
   detectRemoteQuorindaleConfig,
   LOCAL_MACHINE_NAME,
   type LocalConfigDetection,
+  whyUnreadable,
 } from './cli-config';
 import { findImportedProfile, importedProfileName, verifyDetectedConfig } from './config-import';
 import {
@@ -64,6 +65,7 @@ export class CredentialsService {
     this.#remoteConfig = new RemoteConfigLookup(async (machine) =>
       machines ? detectRemoteQuorindaleConfig(machine, machines) : null,
     );
+    machines?.beforeDelete((machineId) => this.#deleteProfilesOf(machineId));
   }
 
   async getState(): Promise<CredentialsState> {
@@ -192,6 +194,8 @@ export class CredentialsService {
     const machine = await this.#activeMachine();
     const detection = await this.detectLocalConfig(true);
     if (!detection) {
+      const failure = machine && this.machines && (await whyUnreadable(machine, this.machines));
+      if (failure) return this.#refuse(`无法读取远端机器 ${machine.name}：${failure}`);
       return this.#refuse(
         machine
           ? `未在远端机器 ${machine.name} 上检测到可导入的 ~/.quorindale/kxcli.conf`
@@ -203,16 +207,17 @@ export class CredentialsService {
     );
     if (!verified.ok) return this.#refuse(verified.message);
 
-    const { baseUrl, viaSshTunnel, check, message } = verified;
+    const { viaSshTunnel, check, message } = verified;
     const { machineId, machineName, profileName, remoteOriginalUrl } = detection.detected;
     const { profiles } = await this.#store.load();
-    const existing = findImportedProfile(profiles, detection, baseUrl, (profile) => this.#apiKeyOf(profile));
+    const existing = findImportedProfile(profiles, detection, (profile) => this.#apiKeyOf(profile));
     const name = importedProfileName(existing, profileName);
     const apiKey = detection.rawApiKey;
     const input = {
       id: existing?.id,
       apiKey,
-      baseUrl,
+      // Sync records and folder rules are keyed by the address, so a known connection keeps its own.
+      baseUrl: existing?.baseUrl ?? detection.detected.baseUrl,
       machineId,
       machineName,
       name,
@@ -233,6 +238,18 @@ export class CredentialsService {
       profiles: store.profiles.filter(({ id }) => id !== profileId),
     }));
     return this.getState();
+  }
+
+  /** Without its machine a connection would stay in the store unseen, with its key. */
+  async #deleteProfilesOf(machineId: string): Promise<void> {
+    if (!machineId || machineId === LOCAL_MACHINE_ID) return;
+    await this.#store.update((store) => {
+      const profiles = store.profiles.filter((profile) => profile.machineId !== machineId);
+      if (profiles.length === store.profiles.length) return store;
+      const isActiveKept = profiles.some(({ id }) => id === store.activeProfileId);
+      const active = isActiveKept ? {} : { activeMode: 'none' as const, activeProfileId: null };
+      return { ...store, ...active, profiles };
+    });
   }
 
   async disconnectActive(): Promise<CredentialsState> {

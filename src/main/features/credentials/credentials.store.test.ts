@@ -48,6 +48,17 @@ test('a profile that an earlier version imported from this machine belongs to it
 });
 
 test.each([
+  ['that was imported from a machine', { machineId: 'm1' }, true],
+  ['with a certificate', { machineId: 'm1', baseUrl: 'https://host' }, undefined],
+  ['that the user typed', {}, undefined],
+  ['that the user typed since', { machineId: 'm1', viaSshTunnel: false }, undefined],
+])('a connection of an earlier version %s uses a tunnel: %s', async (_, profile, viaSshTunnel) => {
+  const { stored, summary } = await loaded(profile);
+  expect(summary.viaSshTunnel).toBe(viaSshTunnel);
+  expect(summary.baseUrl).toBe(stored.baseUrl);
+});
+
+test.each([
   ['a document of another shape', '{"activeMode":"remote","activeProfileId":5,"profiles":{}}'],
   ['no document', 'not JSON'],
 ])('%s reads as an empty store and is left as it is', async (_, text) => {

@@ -2,9 +2,9 @@ import { dirname, join } from 'node:path';
 import { JsonFile } from '@desktop-kit/system/json-file';
 import { storeFolder } from '@main/shared/home-folder';
 import { type LocalKey, localKeyIn } from '@main/shared/local-key';
-import type { ConnectionMode, HeaderEntry } from '@shared/connections';
+import type { ConnectionMode, HeaderEntry, ScopeSelection } from '@shared/connections';
 import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
-import { type ConnectionProfile, inferLegacyProfileMachine } from './connection-profile';
+import { type ConnectionProfile, inferLegacyProfileMachine, needsTunnel } from './connection-profile';
 import { isStoredReadably, readStoredSecret } from './stored-secret';
 
 export interface CredentialsStoreFile {
@@ -76,6 +76,23 @@ function readProfile(raw: Fields): ConnectionProfile {
     baseUrl: textField(raw, 'baseUrl') ?? '',
     encryptedApiKey: textField(raw, 'encryptedApiKey') ?? '',
     extraHeaders: readHeaderEntries(raw.extraHeaders),
+    ...(raw.selection !== undefined && { selection: readSelection(fieldsOf(raw.selection)) }),
+  };
+}
+
+function readSelection(fields: Fields): ScopeSelection | undefined {
+  const [libraryId, spaceId, userId] = ['libraryId', 'spaceId', 'userId'].map((name) =>
+    textField(fields, name),
+  );
+  if (!libraryId || !spaceId || !userId) return undefined;
+  const nameOf = (name: string, id: string) => textField(fields, name) ?? id;
+  return {
+    libraryId,
+    libraryName: nameOf('libraryName', libraryId),
+    spaceId,
+    spaceName: nameOf('spaceName', spaceId),
+    userId,
+    userName: nameOf('userName', userId),
   };
 }
 
@@ -97,6 +114,7 @@ function migrate(store: CredentialsStoreFile, key: LocalKey): CredentialsStoreFi
 
 function migrateProfile(profile: ConnectionProfile, key: LocalKey): ConnectionProfile {
   const changes: Partial<ConnectionProfile> = profile.machineId ? {} : inferLegacyProfileMachine(profile);
+  if (needsTunnel(profile)) changes.viaSshTunnel = true;
   if (profile.kind === 'email') {
     if (isStoredReadably(profile.encryptedPassword)) {
       Object.assign(changes, { encryptedPassword: undefined, autoRelogin: false });

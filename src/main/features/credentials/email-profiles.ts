@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { ProfileSummary } from '@shared/connections';
+import type { ProfileSummary, ScopeSelection } from '@shared/connections';
 import {
   AUTH_PARTITION,
   type ConnectionProfile,
@@ -18,12 +18,13 @@ export interface EmailProfileInput {
   /** If absent, the saved password is unchanged; false deletes it. */
   rememberPassword?: boolean;
   libraryName?: string;
+  selection?: ScopeSelection;
   sessionPartition?: string;
   activate?: boolean;
 }
 
 export type EmailProfileMeta = Partial<
-  Pick<ConnectionProfile, 'email' | 'libraryName' | 'sessionExpired' | 'verifiedAt'>
+  Pick<ConnectionProfile, 'email' | 'libraryName' | 'selection' | 'sessionExpired' | 'verifiedAt'>
 >;
 
 /** A precondition, checked at the moment of the write because it may have changed while waiting. */
@@ -69,6 +70,7 @@ export class EmailProfiles {
         kind: 'email',
         libraryName: input.libraryName ?? existing?.libraryName,
         name: email,
+        selection: input.selection ?? existing?.selection,
         sessionExpired: false,
         sessionPartition: input.sessionPartition ?? existing?.sessionPartition ?? AUTH_PARTITION,
         verifiedAt: new Date().toISOString(),

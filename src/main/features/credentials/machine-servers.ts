@@ -3,11 +3,9 @@ import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService, TunnelOptions } from '../remote-machine/remote-machine.service';
 import type { ConnectionTestInput } from './check-connection';
 import type { ConnectionProfile } from './connection-profile';
-import { classifyProfileKind, isLoopbackBaseUrl, rewriteRemoteLoopbackUrl } from './server-address';
+import { isLoopbackBaseUrl } from './server-address';
 
-export type LoopbackVerification =
-  | { ok: true; check: ConnectionTestResult; resolvedBaseUrl: string; viaSshTunnel: boolean }
-  | { ok: false; reason: string; check?: ConnectionTestResult };
+type MachineVerification = { ok: true; check: ConnectionTestResult } | { ok: false; reason: string };
 
 interface Access {
   apiKey: string;
@@ -19,12 +17,11 @@ type TunnelledServer = Pick<
   'baseUrl' | 'machineId' | 'machineName' | 'remoteOriginalUrl' | 'viaSshTunnel'
 >;
 
-const DIRECT_TEST_TIMEOUT_MS = 4000;
 const TUNNEL_TIMEOUT_MS = 8000;
 
 /**
- * Reaches servers that a remote machine addresses by loopback, either by the machine's host name or through
- * an SSH tunnel.
+ * Reaches the servers that a remote machine's configuration names, always through an SSH tunnel. Their
+ * addresses belong to the machine's network: in ours, the same address may be a stranger's.
  */
 export class MachineServers {
   constructor(
@@ -32,80 +29,34 @@ export class MachineServers {
     private readonly test: (input: ConnectionTestInput) => Promise<ConnectionTestResult>,
   ) {}
 
-  /** Tests a saved connection, first finding a route to its server if none is known. */
+  /** Tests a saved connection, through a tunnel if its address is that of a server on the machine itself. */
   async reach(
     profile: ConnectionProfile,
     machine: RemoteMachine | null,
     apiKey: string,
   ): Promise<{ check: ConnectionTestResult; way?: Partial<ConnectionProfile> }> {
     const access = { apiKey, extraHeaders: profile.extraHeaders };
-    if (machine && profile.viaSshTunnel) {
-      const check = await this.testThroughTunnel(machine, tunnelTarget(profile), access);
-      if (!check.ok) this.machines?.closeHttpTunnel(machine, tunnelTarget(profile));
-      return { check };
-    }
-    if (!machine || profile.machineId !== machine.id || !isLoopbackBaseUrl(profile.baseUrl)) {
+    const isOnMachine = profile.machineId === machine?.id && isLoopbackBaseUrl(profile.baseUrl);
+    if (!machine || !(profile.viaSshTunnel || isOnMachine)) {
       return { check: await this.test({ ...access, baseUrl: profile.baseUrl }) };
     }
-
-    const host = (await this.machines?.resolveHostName(machine)) || machine.host;
-    const directUrl = rewriteRemoteLoopbackUrl(profile.baseUrl, host);
-    const found = await this.verifyRemoteLoopbackEndpoint(machine, profile.baseUrl, directUrl, access);
-    if (!found.ok) return { check: { ok: false, message: found.reason } };
-    return {
-      check: found.check,
-      way: {
-        baseUrl: found.resolvedBaseUrl,
-        kind: classifyProfileKind(found.resolvedBaseUrl),
-        remoteOriginalUrl: tunnelTarget(profile),
-        viaSshTunnel: found.viaSshTunnel || undefined,
-      },
-    };
+    const check = await this.testThroughTunnel(machine, tunnelTarget(profile), access);
+    if (!check.ok) this.machines?.closeHttpTunnel(machine, tunnelTarget(profile));
+    return { check, way: { viaSshTunnel: true, remoteOriginalUrl: tunnelTarget(profile) } };
   }
 
-  /** Finds a route to a server, trying a direct connection before a tunnel. A working tunnel stays open. */
-  async verifyRemoteLoopbackEndpoint(
+  /** Tests a server that a machine's own configuration names. A working tunnel stays open. */
+  async verifyOnMachine(
     machine: RemoteMachine,
-    loopbackUrl: string,
-    directUrl: string | null,
+    serverUrl: string,
     access: Access,
-  ): Promise<LoopbackVerification> {
-    const candidate = directUrl === loopbackUrl ? null : directUrl;
-    let directError = '';
-    if (candidate) {
-      const check = await this.test({ ...access, baseUrl: candidate, timeoutMs: DIRECT_TEST_TIMEOUT_MS });
-      if (check.ok) return { ok: true, check, resolvedBaseUrl: candidate, viaSshTunnel: false };
-      if (isKeyRefused(check)) return { ok: false, reason: check.message, check };
-      directError = check.message;
-    }
-    if (!this.machines) {
-      const reason = `远端配置使用回环地址 ${loopbackUrl}，且当前无法建立 SSH 隧道连接`;
-      return { ok: false, reason: directError || reason };
-    }
-
-    const tunnel = await this.machines.ensureHttpTunnel(machine, loopbackUrl, {
-      timeoutMs: TUNNEL_TIMEOUT_MS,
-    });
-    if (!tunnel.ok) {
-      const attempts = [
-        ...(candidate ? [`直连 ${candidate} 失败（${directError || '不可达'}）`] : []),
-        `SSH 隧道转发失败（${tunnel.error || '无法建立本地端口转发'}）`,
-      ];
-      const advice = `请确认远端机器 ${machine.name} 上的 Quorindale 服务已启动，或检查 SSH 端口转发权限`;
-      return { ok: false, reason: `${attempts.join('；')}。${advice}` };
-    }
-    const check = await this.test({ ...access, baseUrl: tunnel.localBaseUrl, timeoutMs: TUNNEL_TIMEOUT_MS });
-    if (check.ok) return { ok: true, check, resolvedBaseUrl: loopbackUrl, viaSshTunnel: true };
-
-    this.machines.closeHttpTunnel(machine, loopbackUrl);
-    if (isKeyRefused(check)) return { ok: false, reason: check.message, check };
-    const port = portOf(loopbackUrl);
-    const reason =
-      (candidate ? `直连 ${candidate} 失败，` : '') +
-      `通过 SSH 隧道转发至远端 ${loopbackUrl} 校验也未通过（${check.message}）。` +
-      `请确认远端机器 ${machine.name} 上的 Quorindale 服务已启动` +
-      (port ? `并监听 ${port} 端口` : '');
-    return { ok: false, reason, check };
+  ): Promise<MachineVerification> {
+    const check = await this.testThroughTunnel(machine, serverUrl, access);
+    if (check.ok) return { ok: true, check };
+    this.machines?.closeHttpTunnel(machine, serverUrl);
+    if (isKeyRefused(check)) return { ok: false, reason: check.message };
+    const advice = `请确认 ${machine.name} 能访问 ${serverUrl}，且 Quorindale 服务已启动`;
+    return { ok: false, reason: `通过 SSH 隧道访问 ${serverUrl} 失败（${check.message}）。${advice}` };
   }
 
   /** Tests a server through a tunnel. If there is no response, retries once with a new tunnel. */
@@ -114,8 +65,10 @@ export class MachineServers {
     serverUrl: string,
     access: Access,
   ): Promise<ConnectionTestResult> {
+    const { machines } = this;
+    if (!machines) return { ok: false, message: '当前环境不支持 SSH 隧道转发' };
     const attempt = async (options: TunnelOptions) => {
-      const tunnel = await this.machines!.ensureHttpTunnel(machine, serverUrl, {
+      const tunnel = await machines.ensureHttpTunnel(machine, serverUrl, {
         ...options,
         timeoutMs: TUNNEL_TIMEOUT_MS,
       });
@@ -166,10 +119,4 @@ function tunnelFailure(machineName: string, error: string | undefined): string {
 /** A refused key is final: another route to the same server would not help. */
 function isKeyRefused({ status }: ConnectionTestResult): boolean {
   return status === 401 || status === 403;
-}
-
-function portOf(url: string): string {
-  if (!URL.canParse(url)) return '';
-  const { port, protocol } = new URL(url);
-  return port || (protocol === 'https:' ? '443' : '80');
 }

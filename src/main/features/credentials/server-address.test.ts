@@ -1,10 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  classifyProfileKind,
-  isLoopbackHostname,
-  normalizeBaseUrl,
-  rewriteRemoteLoopbackUrl,
-} from './server-address';
+import { classifyProfileKind, isLoopbackHostname, normalizeBaseUrl } from './server-address';
 
 test.each([
   ['  ', 'https://api.quorindale.example/quorindale'],
@@ -33,17 +28,6 @@ test.each([
   ['localhost.example', false],
 ])('%s leads back to its own machine: %s', (host, expected) => {
   expect(isLoopbackHostname(host)).toBe(expected);
-});
-
-test.each([
-  ['http://localhost:1933/kq', '10.0.0.5', 'http://10.0.0.5:1933/kq'],
-  ['https://127.0.0.1', '[fd00::5]', 'https://[fd00::5]'],
-  ['http://db.example:1933', '10.0.0.5', 'http://db.example:1933'],
-  ['http://localhost:1933', 'localhost', null],
-  ['http://localhost:1933', '', null],
-  ['http://localhost:1933', 'not a host', null],
-])('%s on the machine %o is directly at %o', (url, host, expected) => {
-  expect(rewriteRemoteLoopbackUrl(url, host)).toBe(expected);
 });
 
 test.each([

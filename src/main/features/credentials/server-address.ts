@@ -48,20 +48,6 @@ export function isLoopbackHostname(host: string): boolean {
   return LOOPBACK_HOSTNAMES.includes(name) || IPV4_LOOPBACK_RE.test(name);
 }
 
-/**
- * Replaces a loopback host in a remote machine's URL with the machine's host. Returns null if that is
- * invalid or also a loopback address.
- */
-export function rewriteRemoteLoopbackUrl(baseUrl: string, remoteHost: string): string | null {
-  const url = new URL(normalizeBaseUrl(baseUrl));
-  if (!isLoopbackHostname(url.hostname)) return normalizeBaseUrl(baseUrl);
-  const host = withoutBrackets(remoteHost);
-  if (!host || isLoopbackHostname(host)) return null;
-  // The setter silently ignores an invalid host.
-  url.hostname = host.includes(':') ? `[${host}]` : host;
-  return isLoopbackHostname(url.hostname) ? null : normalizeBaseUrl(url.href);
-}
-
 function hostnameOf(url: string): string {
   const text = url.trim();
   return URL.canParse(text) ? new URL(text).hostname : '';

@@ -68,7 +68,7 @@ function start() {
       };
     },
     async syncedFiles(): Promise<string[]> {
-      const files = await hub.list();
+      const files = (await hub.list()).items;
       return files.filter(({ syncUpToDate }) => syncUpToDate).map(({ syncedSessionId }) => syncedSessionId!);
     },
   };
@@ -98,7 +98,9 @@ test('300 files, and after five of them the connection is switched', { timeout: 
   const other = await app.connect(second);
   const ours = await app.connect(first);
   app.afterCommits({ 5: () => app.switchTo(other) });
-  const { concurrency, total, items } = await app.hub.batchSync({ fileIds: idsOf(await app.hub.list()) });
+  const { concurrency, total, items } = await app.hub.batchSync({
+    fileIds: idsOf((await app.hub.list()).items),
+  });
 
   const succeeded = items.filter(({ status }) => status === 'succeeded').map(({ sessionId }) => sessionId!);
   expect([concurrency, total]).toEqual([3, 300]);
@@ -122,7 +124,7 @@ test('neither a batch that replaces another nor one after a restart sends a file
   await writeFacts(30);
   const app = start();
   await app.connect(first);
-  const fileIds = idsOf(await app.hub.list());
+  const fileIds = idsOf((await app.hub.list()).items);
   const alreadyThere = (await committedOn(first)).length;
 
   let replacement: Promise<unknown> | undefined;
@@ -148,7 +150,7 @@ test('a file stays synced until its text changes, and then goes to the same sess
   await write('.codex/AGENTS.md', '---\na: b\n---\nBe   brief');
   const { hub, notices, connect } = start();
   await connect(first);
-  const [file] = await hub.list();
+  const [file] = (await hub.list()).items;
   expect(file).toMatchObject({ label: '全局 AGENTS.md', preview: 'Be brief', syncUpToDate: false });
   const { id } = file!;
   const message = '已将「全局 AGENTS.md」提交至 Quorindale 记忆抽取队列';
@@ -156,14 +158,14 @@ test('a file stays synced until its text changes, and then goes to the same sess
   expect(notices).toEqual([message]);
 
   await utimes(join(home, '.codex/AGENTS.md'), new Date(), new Date(Date.now() + 60_000));
-  expect(await hub.list()).toMatchObject([{ syncUpToDate: true, syncedSessionId: sessionId }]);
+  expect((await hub.list()).items).toMatchObject([{ syncUpToDate: true, syncedSessionId: sessionId }]);
   expect((await hub.batchSync({ fileIds: [id, id, '', 7] })).items).toMatchObject([
     { status: 'skipped', message: '内容无变化，已自动跳过', skippedReason: '内容未变化' },
   ]);
   expect(await hub.batchSync({ fileIds: [id], skipUpToDate: false })).toMatchObject({ succeeded: 1 });
 
   await write('.codex/AGENTS.md', 'Be kind');
-  expect(await hub.list()).toMatchObject([{ syncUpToDate: false }]);
+  expect((await hub.list()).items).toMatchObject([{ syncUpToDate: false }]);
   expect(await hub.batchSync({ fileIds: [id] })).toMatchObject({ items: [{ sessionId }] });
   expect((await committedOn(first)).filter((session) => session === sessionId)).toHaveLength(3);
   expect(notices.slice(1)).toEqual(Array(2).fill('批量同步记忆完成：成功 1 份'));
@@ -177,7 +179,7 @@ test.each<[string, Fault['refuse'], string]>([
   await write('.codex/AGENTS.md', 'Be brief');
   const { hub, connect, syncedFiles, notices } = start();
   await connect(first);
-  const [file] = await hub.list();
+  const [file] = (await hub.list()).items;
   const fault: Fault = { path, refuse, times: 1 };
   await fetch(`${first.control}/faults`, { method: 'POST', body: JSON.stringify(fault) });
   expect(await hub.sync({ fileId: file!.id })).toMatchObject({ ok: false, message });
@@ -188,7 +190,7 @@ test.each<[string, Fault['refuse'], string]>([
 test('without a connection a sync fails, and nothing is marked', async () => {
   await write('.codex/AGENTS.md', 'Be brief');
   const { hub, syncedFiles } = start();
-  const [file] = await hub.list();
+  const [file] = (await hub.list()).items;
   await expect(hub.sync({ fileId: file!.id })).rejects.toThrow('请先登录或连接 Quorindale 服务');
   expect(await hub.batchSync({ fileIds: [file!.id] })).toMatchObject({
     items: [{ status: 'failed', message: '请先登录或连接 Quorindale 服务' }],
@@ -201,7 +203,7 @@ test('a single sync is stored, and a batch sends a file that was edited since it
   await write('.codex/AGENTS.md', 'Be brief');
   const { hub, connect } = start();
   await connect(first);
-  const [{ id } = { id: '' }] = await hub.list();
+  const [{ id } = { id: '' }] = (await hub.list()).items;
   await hub.sync({ fileId: id });
   expect(await start().syncedFiles()).toHaveLength(1);
 

@@ -14,7 +14,7 @@ import { createWaitBudget } from '@main/shared/wait-budget';
 import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalContentResult, LocalMemoryItem, MemorySyncResult } from '@shared/local-assets';
-import type { RemoteMachine } from '@shared/machines';
+import type { MachineList, RemoteMachine } from '@shared/machines';
 import { LocalMemories } from './local-memories';
 import { hashMemoryContent, type MemoryFile } from './memory-file';
 import { listRemoteMemories } from './remote-memories';
@@ -46,8 +46,10 @@ export class MemoryHubService implements OnModuleDestroy {
     @Optional() @Inject(SystemExternalService) fileManager?: SystemExternalService,
     @Optional() @Inject(DesktopRuntimeEnvironment) environment?: DesktopRuntimeEnvironment,
   ) {
-    const scan = (machine: RemoteMachine | null) =>
-      machine && machines ? listRemoteMemories(machines, machine) : this.#local.list();
+    const scan = async (machine: RemoteMachine | null) =>
+      machine && machines
+        ? listRemoteMemories(machines, machine)
+        : ({ ok: true, files: await this.#local.list() } as const);
     this.#files = new MachineFiles(scan, { machines, fileManager });
     this.#records = new MemorySyncRecords(storeFolder(environment?.userDataPath));
   }
@@ -56,25 +58,26 @@ export class MemoryHubService implements OnModuleDestroy {
     await this.#batches.stop();
   }
 
-  async listLocalMemories(): Promise<LocalMemoryItem[]> {
-    const [{ files }, { targetKey }] = await Promise.all([
+  async listLocalMemories(): Promise<MachineList<LocalMemoryItem>> {
+    const [{ files, failure }, { targetKey }] = await Promise.all([
       this.#files.list(),
       createWaitBudget()(this.workbench.getActiveSyncTarget(), NO_SYNC_TARGET),
     ]);
     const recordOf = await this.#records.of(targetKey);
-    return [...files.values()].map((file) => withSyncState(file, recordOf(file.id)));
+    const items = [...files.values()].map((file) => withSyncState(file, recordOf(file.id)));
+    return { items, failure };
   }
 
   async readMemoryContent(fileId: string): Promise<LocalContentResult> {
-    const { machine, file } = await this.#files.find(fileId);
-    if (!file) return { ok: false, content: '', error: notFoundMessage(machine, MEMORY_FILE) };
+    const { machine, file, failure } = await this.#files.find(fileId);
+    if (!file) return { ok: false, content: '', error: notFoundMessage(machine, MEMORY_FILE, failure) };
     return this.#files.read(machine, file.filePath);
   }
 
   async syncMemoryToQuorindale(fileId: string): Promise<MemorySyncResult> {
     const { targetKey } = await this.workbench.getActiveSyncTarget();
-    const { machine, file } = await this.#files.find(fileId);
-    if (!file) return { ok: false, fileId, message: notFoundMessage(machine, MEMORY_FILE) };
+    const { machine, file, failure } = await this.#files.find(fileId);
+    if (!file) return { ok: false, fileId, message: notFoundMessage(machine, MEMORY_FILE, failure) };
     const result = await inTurn(file, targetKey, () => this.#sync(file, { machine, targetKey }));
     if (result.ok) {
       this.notifications?.show({ title: 'Quorindale 记忆同步完成', body: result.message });

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { fake } from '@testing/fake';
+import { succeeded } from '@testing/succeeded';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
@@ -69,7 +70,7 @@ describe.skipIf(missingSshd)('on another machine', () => {
 
     vi.stubEnv('HOME', sshd.home);
     const here = await new LocalMemories().list();
-    const there = await listRemoteMemories(machines, sshd.machine);
+    const { files: there } = succeeded(await listRemoteMemories(machines, sshd.machine));
     const told = (files: MemoryFile[], fact: 'preview' | 'contentHash' | 'project') =>
       Object.fromEntries(files.map((file) => [relative(sshd.home, file.filePath), file[fact]]));
     expect(told(there, 'preview')).toEqual(previews);
@@ -104,7 +105,7 @@ describe.skipIf(missingSshd)('on another machine', () => {
     const hub = new MemoryHubController(
       new MemoryHubService(workbench, undefined, machines, undefined, environment),
     );
-    const prompts = (await hub.list()).filter(({ assetModule }) => assetModule === 'instructions');
+    const prompts = (await hub.list()).items.filter(({ assetModule }) => assetModule === 'instructions');
     const fileIds = prompts.map(({ id }) => id);
     expect(await hub.batchSync({ fileIds })).toMatchObject({ succeeded: 5, total: 5 });
     expect(sent).toContain(
@@ -117,7 +118,7 @@ Line\r\n0`,
 
     const [machine] = (await machines.getState()).machines;
     await machines.setActiveMachine(machine!.id);
-    expect((await hub.list()).filter(({ syncUpToDate }) => syncUpToDate)).toHaveLength(5);
+    expect((await hub.list()).items.filter(({ syncUpToDate }) => syncUpToDate)).toHaveLength(5);
     expect(await hub.batchSync({ fileIds })).toMatchObject({ skipped: 5 });
     expect(await hub.openFolder({ filePath: sshd.home })).toEqual({ ok: false });
   });

@@ -1,5 +1,6 @@
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import agentFilesPart from '@main/shared/agent-files/agent-files.py?raw';
+import type { FileScan } from '@main/shared/agent-files/machine-files';
 import { MAX_TEXT_BYTES, textFileFactsIn } from '@main/shared/agent-files/text-files';
 import type { RemoteMachine } from '@shared/machines';
 import { fieldsOf, numberField, textField } from '@shared/untyped-input';
@@ -14,16 +15,18 @@ const TIMEOUT_MS = 25_000;
 const SOURCES = AGENT_MEMORIES.map((source) => ({ ...source, ...source.onRemote }));
 const PLACES = SOURCES.map(({ paths, walk, limit, eachIn }) => ({ paths, walk, limit, eachIn }));
 
-/** Lists a remote machine's memory files. Empty if the machine doesn't respond. */
+/** Lists a remote machine's memory files. */
 export async function listRemoteMemories(
   machines: Pick<RemoteMachineService, 'execPythonJson'>,
   machine: RemoteMachine,
-): Promise<MemoryFile[]> {
+): Promise<FileScan<MemoryFile>> {
   const payload = { places: PLACES, maxBytes: MAX_TEXT_BYTES, previewLength: PREVIEW_LENGTH };
   const answer = await machines.execPythonJson(machine, REMOTE_MEMORIES_SCAN_PY, payload, TIMEOUT_MS);
-  const { items } = fieldsOf(answer.ok ? answer.data : undefined);
-  const found = Array.isArray(items) ? items.map((item) => memoryFileIn(item, machine)) : [];
-  return newestFirst(found.filter((file) => file !== null));
+  if (!answer.ok) return answer;
+  const { items } = fieldsOf(answer.data);
+  if (!Array.isArray(items)) return { ok: false, error: '远端返回格式无效' };
+  const found = items.map((item) => memoryFileIn(item, machine)).filter((file) => file !== null);
+  return { ok: true, files: newestFirst(found) };
 }
 
 function memoryFileIn(item: unknown, machine: RemoteMachine): MemoryFile | null {

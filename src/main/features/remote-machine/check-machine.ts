@@ -1,5 +1,6 @@
 import type { MachineAddress } from '@shared/machines';
 import { execOverSsh } from './ssh-client';
+import { explainSshFailure } from './ssh-failure';
 
 /** System information reported by a machine. */
 interface MachineFacts {
@@ -17,21 +18,22 @@ export interface ReachedMachine extends MachineFacts {
 type UnreachedMachine = { ok: false; message: string; latencyMs: number };
 
 const TEST_TIMEOUT_MS = 12_000;
+const NO_PYTHON = '已连接，但该机器没有可用的 Python 3：读取 Agent、会话、记忆与技能都需要它，请先安装';
 
-const TAGS = { hostname: '__KX_HOST__=', platform: '__KX_OS__=', homeDir: '__KX_HOME__=' };
+const TAGS = {
+  hostname: '__KX_HOST__=',
+  platform: '__KX_OS__=',
+  homeDir: '__KX_HOME__=',
+  python: '__KX_PYTHON__=',
+};
 
 const FACTS_COMMAND = `sh -c '${[
   `echo "${TAGS.hostname}$(hostname 2>/dev/null || echo remote)"`,
   `echo "${TAGS.platform}$(uname -s | tr A-Z a-z)"`,
   `echo "${TAGS.homeDir}$HOME"`,
+  // Some systems have a python3 that only offers to install it.
+  `echo "${TAGS.python}$(python3 -c "print(3)" 2>/dev/null)"`,
 ].join('; ')}'`;
-
-const FAILURES: [pattern: RegExp, message: string][] = [
-  [/permission denied/i, 'SSH 鉴权失败，请确认本机已配置公钥免密登录或指定正确的私钥路径'],
-  [/could not resolve hostname/i, '无法解析主机名，请检查 Host 地址或 ~/.ssh/config 配置'],
-  [/connection refused/i, '远端拒绝连接，请检查 SSH 服务和端口号'],
-  [/timed out|timeout/i, '连接超时，请检查网络连通性或跳板机配置'],
-];
 
 /** Tests the login over a fresh SSH connection, never a shared one. */
 export async function testMachine(machine: MachineAddress): Promise<ReachedMachine | UnreachedMachine> {
@@ -41,7 +43,8 @@ export async function testMachine(machine: MachineAddress): Promise<ReachedMachi
     shareConnection: false,
   });
   const latencyMs = Math.round(performance.now() - started);
-  if (!run.ok) return { ok: false, message: explainFailure(run.error ?? ''), latencyMs };
+  if (!run.ok) return { ok: false, message: explainSshFailure(run) || 'SSH 连接校验失败', latencyMs };
+  if (hasNoPython(run.stdout)) return { ok: false, message: NO_PYTHON, latencyMs };
   const facts = readMachineFacts(run.stdout, machine.host);
   const message = `连接成功（${facts.hostname} · ${facts.platform} · ${latencyMs}ms）`;
   return { ok: true, message, latencyMs, ...facts };
@@ -62,7 +65,7 @@ function readMachineFacts(output: string, host: string): MachineFacts {
   };
 }
 
-function explainFailure(detail: string): string {
-  const known = FAILURES.find(([pattern]) => pattern.test(detail));
-  return known?.[1] ?? (detail || 'SSH 连接校验失败');
+/** Undecided if an unusual shell printed none of our lines. */
+function hasNoPython(output: string): boolean {
+  return new RegExp(`^${TAGS.python}\\s*$`, 'm').test(output);
 }

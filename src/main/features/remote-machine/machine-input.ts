@@ -12,7 +12,7 @@ export function validateMachineInput(input: MachineInput): ValidatedMachine {
   if (/[\s;&|`$<>\\]|^-/.test(host)) return refuse('主机地址包含非法字符');
 
   const username = input.username?.trim();
-  if (username && /[\s;&|`$<>\\@]|^-/.test(username)) return refuse('用户名包含非法字符');
+  if (username && /[\s;&|`$<>\\]|^-/.test(username)) return refuse('用户名包含非法字符');
 
   const port = Number.isFinite(input.port) ? Math.trunc(input.port!) : DEFAULT_SSH_PORT;
   if (port < 1 || port > 65535) return refuse('端口必须在 1–65535 之间');

@@ -1,6 +1,8 @@
+import { execFile } from 'node:child_process';
 import { chmod, mkdtemp, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { promisify } from 'node:util';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { fake } from '@testing/fake';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -21,7 +23,7 @@ test.each([
   [{}, '请输入远端主机地址或 SSH Config 别名'],
   [{ host: '-oProxyCommand=x' }, '主机地址包含非法字符'],
   [{ host: 'a b' }, '主机地址包含非法字符'],
-  [{ host: 'box', username: 'me@x' }, '用户名包含非法字符'],
+  [{ host: 'box', username: 'me;x' }, '用户名包含非法字符'],
   [{ host: 'box', port: 70_000 }, '端口必须在 1–65535 之间'],
 ])('%o is refused before anything runs', async (input, message) => {
   const controller = new RemoteMachineController(service);
@@ -97,6 +99,21 @@ describe.skipIf(missingSshd)('on a machine', () => {
     });
   });
 
+  test('a machine without Python is refused, and a changed host key gets one sentence', async () => {
+    for (const name of ['sh', 'uname', 'tr']) await symlink(`/bin/${name}`, join(folder, name));
+    const bare = await startTestSshd({ home: machine.home, shellStart: `export PATH=${folder}` });
+    vi.stubEnv('KX_DESKTOP_SSH_BIN', bare.env.KX_DESKTOP_SSH_BIN);
+    const first = await service.testConnection(bare);
+    const [type, otherKey] = (await readFile(`${bare.identityFile}.pub`, 'utf8')).split(' ');
+    const knownHosts = join(dirname(bare.configFile), 'known_hosts');
+    await writeFile(knownHosts, `[127.0.0.1]:${bare.port} ${type} ${otherKey}\n`);
+    const second = await service.testConnection(bare);
+    vi.stubEnv('KX_DESKTOP_SSH_BIN', machine.env.KX_DESKTOP_SSH_BIN);
+    await bare.close();
+    expect([first.ok, first.message]).toEqual([false, expect.stringContaining('没有可用的 Python 3')]);
+    expect([second.ok, second.message]).toEqual([false, expect.stringMatching(/^远端主机密钥.+$/)]);
+  });
+
   test.each([
     ['exit 3', {}, { code: 3, error: 'SSH 退出码 3' }],
     ['echo broken >&2; exit 1', {}, { code: 1, error: 'broken' }],
@@ -138,12 +155,20 @@ describe.skipIf(missingSshd)('on a machine', () => {
     });
   });
 
-  test('an alias is resolved as ssh itself does it', async () => {
+  test('a shared connection that died silently is replaced, without the user noticing', async () => {
+    const connect = `const s=require('net').connect(${machine.port},'127.0.0.1');process.stdin.pipe(s);s.pipe(process.stdout)`;
+    const settings = await readFile(machine.configFile, 'utf8');
     await writeFile(
       machine.configFile,
-      `${await readFile(machine.configFile, 'utf8')}\nHost lab*\nHostName 10.1.2.3\n`,
+      `${settings}\nHost sleepy\nProxyCommand ${process.execPath} -e "${connect}"\n`,
     );
-    expect(await service.resolveHostName({ host: 'lab7' })).toBe('10.1.2.3');
-    expect(await service.resolveHostName({ host: '[::1]' })).toBe('::1');
+    const sleepy = { ...machine, host: 'sleepy' };
+    const ask = () => service.execPythonJson(sleepy, 'print(json.dumps(5))', {}, 3000);
+    expect(await ask()).toEqual({ ok: true, data: 5 });
+    const { stdout } = await promisify(execFile)('pgrep', ['-f', `connect.${machine.port},`]);
+    const proxies = stdout.trim().split('\n').map(Number);
+    for (const pid of proxies) process.kill(pid, 'SIGSTOP');
+    expect(await ask()).toEqual({ ok: true, data: 5 });
+    for (const pid of proxies) process.kill(pid, 'SIGKILL');
   });
 });

@@ -14,7 +14,6 @@ import {
   type SshConfigHost,
 } from '@shared/machines';
 import { testMachine } from './check-machine';
-import { HostNameResolver } from './host-name';
 import { validateMachineInput } from './machine-input';
 import { findSavedMachine, machineRecord, withNewFacts } from './machine-record';
 import { MachineStore, type StoredMachines, withMachine, withoutMachine } from './machine-store';
@@ -46,8 +45,8 @@ export type HttpTunnelResult =
 export class RemoteMachineService implements OnModuleDestroy {
   #logger = new Logger(RemoteMachineService.name);
   #store: MachineStore;
-  #hostNames = new HostNameResolver();
   #tunnels = new RemoteTunnelManager();
+  #deletionSteps: ((machineId: string) => Promise<void>)[] = [];
 
   constructor(@Optional() @Inject(DesktopRuntimeEnvironment) environment?: DesktopRuntimeEnvironment) {
     const folder = storeFolder(environment?.userDataPath);
@@ -79,11 +78,6 @@ export class RemoteMachineService implements OnModuleDestroy {
     return readSshConfigHosts();
   }
 
-  /** Resolves an alias from the ssh configuration to the real host name or address. */
-  resolveHostName(machine: MachineAddress): Promise<string> {
-    return this.#hostNames.resolve(machine);
-  }
-
   async testConnection(input: MachineInput): Promise<MachineTestResult> {
     const valid = validateMachineInput(input);
     return valid.ok ? testMachine(valid.address) : valid;
@@ -99,7 +93,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     let machine!: RemoteMachine;
     await this.#change((stored) => {
       const existing = findSavedMachine(stored.machines, input.id, valid.address);
-      if (existing) this.#dropConnections(existing.id);
+      if (existing) this.closeTunnelsForMachine(existing.id);
       machine = machineRecord(input, valid.address, test, existing);
       return withMachine(stored, machine, input.activate);
     });
@@ -124,8 +118,14 @@ export class RemoteMachineService implements OnModuleDestroy {
     return this.#answer({ ok: true, message: `已切换至远端机器 ${saved.name}（${test.latencyMs}ms）` });
   }
 
+  /** Registers what else has to go when a machine is deleted. */
+  beforeDelete(step: (machineId: string) => Promise<void>): void {
+    this.#deletionSteps.push(step);
+  }
+
   async deleteMachine(id: string): Promise<MachinesState> {
-    this.#dropConnections(id);
+    for (const step of this.#deletionSteps) await step(id);
+    this.closeTunnelsForMachine(id);
     await this.#change((stored) => withoutMachine(stored, id));
     return this.getState();
   }
@@ -143,7 +143,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     timeoutMs = 25_000,
   ): Promise<RemoteJsonResult> {
     const stdin = pythonProgram(script, payload);
-    const run = await this.execOnMachine(machine, PYTHON_COMMAND, { stdin, timeoutMs });
+    const run = await this.execOnMachine(machine, PYTHON_COMMAND, { stdin, timeoutMs, isRepeatable: true });
     return readPythonAnswer(run, (error) =>
       this.#logger.warn(`Failed to parse remote JSON from ${machine.host}: ${error}`),
     );
@@ -214,10 +214,5 @@ export class RemoteMachineService implements OnModuleDestroy {
         this.closeTunnelsForMachine(stored.activeMachineId);
       return next;
     });
-  }
-
-  #dropConnections(machineId: string): void {
-    this.closeTunnelsForMachine(machineId);
-    this.#hostNames.forget();
   }
 }

@@ -1,9 +1,19 @@
 import type { SshExecResult } from './ssh-client';
+import { explainSshFailure } from './ssh-failure';
 
 export type RemoteJsonResult = { ok: true; data: unknown } | { ok: false; error: string };
 
 /** Reads the program from standard input, so that nothing of it passes through a shell. */
 export const PYTHON_COMMAND = 'python3 -';
+
+/**
+ * Precedes the answer. Shell start-up files may print lines of their own before it. JSON has no raw line breaks,
+ * so no text in an answer can look like the mark.
+ */
+const ANSWER_MARK = '__KX_JSON__=';
+const ANSWER = new RegExp(`(?:^|\\n)${ANSWER_MARK}([^\\n]*)`);
+
+const COMMAND_NOT_FOUND = 127;
 
 /** Replaces `open` for the program: reading a FIFO would wait for a writer. */
 const OPEN_REGULAR_FILES = `def open(path, *args, _open=open, **options):
@@ -17,6 +27,7 @@ export function pythonProgram(script: string, payload: Record<string, unknown> =
   const encoded = Buffer.from(JSON.stringify(payload)).toString('base64');
   return `import base64, json
 ${OPEN_REGULAR_FILES}
+print("\\n${ANSWER_MARK}", end="")
 PAYLOAD = json.loads(base64.b64decode("${encoded}").decode("utf-8"))
 ${script}
 `;
@@ -27,8 +38,9 @@ export function readPythonAnswer(
   run: SshExecResult,
   onMalformed: (error: unknown) => void,
 ): RemoteJsonResult {
-  if (!run.ok) return { ok: false, error: run.error || run.stderr.trim() || '远端执行失败' };
-  const text = run.stdout.trim();
+  if (run.code === COMMAND_NOT_FOUND) return { ok: false, error: '远端没有可用的 Python 3，请先安装' };
+  if (!run.ok) return { ok: false, error: explainSshFailure(run) || '远端执行失败' };
+  const text = ANSWER.exec(run.stdout)?.[1]?.trim();
   if (!text) return { ok: false, error: '远端脚本未返回数据' };
   try {
     return { ok: true, data: JSON.parse(text) };

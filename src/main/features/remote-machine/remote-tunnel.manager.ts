@@ -52,7 +52,6 @@ export class RemoteTunnelManager {
         }
         const { localPort } = tunnel;
         entry.localPort = localPort;
-        tunnel.ended.then(() => this.#forget(key, entry));
         return { ok: true, localPort };
       }),
     };

@@ -65,15 +65,14 @@ describe.skipIf(missingSshd)('a tunnel', () => {
     const second = await open({ forceReconnect: true, failedPort: first.localPort });
     expect(second.localPort).not.toBe(first.localPort);
     expect(await open({ forceReconnect: true, failedPort: first.localPort })).toEqual(second);
-    await vi.waitFor(async () => expect(await pidsWith(first.localPort)).toEqual([]), 5000);
+    await expect(ask(first.localBaseUrl)).rejects.toThrow();
     expect(await ask((await open()).localBaseUrl)).toBe('served /api/x');
   });
 
-  test('after its ssh was killed the next request gets a new one', async () => {
-    const { localPort } = await open();
-    for (const pid of await pidsWith(localPort)) process.kill(pid, 'SIGKILL');
-    await vi.waitFor(() => expect(service.getActiveTunnelCount()).toBe(0), 5000);
-    expect(await ask((await open()).localBaseUrl)).toBe('served /api/x');
+  test('after its login broke off, a tunnel logs in again by itself', async () => {
+    const { localBaseUrl } = await open();
+    for (const pid of await pidsWith('.sock [mux]')) process.kill(pid, 'SIGKILL');
+    await vi.waitFor(async () => expect(await ask(localBaseUrl)).toBe('served /api/x'), 5000);
   });
 
   test('a machine that is closed while its tunnel starts keeps none', async () => {
@@ -86,16 +85,18 @@ describe.skipIf(missingSshd)('a tunnel', () => {
 
   test.each<[string, { serverUrl?: string; identityFile?: string; program?: string }, string]>([
     ['an address without http', { serverUrl: 'ftp://x/' }, '无法解析远端服务地址：ftp://x/'],
-    ['a key that is refused', { identityFile: '/dev/null' }, 'Permission denied'],
-    ['a missing ssh', { program: '/none' }, '无法启动 SSH 隧道客户端：spawn /none ENOENT'],
-    ['an ssh that says nothing', { program: '/bin/false' }, 'SSH 隧道进程异常退出（退出码 1）'],
-    ['an ssh that never gets there', { program: 'silent' }, 'SSH 隧道建立超时（1s）'],
+    ['a key that is refused', { identityFile: '/dev/null' }, 'SSH 鉴权失败'],
+    ['a missing ssh', { program: '/none' }, '无法启动 SSH 客户端：spawn /none ENOENT'],
+    ['an ssh that says nothing', { program: '/bin/false' }, 'SSH 退出码 1'],
+    ['an ssh that never gets there', { program: 'silent' }, 'SSH 命令执行超时（1s）'],
   ])(
     '%s: the reason is reported',
     async (_, { serverUrl: url = serverUrl, program, identityFile }, error) => {
       await writeFile(join(folder, 'silent'), '#!/bin/sh\nexec sleep 60\n', { mode: 0o700 });
       if (program) vi.stubEnv('KX_DESKTOP_SSH_BIN', resolve(folder, program));
-      const other = { ...machine, id: 'm2', identityFile: identityFile ?? machine.identityFile };
+      // Machines that differ only in their key share a login.
+      const host = 'localhost';
+      const other = { ...machine, host, id: 'm2', identityFile: identityFile ?? machine.identityFile };
       // Only the silent one is meant to run out of time, however busy this machine is.
       const timeoutMs = program === 'silent' ? 1000 : 10_000;
       const tunnel = await service.ensureHttpTunnel(other, url, { timeoutMs });
@@ -115,13 +116,13 @@ describe.skipIf(missingSshd)('a tunnel', () => {
     const localPort = Number(await new Promise((done) => main.stdout.once('data', done)));
     expect(await ask(`http://127.0.0.1:${localPort}`)).toBe('served /x');
     main.kill('SIGKILL');
-    await vi.waitFor(async () => expect(await pidsWith(localPort)).toEqual([]), 5000);
+    await vi.waitFor(async () => expect(await pidsWith(' -W 127.0.0.1:')).toEqual([]), 5000);
   });
 });
 
-/** The processes that keep a tunnel's port open. */
-async function pidsWith(localPort: number): Promise<number[]> {
-  const { stdout } = await promisify(execFile)('ps', ['-A', '-o', 'pid=,args=']);
-  const lines = stdout.split('\n').filter((line) => line.includes(`-L 127.0.0.1:${localPort}:`));
-  return lines.filter((line) => !line.includes(' -e ')).map((line) => Number.parseInt(line, 10));
+/** The processes with this text in their command line. */
+async function pidsWith(text: string): Promise<number[]> {
+  const { stdout } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'pid=,args=']);
+  const lines = stdout.split('\n').filter((line) => line.includes(text) && !line.includes(' -e '));
+  return lines.map((line) => Number.parseInt(line, 10));
 }

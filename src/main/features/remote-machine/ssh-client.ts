@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { runProcess } from '@desktop-kit/system/child-process';
 import { expandHome } from '@main/shared/home-folder';
 import type { MachineAddress } from '@shared/machines';
@@ -18,14 +20,34 @@ export interface ExecOptions {
   stdin?: string;
   /** False forces a new login, so an existing connection can't hide a wrong key. */
   shareConnection?: boolean;
+  /** True if the command may run twice. It is then retried when the shared connection turns out to be dead. */
+  isRepeatable?: boolean;
 }
 
 const DEFAULT_TIMEOUT_MS = 20_000;
 const SHARED_CONNECTION_IDLE_SECONDS = 120;
 const NO_SHARING = ['ControlMaster=no', 'ControlPath=none'];
+/** How long a shared connection is trusted after its last answer. */
+const TRUSTED_MS = 30_000;
+const LIVENESS_TIMEOUT_MS = 4000;
 
-// A dead connection is noticed after about 45 seconds.
-const KEEP_ALIVE = ['ServerAliveInterval=15', 'ServerAliveCountMax=3'];
+/** Options for every login. They override what the user's configuration sets up for interactive use. */
+const NON_INTERACTIVE = [
+  'BatchMode=yes',
+  'RequestTTY=no',
+  'RemoteCommand=none',
+  // Otherwise we would take the ports that the user forwards in a terminal.
+  'ClearAllForwardings=yes',
+  'PermitLocalCommand=no',
+  // A dead connection is noticed after about 45 seconds.
+  'ServerAliveInterval=15',
+  'ServerAliveCountMax=3',
+  'StrictHostKeyChecking=accept-new',
+];
+
+/** By control socket. A wall clock, because the monotonic one may stand still while the computer sleeps. */
+const lastAnswerAt = new Map<string, number>();
+const runningChecks = new Map<string, Promise<boolean>>();
 
 export const sshProgram = () => process.env.KX_DESKTOP_SSH_BIN?.trim() || 'ssh';
 
@@ -36,9 +58,17 @@ export async function execOverSsh(
   options: ExecOptions = {},
 ): Promise<SshExecResult> {
   const { timeoutMs = DEFAULT_TIMEOUT_MS, maxOutputBytes, stdin, shareConnection = true } = options;
-  const sharing = shareConnection ? shareOptions(await controlSocketPath(machine)) : NO_SHARING;
-  const args = buildSshCommandArgs(machine, command, connectTimeout(timeoutMs, 15), sharing);
-  const run = await runProcess(sshProgram(), args, { input: stdin, timeoutMs, maxOutputBytes });
+  const socket = shareConnection ? await controlSocketPath(machine) : undefined;
+  const args = [...loginOptions(socket, timeoutMs), ...destinationArgs(machine), command];
+  const attempt = () => runProcess(sshProgram(), args, { input: stdin, timeoutMs, maxOutputBytes });
+
+  if (socket && Math.abs(Date.now() - (lastAnswerAt.get(socket) ?? 0)) > TRUSTED_MS) {
+    await dropIfDead(machine, socket);
+  }
+  let run = await attempt();
+  const isWorthRetrying = run.ended === 'timed-out' && options.isRepeatable && socket;
+  if (isWorthRetrying && (await dropIfDead(machine, socket))) run = await attempt();
+  if (socket && run.code !== null) lastAnswerAt.set(socket, Date.now());
 
   const { code, stdout, stderr } = run;
   if (code === 0) return { ok: true, code, stdout, stderr };
@@ -50,64 +80,24 @@ export async function execOverSsh(
   return { ...failed, error: stderr.trim() || `SSH 退出码 ${code}` };
 }
 
-function buildSshCommandArgs(
-  machine: MachineAddress,
-  command: string,
-  connectTimeoutSeconds: number,
-  sharing: readonly string[],
-): string[] {
-  return [
-    ...sshOptions([
-      'BatchMode=yes',
-      `ConnectTimeout=${connectTimeoutSeconds}`,
-      ...KEEP_ALIVE,
-      'StrictHostKeyChecking=accept-new',
-      ...sharing,
-    ]),
-    ...destinationArgs(machine),
-    command,
-  ];
-}
-
-/** The marker that ssh prints once the local port is bound. Not available on Windows. */
-export const TUNNEL_SIGN = process.platform === 'win32' ? '' : 'forwarding';
-
-/** `forward` reads "local port:remote host:remote port". */
-export function buildSshTunnelArgs(
-  machine: MachineAddress,
-  forward: string,
-  connectTimeoutSeconds: number,
-): string[] {
-  return [
-    '-N',
-    '-T',
-    ...sshOptions([
-      'BatchMode=yes',
-      'ExitOnForwardFailure=yes',
-      `ConnectTimeout=${connectTimeoutSeconds}`,
-      ...KEEP_ALIVE,
-      'StrictHostKeyChecking=accept-new',
-      // Don't share the connection, so that closing a tunnel affects nothing else.
-      ...NO_SHARING,
-      ...(TUNNEL_SIGN && ['PermitLocalCommand=yes', `LocalCommand=echo ${TUNNEL_SIGN}`]),
-    ]),
-    '-L',
-    `127.0.0.1:${forward}`,
-    ...destinationArgs(machine),
-  ];
+/** Arguments that connect standard input and output to a server as the machine sees it. */
+export async function forwardingArgs(machine: MachineAddress, target: string): Promise<string[]> {
+  const socket = await controlSocketPath(machine);
+  return [...loginOptions(socket, DEFAULT_TIMEOUT_MS), '-W', target, ...destinationArgs(machine)];
 }
 
 /** Port, key and destination. What follows "--" is never read as an option. */
-export function destinationArgs({ host, port, username, identityFile }: MachineAddress): string[] {
+function destinationArgs({ host, port, username, identityFile }: MachineAddress): string[] {
   const user = username?.trim();
   const key = identityFile?.trim();
-  // ssh doesn't accept brackets around an IPv6 address.
-  const destination = stripHostBrackets(host);
   return [
     ...(port && port !== DEFAULT_SSH_PORT ? ['-p', String(port)] : []),
     ...(key ? ['-i', expandHome(key)] : []),
+    // A user name may contain "@", as in "alice@corp.example".
+    ...(user ? ['-l', user] : []),
     '--',
-    user ? `${user}@${destination}` : destination,
+    // ssh doesn't accept brackets around an IPv6 address.
+    stripHostBrackets(host),
   ];
 }
 
@@ -115,20 +105,34 @@ export function stripHostBrackets(host: string): string {
   return host.trim().replace(/^\[|\]$/g, '');
 }
 
-/** Returns the part of a time limit that ssh may spend on reaching the machine, in seconds. */
-export function connectTimeout(timeoutMs: number, most: number): number {
-  return Math.min(Math.max(Math.floor(timeoutMs / 1000), 4), most);
+/**
+ * After a sleep, or on another network, a shared connection may be dead long before ssh notices. Returns true if
+ * the next command will get a new one. A connection that is merely slow stays.
+ */
+function dropIfDead(machine: MachineAddress, socket: string): Promise<boolean> {
+  const running = runningChecks.get(socket);
+  if (running) return running;
+  const check = (async () => {
+    if (!existsSync(socket)) return true;
+    const destination = destinationArgs(machine);
+    const probe = [...loginOptions(socket, LIVENESS_TIMEOUT_MS), ...destination, 'exit 0'];
+    const { code } = await runProcess(sshProgram(), probe, { timeoutMs: LIVENESS_TIMEOUT_MS });
+    if (code === 0) return false;
+    // Unlike "exit", "stop" doesn't interrupt the commands that still run over the connection.
+    const stop = ['-o', `ControlPath=${socket}`, '-O', 'stop', ...destination];
+    await runProcess(sshProgram(), stop, { timeoutMs: 2000 });
+    await rm(socket, { force: true });
+    return true;
+  })().finally(() => runningChecks.delete(socket));
+  runningChecks.set(socket, check);
+  return check;
 }
 
-function shareOptions(controlPath: string | undefined): string[] {
-  if (!controlPath) return [];
-  return [
-    'ControlMaster=auto',
-    `ControlPersist=${SHARED_CONNECTION_IDLE_SECONDS}`,
-    `ControlPath=${controlPath}`,
-  ];
-}
-
-function sshOptions(options: readonly string[]): string[] {
+function loginOptions(socket: string | undefined, timeoutMs: number): string[] {
+  const connectSeconds = Math.min(Math.max(Math.floor(timeoutMs / 1000), 4), 15);
+  const sharing = socket
+    ? ['ControlMaster=auto', `ControlPersist=${SHARED_CONNECTION_IDLE_SECONDS}`, `ControlPath=${socket}`]
+    : NO_SHARING;
+  const options = [...NON_INTERACTIVE, `ConnectTimeout=${connectSeconds}`, ...sharing];
   return options.flatMap((option) => ['-o', option]);
 }

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
-import { parseSshGHostName } from './host-name';
 import { parseSshConfigText } from './ssh-config';
 
 const aliases = (text: string) => parseSshConfigText(text, ['github.com', '']);
 
-test('settings belong to every machine of their block, and the first block of a machine counts', () => {
+test('settings belong to every machine of their block, which ends at the next Host or Match', () => {
   const text = `
 User nobody
 Host build1 build2 *.lan !old localhost
@@ -16,7 +15,7 @@ Match all
 Host build1
   HostName 10.9.9.9
   Port many`;
-  const settings = { hostName: '10.0.0.7', port: 2222, identityFile: '~/keys/build', user: 'dev' };
+  const settings = { hostName: '10.0.0.7', port: 2222, identityFile: '~/keys/build' };
   expect(aliases(text)).toEqual([
     { alias: 'build1', ...settings },
     { alias: 'build2', ...settings },
@@ -28,8 +27,3 @@ test.each([
   ['a git host behind an alias', 'Host work\nHostName ssh.GitHub.com'],
   ['a git account', 'Host code\nUser GIT'],
 ])('%s is no machine to work on', (_, text) => expect(aliases(text)).toEqual([]));
-
-test.each([
-  ['an OpenSSH client', 'user dev\nhostname 10.0.0.7\nport 22', '10.0.0.7'],
-  ['a program that only resembles one', 'hostname 10.0.0.7', ''],
-])('the host name that %s prints', (_, text, expected) => expect(parseSshGHostName(text)).toBe(expected));

@@ -31,6 +31,8 @@ export function parseSshConfigText(text: string, gitHosts: readonly string[]): S
         .filter(isMachineAlias)
         .map((alias) => ({ alias }));
       hosts.push(...block);
+    } else if (keyword.toLowerCase() === 'match') {
+      block = [];
     } else {
       const setting = readSetting(keyword.toLowerCase(), value);
       for (const host of block) Object.assign(host, setting);
@@ -45,7 +47,7 @@ export function parseSshConfigText(text: string, gitHosts: readonly string[]): S
   });
 }
 
-export function withoutQuotes(value: string): string {
+function withoutQuotes(value: string): string {
   return value.trim().replace(/^["']|["']$/g, '');
 }
 

@@ -1,6 +1,7 @@
 import { mkdtemp, rm, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { succeeded } from '@testing/succeeded';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
@@ -34,7 +35,7 @@ test.skipIf(missingSshd)('another machine has the same skills, but other copies 
 
   const sshd = await startTestSshd({ home });
   for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
-  const there = await listRemoteSkills(new RemoteMachineService(), sshd.machine);
+  const { files: there } = succeeded(await listRemoteSkills(new RemoteMachineService(), sshd.machine));
   await sshd.close();
   const here = await new LocalSkills().list();
 

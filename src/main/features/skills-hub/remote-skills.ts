@@ -1,5 +1,6 @@
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import agentFilesPart from '@main/shared/agent-files/agent-files.py?raw';
+import type { FileScan } from '@main/shared/agent-files/machine-files';
 import { MAX_TEXT_BYTES, textFileFactsIn } from '@main/shared/agent-files/text-files';
 import type { RemoteMachine } from '@shared/machines';
 import { fieldsOf, numberField, textField } from '@shared/untyped-input';
@@ -11,11 +12,11 @@ import { describeSkill, EXCERPT_LENGTH } from './skill-text';
 const REMOTE_SKILLS_SCAN_PY = `${agentFilesPart}\n${scanPart}`;
 const TIMEOUT_MS = 25_000;
 
-/** Lists a remote machine's skills. Empty if the machine doesn't respond. */
+/** Lists a remote machine's skills. */
 export async function listRemoteSkills(
   machines: Pick<RemoteMachineService, 'execPythonJson'>,
   machine: RemoteMachine,
-): Promise<Skill[]> {
+): Promise<FileScan<Skill>> {
   const payload = {
     rootDirs: REMOTE_SKILL_ROOTS.map(({ rootDir }) => rootDir),
     walk: SKILL_WALK,
@@ -23,12 +24,11 @@ export async function listRemoteSkills(
     excerptLength: EXCERPT_LENGTH,
   };
   const answer = await machines.execPythonJson(machine, REMOTE_SKILLS_SCAN_PY, payload, TIMEOUT_MS);
-  const { items } = fieldsOf(answer.ok ? answer.data : undefined);
-  const copies = Array.isArray(items) ? items.map(skillCopyIn) : [];
-  return mergeSkills(
-    machine,
-    copies.filter((copy) => copy !== null),
-  );
+  if (!answer.ok) return answer;
+  const { items } = fieldsOf(answer.data);
+  if (!Array.isArray(items)) return { ok: false, error: '远端返回格式无效' };
+  const copies = items.map(skillCopyIn).filter((copy) => copy !== null);
+  return { ok: true, files: mergeSkills(machine, copies) };
 }
 
 function skillCopyIn(item: unknown): SkillCopy | null {

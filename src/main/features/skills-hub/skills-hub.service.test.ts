@@ -44,7 +44,7 @@ test('a skill linked into the folders of three agents is one skill, and publishe
     await symlink(join(home, 'skills/tables'), join(home, agent, 'skills/tables'));
   }
   const hub = open();
-  const listed = await hub.list();
+  const listed = (await hub.list()).items;
   expect(listed).toMatchObject([
     {
       name: 'Tables',
@@ -58,7 +58,7 @@ test('a skill linked into the folders of three agents is one skill, and publishe
   const published = await hub.sync({ skillId: listed[0]!.id });
   expect(published).toMatchObject({ ok: true, message: '技能「Tables」已成功同步到 Quorindale' });
   expect(notices).toEqual([published.message]);
-  expect(await open().list()).toMatchObject([{ remoteSynced: true, remoteUri: published.remoteUri }]);
+  expect((await open().list()).items).toMatchObject([{ remoteSynced: true, remoteUri: published.remoteUri }]);
 });
 
 test('a batch leaves alone what the server has, also when it has just got it', async () => {
@@ -67,7 +67,7 @@ test('a batch leaves alone what the server has, also when it has just got it', a
   await write('.codex/skills/twice/SKILL.md', skill('Twice', 'two'));
   await write('.codex/skills/unnamed/SKILL.md', 'The server wants a description.');
   const hub = open();
-  const skillIds = idsOf(await hub.list());
+  const skillIds = idsOf((await hub.list()).items);
   await hub.sync({ skillId: skillIds[0]! });
   expect((await hub.batchSync({ skillIds })).items).toMatchObject([
     { label: 'known', status: 'skipped', message: '云端已有，已自动跳过', skippedReason: '云端已有' },
@@ -81,20 +81,20 @@ test('a batch leaves alone what the server has, also when it has just got it', a
 
 test('a list does without a silent server, but a batch waits for it', async () => {
   await write('.claude/skills/a/SKILL.md', skill('a'));
-  const [{ id }] = (await open().list()) as [LocalSkillItem];
+  const [{ id }] = (await open().list()).items as [LocalSkillItem];
   await open().sync({ skillId: id });
 
   const hub = open();
   await connection.fail({ path: '/fs/ls', delayMs: 3000, times: 4 });
-  expect(await hub.list()).toMatchObject([{ remoteSynced: false }]);
+  expect((await hub.list()).items).toMatchObject([{ remoteSynced: false }]);
   expect(await hub.batchSync({ skillIds: [id] })).toMatchObject({ skipped: 1 });
-  expect(await hub.list()).toMatchObject([{ remoteSynced: true }]);
+  expect((await hub.list()).items).toMatchObject([{ remoteSynced: true }]);
 }, 15_000);
 
 test('a failed look-up in one batch is retried by the next', async () => {
   await write('.claude/skills/known/SKILL.md', skill('known'));
   await write('.claude/skills/new/SKILL.md', skill('new'));
-  const [known, fresh] = idsOf(await open().list()) as [string, string];
+  const [known, fresh] = idsOf((await open().list()).items) as [string, string];
   await open().sync({ skillId: known });
 
   const hub = open();
@@ -106,8 +106,8 @@ test('a failed look-up in one batch is retried by the next', async () => {
 test('a skill that was not published is not shown as published', async () => {
   await write('.claude/skills/a/SKILL.md', skill('a'));
   const hub = open();
-  const [{ id: skillId }] = (await hub.list()) as [LocalSkillItem];
-  const isPublished = async () => (await hub.list())[0]?.remoteSynced;
+  const [{ id: skillId }] = (await hub.list()).items as [LocalSkillItem];
+  const isPublished = async () => (await hub.list()).items[0]?.remoteSynced;
 
   await connection.fail({ method: 'POST', refuse: { status: 200, code: 'FULL', message: '空间已满' } });
   expect(await hub.sync({ skillId })).toMatchObject({

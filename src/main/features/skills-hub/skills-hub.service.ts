@@ -12,7 +12,7 @@ import { createWaitBudget, WAIT_BUDGET_MS } from '@main/shared/wait-budget';
 import { Inject, Injectable, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalContentResult, LocalSkillItem, SkillSyncResult } from '@shared/local-assets';
-import type { RemoteMachine } from '@shared/machines';
+import type { MachineList, RemoteMachine } from '@shared/machines';
 import { LocalSkills } from './local-skills';
 import type { Skill } from './merge-skills';
 import { listRemoteSkills } from './remote-skills';
@@ -51,20 +51,23 @@ export class SkillsHubService {
     @Optional() @Inject(SystemExternalService) fileManager?: SystemExternalService,
   ) {
     const local = new LocalSkills();
-    const scan = (machine: RemoteMachine | null) =>
-      machine && machines ? listRemoteSkills(machines, machine) : local.list();
+    const scan = async (machine: RemoteMachine | null) =>
+      machine && machines
+        ? listRemoteSkills(machines, machine)
+        : ({ ok: true, files: await local.list() } as const);
     this.#skills = new MachineFiles(scan, { machines, fileManager });
   }
 
-  async listLocalSkills(): Promise<LocalSkillItem[]> {
-    const [{ files }, published] = await Promise.all([
+  async listLocalSkills(): Promise<MachineList<LocalSkillItem>> {
+    const [{ files, failure }, published] = await Promise.all([
       this.#skills.list(),
       createWaitBudget()(this.fetchRemoteSkillNames(), new Map()),
     ]);
-    return [...files.values()].map((skill) => {
+    const items = [...files.values()].map((skill) => {
       const remoteUri = published.get(skill.name.toLowerCase());
       return { ...skill, remoteSynced: remoteUri !== undefined, remoteUri };
     });
+    return { items, failure };
   }
 
   /** Fetches the active server's skills. Empty without a connection. */
@@ -82,15 +85,15 @@ export class SkillsHubService {
   }
 
   async readSkillContent(skillId: string): Promise<LocalContentResult> {
-    const { machine, file: skill } = await this.#skills.find(skillId);
-    if (!skill) return { ok: false, content: '', error: notFoundMessage(machine, SKILL) };
+    const { machine, file: skill, failure } = await this.#skills.find(skillId);
+    if (!skill) return { ok: false, content: '', error: notFoundMessage(machine, SKILL, failure) };
     return this.#skills.read(machine, skill.skillFilePath);
   }
 
   async syncSkillToQuorindale(skillId: string): Promise<SkillSyncResult> {
     const { targetKey } = await this.workbench.getActiveSyncTarget();
-    const { machine, file: skill } = await this.#skills.find(skillId);
-    if (!skill) return { ok: false, skillId, message: notFoundMessage(machine, SKILL) };
+    const { machine, file: skill, failure } = await this.#skills.find(skillId);
+    if (!skill) return { ok: false, skillId, message: notFoundMessage(machine, SKILL, failure) };
     const result = await this.#publish(skill, { machine, targetKey });
     if (result.ok) this.notifications?.show({ title: 'Quorindale 技能同步完成', body: result.message });
     return result;

@@ -226,3 +226,44 @@ test("a service that can't be reached doesn't mark an account without a saved pa
   await workbench.getWorkspaceSnapshot();
   expect((await credentials.getState()).profiles).toMatchObject([{ sessionExpired: false }]);
 });
+
+test('the chosen scope outlives restarts and switches, and is never replaced unasked', async () => {
+  service.libraries = ['tickets', 'operations'];
+  const first = start();
+  await first.workbench.loginWithEmail(ANN, 'old pass', true);
+  const { libraries, selection } = await first.workbench.getWorkspaceSnapshot();
+  expect(selection).toMatchObject({ libraryId: 'tickets' });
+  await first.workbench.selectScope({ ...selection!, libraryId: 'operations' });
+  const { targetKey } = await first.workbench.getActiveSyncTarget();
+  await first.workbench.loginWithEmail(BEN, 'ben pass', true);
+  const { id } = (await first.credentials.getState()).profiles.find(({ email }) => email === ANN)!;
+  await first.workbench.switchConnection(id);
+  expect(await first.ask({ targetKey }, 'POST')).toEqual({ account: ANN, scope: 'operations' });
+  await first.workbench.onModuleDestroy();
+
+  // Until the libraries are known, nothing is written.
+  service.hidesLibraries = true;
+  const second = start();
+  await expect(second.ask({}, 'POST')).rejects.toThrow('当前空间未知');
+  expect(await second.workbench.getActiveSyncTarget()).toMatchObject({ connected: false, targetKey: '' });
+  service.hidesLibraries = false;
+  expect(await second.ask({ targetKey }, 'POST')).toEqual({ account: ANN, scope: 'operations' });
+  await second.workbench.onModuleDestroy();
+
+  service.libraries = ['tickets'];
+  const third = start();
+  for (const method of ['GET', 'POST']) {
+    await expect(third.ask({}, method)).rejects.toThrow('之前选择的空间已不可用');
+  }
+  expect(await third.workbench.getWorkspaceSnapshot()).toMatchObject({ connected: true, selection: null });
+  await third.workbench.selectScope({ ...selection!, libraryId: libraries[0]!.id });
+  expect(await third.ask({}, 'POST')).toEqual({ account: ANN, scope: 'tickets' });
+});
+
+test('after a login whose answer was lost, the next one succeeds', async () => {
+  const { workbench } = start();
+  service.lostLogins = 1;
+  expect(await workbench.loginWithEmail(ANN, 'old pass', true)).toMatchObject({ ok: false });
+  expect(await workbench.loginWithEmail(ANN, 'typo', true)).toMatchObject({ ok: false });
+  expect(await workbench.loginWithEmail(ANN, 'old pass', true)).toMatchObject({ autoReloginEnabled: true });
+});

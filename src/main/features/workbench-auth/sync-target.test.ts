@@ -19,7 +19,5 @@ test('sync records are filed under connection, server, account and user', () => 
   expect(buildEmailSyncTarget('https://h/kq', ' Ann@X ', scope).targetKey).toBe(
     'email:https://h/kq|ann@x|l|s|u',
   );
-  expect(buildEmailSyncTarget('https://h', undefined, null).targetKey).toBe(
-    'email:https://h|||default|default',
-  );
+  expect(buildEmailSyncTarget('https://h', 'ann@x', null)).toMatchObject({ connected: false, targetKey: '' });
 });

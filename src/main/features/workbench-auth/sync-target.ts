@@ -27,13 +27,17 @@ export function buildApiKeySyncTarget(profile: ResolvedApiKeyProfile): SyncTarge
   };
 }
 
-/** Sync records belong to the account and its scope, whatever partition it is signed in in. */
+/**
+ * Sync records belong to the account and its scope, whatever partition it is signed in in. While the scope isn't
+ * known, there is no target.
+ */
 export function buildEmailSyncTarget(
   baseUrl: string,
   email: string | undefined,
   selection: ScopeSelection | null,
 ): SyncTarget {
-  const { libraryId = '', spaceId = 'default', userId = 'default' } = selection ?? {};
+  if (!selection) return NO_SYNC_TARGET;
+  const { libraryId, spaceId, userId } = selection;
   const address = normalizeEmail(email ?? '');
   const targetKey = [`email:${normalizeSyncBaseUrl(baseUrl)}`, address, libraryId, spaceId, userId].join('|');
   return { connected: true, mode: 'email', targetKey, baseUrl, selection };

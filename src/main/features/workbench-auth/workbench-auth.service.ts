@@ -203,7 +203,7 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
   }
 
   async selectScope(selection: ScopeSelection): Promise<WorkspaceSnapshot> {
-    (await this.#accounts.inUse())?.selectScope(selection);
+    await (await this.#accounts.inUse())?.selectScope(selection);
     return this.getWorkspaceSnapshot();
   }
 

@@ -5,6 +5,7 @@ import type { PanelProps } from '@renderer/pages/agents/panels/panel-props';
 import { relativeDateLabel } from '@renderer/pages/agents/panels/sessions/relative-date-label';
 import type { StripTexts } from '@renderer/pages/agents/panels/sync/strip-texts';
 import { syncItemStatusTag } from '@renderer/pages/agents/panels/sync/sync-item-status-tag';
+import { UnreadList } from '@renderer/pages/agents/panels/unread-list';
 import { useStableActions } from '@renderer/pages/agents/use-stable-actions';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { type ReactNode, useMemo } from 'react';
@@ -35,7 +36,7 @@ interface AssetBrowserProps extends AssetPanelProps {
 
 /** Lists files or skills beside the content of the selected one. */
 export function AssetBrowser(props: AssetBrowserProps) {
-  const { assets, texts, view, batch, isExclusive = false, onChangeView } = props;
+  const { assets, texts, view, batch, isUnread, isExclusive = false, onChangeView } = props;
   const isScanning = props.isLoading && assets.length === 0;
   const { shown, selected, ...list } = useMemo(() => listAssets(assets, view), [assets, view]);
   const ticked = new Set(view.tickedIds);
@@ -59,14 +60,18 @@ export function AssetBrowser(props: AssetBrowserProps) {
       <PanelHead
         {...props}
         {...list}
-        pendingCount={isScanning ? null : list.pendingCount}
+        pendingCount={isScanning || isUnread ? null : list.pendingCount}
         texts={texts.strip}
         batchTitle={texts.batchTitle}
       />
       {isScanning ? (
         <LoadingNote text={texts.scanning} />
       ) : !selected ? (
-        props.empty
+        isUnread ? (
+          <UnreadList language={props.language} />
+        ) : (
+          props.empty
+        )
       ) : (
         <div className="kx-asset-browser">
           <ul className="kx-asset-list">{rows}</ul>

@@ -6,6 +6,7 @@ import { PanelHead } from '@renderer/pages/agents/panels/panel-head';
 import type { PanelProps } from '@renderer/pages/agents/panels/panel-props';
 import { sessionStripTexts } from '@renderer/pages/agents/panels/sync/strip-texts';
 import { syncItemStatusTag } from '@renderer/pages/agents/panels/sync/sync-item-status-tag';
+import { UnreadList } from '@renderer/pages/agents/panels/unread-list';
 import { useStableActions } from '@renderer/pages/agents/use-stable-actions';
 import type { SessionSummary } from '@shared/sessions';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
@@ -28,7 +29,7 @@ export interface SessionsPanelProps extends PanelProps {
 
 /** Lists an agent's sessions and commits them to the server. */
 export function SessionsPanel(props: SessionsPanelProps) {
-  const { language, sessions, recentUncommittedIds, view, batch } = props;
+  const { language, sessions, recentUncommittedIds, view, batch, isUnread } = props;
   const isScanning = props.isLoading && sessions.length === 0;
   const { shown, ...list } = useMemo(
     () => listSessions(sessions, view, recentUncommittedIds, Date.now()),
@@ -45,7 +46,7 @@ export function SessionsPanel(props: SessionsPanelProps) {
       <PanelHead
         {...props}
         {...list}
-        pendingCount={isScanning ? null : list.pendingCount}
+        pendingCount={isScanning || isUnread ? null : list.pendingCount}
         texts={sessionStripTexts(language)}
         batchTitle={pickText(language, '批量同步会话记忆', 'Batch Sync Sessions')}
       />
@@ -80,7 +81,8 @@ function scanText({ language, agentName, isRemote }: SessionsPanelProps): string
     : pickText(language, `正在扫描本机 ${agentName} 会话…`, `Scanning local ${agentName} sessions…`);
 }
 
-function NoSessions({ language, agentName, isRemote, view }: SessionsPanelProps) {
+function NoSessions({ language, agentName, isRemote, isUnread, view }: SessionsPanelProps) {
+  if (isUnread) return <UnreadList language={language} />;
   const nothingFound = isRemote
     ? pickText(language, `${agentName} 暂未扫描到远端会话记录`, `No remote sessions found for ${agentName}`)
     : pickText(language, `${agentName} 暂未扫描到本机会话记录`, `No local sessions found for ${agentName}`);

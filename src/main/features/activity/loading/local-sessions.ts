@@ -22,11 +22,12 @@ export class LocalSessions implements MachineSessions {
       this.run('collectAntigravitySessionFiles', home),
       ...SESSION_ROOTS.map((root) => this.run('collectAllJsonlFiles', home, root)),
     ]);
-    return { files: withoutEarlierCodexLogs(newestFirst(found.flat())), codexIndexText, moskIndexText };
+    const files = withoutEarlierCodexLogs(newestFirst(found.flat()));
+    return { ok: true, files, codexIndexText, moskIndexText };
   }
 
   async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {
-    const logs: ReadLogs = new Map();
+    const logs: ReadLogs['logs'] = new Map();
     await Promise.all(
       files.map(async (file) => {
         try {
@@ -37,6 +38,6 @@ export class LocalSessions implements MachineSessions {
         }
       }),
     );
-    return logs;
+    return { logs };
   }
 }

@@ -5,6 +5,7 @@ import { runHere } from '@main/features/activity/testing/run-here';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { missingSshd, startTestSshd, type TestSshd } from '@main/features/remote-machine/testing/sshd';
 import type { RemoteMachine } from '@shared/machines';
+import { succeeded } from '@testing/succeeded';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { jsonLines } from '../../../../../sample-server/home/home-file';
@@ -65,7 +66,7 @@ afterAll(async () => {
 });
 
 test('a home is searched for logs and nothing else', async () => {
-  const { files } = await here.scan();
+  const { files } = succeeded(await here.scan());
   const found = files.map(({ agentId, filePath }) => [
     relative(home, filePath),
     extractSessionIdFromPath(agentId, filePath),
@@ -75,9 +76,9 @@ test('a home is searched for logs and nothing else', async () => {
 });
 
 test('the logs of a Codex thread are one session, without undone turns and those of its parent', async () => {
-  const { files } = await here.scan();
+  const { files } = succeeded(await here.scan());
   const logs = files.filter(({ filePath }) => filePath.includes('-edited'));
-  const read = await here.read(logs);
+  const read = (await here.read(logs)).logs;
   expect(logs.map((file) => detailOf(read.get(file)!)?.turns.map(({ userPrompt }) => userPrompt))).toEqual([
     ['One', 'Two, again', 'Three, again'],
   ]);
@@ -123,8 +124,8 @@ describe.skipIf(missingSshd)('over SSH', () => {
 
   test('the same sessions are found and read as on the machine itself', async () => {
     const readAll = async (sessions: MachineSessions) => {
-      const { files, ...titles } = await sessions.scan();
-      const logs = await sessions.read(files);
+      const { files, ...titles } = succeeded(await sessions.scan());
+      const { logs } = await sessions.read(files);
       const found = files.map((file) => {
         const detail = detailOf(logs.get(file)!);
         // Only a database's own path differs.
@@ -153,7 +154,7 @@ describe.skipIf(missingSshd)('over SSH', () => {
     };
     const twoMegabytes = Array.from({ length: 16 }, (_, index) => write(`${index}`, 90));
     const files = await Promise.all([...twoMegabytes, write('one-long-run', 300)]);
-    const read = await there.read(files);
+    const read = (await there.read(files)).logs;
     const found = files.map((file) => {
       const detail = detailOf(read.get(file)!);
       return [detail?.summary.title, detail?.turns.map((turn) => turn.assistantReply)];
@@ -169,7 +170,10 @@ test('a packed log comes as it is from a machine that has no zstd', async () => 
   const execPythonJson = async () =>
     ({ ok: true, data: { items: { [file.filePath]: { packed } } } }) as const;
   const sessions = new RemoteSessions({ execPythonJson }, {} as RemoteMachine, runHere, console.warn);
-  expect(detailOf((await sessions.read([file])).get(file)!)?.summary).toMatchObject({ id: 'a', title: 'Hi' });
+  expect(detailOf((await sessions.read([file])).logs.get(file)!)?.summary).toMatchObject({
+    id: 'a',
+    title: 'Hi',
+  });
 });
 
 test('after a time-out logs are asked for one by one, without the slow one', async () => {
@@ -184,8 +188,9 @@ test('after a time-out logs are asked for one by one, without the slow one', asy
   };
   vi.useFakeTimers({ toFake: ['Date'] });
   const sessions = new RemoteSessions({ execPythonJson }, {} as RemoteMachine, runHere, () => {});
-  const read = await sessions.read(files);
+  const { logs, failure } = await sessions.read(files);
   vi.useRealTimers();
   expect(asked).toEqual([['a', 'slow', 'b', 'c'], ['a'], ['slow'], ['b'], ['c']]);
-  expect([...read.keys()].map(({ filePath }) => filePath)).toEqual(['a', 'b', 'c']);
+  expect([...logs.keys()].map(({ filePath }) => filePath)).toEqual(['a', 'b', 'c']);
+  expect(failure).toBe('SSH 命令执行超时（25s）');
 });

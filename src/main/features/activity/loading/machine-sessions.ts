@@ -7,13 +7,19 @@ export interface MachineSessions {
   read(files: readonly IndexedSessionFile[]): Promise<ReadLogs>;
 }
 
-/**
- * The value is undefined for a log that can't be parsed now. A log that the machine didn't return has no
- * entry.
- */
-export type ReadLogs = Map<IndexedSessionFile, ParsedLog | undefined>;
+export interface ReadLogs {
+  /**
+   * The value is undefined for a log that can't be parsed now. A log that the machine didn't return has no
+   * entry.
+   */
+  logs: Map<IndexedSessionFile, ParsedLog | undefined>;
+  /** Why logs are missing. */
+  failure?: string;
+}
 
-export interface SessionScan {
+export type SessionScan = ({ ok: true } & ScannedSessions) | { ok: false; error: string };
+
+interface ScannedSessions {
   files: IndexedSessionFile[];
   /** The contents of the session index files of Codex and Mosk. */
   codexIndexText: string;

@@ -1,4 +1,7 @@
-import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import type {
+  RemoteJsonResult,
+  RemoteMachineService,
+} from '@main/features/remote-machine/remote-machine.service';
 import type { RemoteMachine } from '@shared/machines';
 import {
   type Fields,
@@ -54,9 +57,13 @@ export class RemoteSessions implements MachineSessions {
   ) {}
 
   async scan(): Promise<SessionScan> {
-    const answer = await this.#execute(REMOTE_SESSIONS_INDEX_PY, SEARCH);
+    const run = await this.#execute(REMOTE_SESSIONS_INDEX_PY, SEARCH);
+    if (!run.ok) return run;
+    const answer = fieldsOf(run.data);
     const { files } = answer;
+    if (!Array.isArray(files)) return { ok: false, error: '远端返回格式无效' };
     return {
+      ok: true,
       files: withoutEarlierCodexLogs(recordsIn(files).flatMap(readIndexEntry)),
       codexIndexText: textField(answer, 'codexIndexText') ?? '',
       moskIndexText: textField(answer, 'moskIndexText') ?? '',
@@ -64,8 +71,12 @@ export class RemoteSessions implements MachineSessions {
   }
 
   async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {
-    const logs: ReadLogs = new Map();
-    for await (const [file, answer] of this.#answersFor(files)) {
+    const logs: ReadLogs['logs'] = new Map();
+    let failure: string | undefined;
+    const onFailure = (error: string) => {
+      failure = error;
+    };
+    for await (const [file, answer] of this.#answersFor(files, onFailure)) {
       try {
         logs.set(file, await this.#parse(file, answer));
       } catch (error) {
@@ -73,23 +84,30 @@ export class RemoteSessions implements MachineSessions {
         logs.set(file, undefined);
       }
     }
-    return logs;
+    return { logs, failure };
   }
 
   /** Logs that don't fit in one response are requested again in the next. */
-  async *#answersFor(files: readonly IndexedSessionFile[]): AsyncGenerator<[IndexedSessionFile, Fields]> {
+  async *#answersFor(
+    files: readonly IndexedSessionFile[],
+    onFailure: (error: string) => void,
+  ): AsyncGenerator<[IndexedSessionFile, Fields]> {
     let waiting = files;
     let atOnce = files.length;
     let timeouts = 0;
     while (waiting.length > 0 && timeouts < MAX_TIMEOUTS) {
       const started = Date.now();
       const asked = waiting.slice(0, atOnce);
-      const answers = await this.#readItems(asked.map(itemOf));
+      const run = await this.#readItems(asked.map(itemOf));
+      const answers = itemsIn(run);
       const answered = asked.filter(({ filePath }) => isRecord(answers[filePath]));
       for (const file of answered) yield [file, fieldsOf(answers[file.filePath])];
       if (answered.length > 0) {
         waiting = waiting.filter((file) => !answered.includes(file));
-      } else if (Date.now() - started >= TIMEOUT_MS) {
+        continue;
+      }
+      onFailure(run.ok ? '远端未返回会话内容' : run.error);
+      if (Date.now() - started >= TIMEOUT_MS) {
         timeouts++;
         if (atOnce === 1) waiting = waiting.slice(1);
         atOnce = 1;
@@ -118,24 +136,25 @@ export class RemoteSessions implements MachineSessions {
     const readBefore = async (before: number) => {
       if (++steps > MAX_STEPS_BACK) return undefined;
       const { filePath, earlierLogs } = file;
-      const answers = await this.#readItems([{ filePath, earlierLogs, before, headEnd }]);
-      return readLines(fieldsOf(answers[filePath]));
+      const run = await this.#readItems([{ filePath, earlierLogs, before, headEnd }]);
+      return readLines(fieldsOf(itemsIn(run)[filePath]));
     };
     const tail = readLines(answer.tail);
     const titleRow = textField(answer, 'titleRow') ?? '';
     return cutLongLog({ head, headEnd, tail, readBefore, titleRow }, promptFinder(file));
   }
 
-  async #readItems(items: readonly Fields[]): Promise<Fields> {
-    const answer = await this.#execute(REMOTE_SESSIONS_BATCH_READ_PY, { items, maxBytes: MAX_BYTES });
-    return fieldsOf(answer.items);
+  #readItems(items: readonly Fields[]): Promise<RemoteJsonResult> {
+    return this.#execute(REMOTE_SESSIONS_BATCH_READ_PY, { items, maxBytes: MAX_BYTES });
   }
 
-  async #execute(script: string, payload: Record<string, unknown>): Promise<Fields> {
-    const run = await this.machines.execPythonJson(this.machine, script, payload, TIMEOUT_MS);
-    return fieldsOf(run.ok && run.data);
+  #execute(script: string, payload: Record<string, unknown>): Promise<RemoteJsonResult> {
+    return this.machines.execPythonJson(this.machine, script, payload, TIMEOUT_MS);
   }
 }
+
+/** By file path. */
+const itemsIn = (run: RemoteJsonResult): Fields => fieldsOf(fieldsOf(run.ok && run.data).items);
 
 function itemOf({ agentId, filePath, earlierLogs }: IndexedSessionFile): Fields {
   const sessionId = extractSessionIdFromPath(agentId, filePath);

@@ -1,3 +1,4 @@
+import type { RemoteJsonResult } from '@main/features/remote-machine/remote-machine.service';
 import type { RemoteMachine } from '@shared/machines';
 import type { SessionSummary } from '@shared/sessions';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -50,7 +51,7 @@ function readLog(path: string): ParsedLog {
 
 /** Returns all session titles, and the files that were accessed to get them. */
 async function list() {
-  const details = await loader.parseBatch(null, await loader.scanAllIndexedFiles(false, null));
+  const details = await loader.parseBatch(null, (await loader.scanAllIndexedFiles(false, null)).files);
   return [details.map((detail) => detail?.summary.title), seen.splice(0)];
 }
 
@@ -137,4 +138,17 @@ test.each<[string, () => void, string | undefined, string[]]>([
   pass(15);
   expect((await loader.findSession(null, 'session a'))?.summary.title).toBe(title);
   expect(seen).toEqual(['folders', ...read]);
+});
+
+test('a machine that stops responding keeps its last index, and its unread logs are not empty ones', async () => {
+  const box = { id: 'box' } as RemoteMachine;
+  const files = [{ agentId: 'codex', filePath: '/a.jsonl', mtimeMs: 1 }];
+  let answer: RemoteJsonResult = { ok: true, data: { files } };
+  const remote = new SessionLoader({ execPythonJson: async () => answer }, () => {}, run as RunSessionWork);
+  const first = await remote.scanAllIndexedFiles(false, box);
+  expect(first).toMatchObject({ files });
+  answer = { ok: false, error: 'offline' };
+  expect(await remote.scanAllIndexedFiles(true, box)).toEqual({ ...first, failure: 'offline' });
+  expect(await remote.parseBatch(box, first.files)).toEqual([undefined]);
+  expect(remote.getReadFailure(box)).toBe('offline');
 });

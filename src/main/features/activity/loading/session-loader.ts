@@ -7,7 +7,7 @@ import type { SessionDetail, SessionSummary } from '@shared/sessions';
 import { type IndexedSessionFile, indexedSessionFile } from '../discovery/indexed-session-file';
 import { parseSessionIndexTitles, type SessionTitles } from '../discovery/title-index';
 import { LocalSessions } from './local-sessions';
-import type { MachineSessions } from './machine-sessions';
+import type { MachineSessions, ReadLogs } from './machine-sessions';
 import { ParsedSessions } from './parsed-sessions';
 import { RemoteSessions } from './remote-sessions';
 import { detailOf, type ParsedLog } from './session-log';
@@ -24,14 +24,25 @@ const SILENCE_MS = 15_000;
 /** How many of the newest logs are searched when a session can't be located otherwise. */
 const MAX_SEARCHED_FILES = 208;
 
+export interface SessionIndex {
+  /** Newest first. */
+  files: IndexedSessionFile[];
+  /** Why the machine can't be read now. The files are then those of the last successful scan. */
+  failure?: string;
+}
+
 /** Finds and reads the sessions of every machine. A log is read once per modification time. */
 export class SessionLoader {
   readonly #parsed = new ParsedSessions();
   /** By machine and agent. */
   readonly #titles = new Map<string, SessionTitles>();
   /** By machine. */
-  readonly #indexes = new AnswerCache<IndexedSessionFile[]>();
+  readonly #indexes = new AnswerCache<SessionIndex>();
+  /** The files of the last successful scan, by machine. */
+  readonly #lastFiles = new Map<string, IndexedSessionFile[]>();
   readonly #silentMachines = new AnswerCache<true>();
+  /** Why the last incomplete read of a machine failed. */
+  readonly #readFailures = new Map<string, string>();
 
   constructor(
     private readonly machines: Pick<RemoteMachineService, 'execPythonJson'> | undefined,
@@ -39,37 +50,53 @@ export class SessionLoader {
     private readonly run: RunSessionWork = new SessionThreads().run,
   ) {}
 
-  /** Lists all session files, newest first. */
-  scanAllIndexedFiles(force: boolean, machine: Machine): Promise<IndexedSessionFile[]> {
+  /** Lists all session files. `force` also asks a machine again that didn't respond a moment ago. */
+  scanAllIndexedFiles(force: boolean, machine: Machine): Promise<SessionIndex> {
     const machineId = machineIdOf(machine);
-    if (force) this.#indexes.delete(machineId);
+    if (force) {
+      this.#indexes.delete(machineId);
+      this.#silentMachines.delete(machineId);
+    }
     return this.#indexes.find(machineId, async () => ({
       value: await this.#scan(machine),
       lifetimeMs: INDEX_CACHE_TTL_MS,
     }));
   }
 
-  /** Returns the sessions in file order, with null for a file that has no session or can't be read now. */
+  /** Returns why logs of a machine were missing from the last incomplete read. */
+  getReadFailure(machine: Machine): string | undefined {
+    return this.#readFailures.get(machineIdOf(machine));
+  }
+
+  /**
+   * Returns the sessions in file order: null for a log that has no session or can't be parsed, and undefined for
+   * one that the machine didn't return.
+   */
   async parseBatch(
     machine: Machine,
     files: readonly IndexedSessionFile[],
-  ): Promise<(SessionDetail | null)[]> {
+  ): Promise<(SessionDetail | null | undefined)[]> {
     const machineId = machineIdOf(machine);
-    const logs = new Map(files.map((file) => [file, this.#parsed.getLog(machineId, file)]));
-    const unread = files.filter((file) => !logs.get(file));
+    const logs: ReadLogs['logs'] = new Map();
+    for (const file of files) {
+      const log = this.#parsed.getLog(machineId, file);
+      if (log) logs.set(file, log);
+    }
+    const unread = files.filter((file) => !logs.has(file));
     if (unread.length > 0 && !this.#silentMachines.get(machineId)) {
       const read = await this.#sessionsOf(machine).read(unread);
-      for (const [file, log] of read) {
+      for (const [file, log] of read.logs) {
         if (log) this.#parsed.set(machineId, file, log);
         logs.set(file, log);
       }
-      if (machine && read.size === 0) {
+      if (read.failure) this.#readFailures.set(machineId, read.failure);
+      if (machine && read.logs.size === 0) {
         this.#silentMachines.set(machineId, { value: true, lifetimeMs: SILENCE_MS });
       }
     }
-    const details: (SessionDetail | null)[] = [];
+    const details: (SessionDetail | null | undefined)[] = [];
     for (const file of files) {
-      details.push(this.#detailOf(machineId, logs.get(file)));
+      details.push(logs.has(file) ? this.#detailOf(machineId, logs.get(file)) : undefined);
       // Long sessions take milliseconds each, so yield to the event loop.
       await nextTurn();
     }
@@ -80,7 +107,7 @@ export class SessionLoader {
   async *parseAll(machine: Machine, files: readonly IndexedSessionFile[]): AsyncGenerator<SessionDetail[]> {
     for (let start = 0; start < files.length; start += BATCH_SIZE) {
       const details = await this.parseBatch(machine, files.slice(start, start + BATCH_SIZE));
-      yield details.filter((detail) => detail !== null);
+      yield details.filter((detail) => !!detail);
     }
   }
 
@@ -101,7 +128,7 @@ export class SessionLoader {
     if (sessionId.startsWith(HOLLOWMERE_DB_URI_PREFIX))
       return this.parseHollowmereOnDemand(machine, sessionId);
     const machineId = machineIdOf(machine);
-    const files = await this.scanAllIndexedFiles(false, machine);
+    const { files } = await this.scanAllIndexedFiles(false, machine);
     const likely = files.filter(
       (file) => file.filePath.includes(sessionId) || this.#parsed.hasHeld(machineId, file, sessionId),
     );
@@ -116,7 +143,7 @@ export class SessionLoader {
   /** Reads a harness view, bypassing the cache. */
   async parseHollowmereOnDemand(machine: Machine, viewId: string): Promise<SessionDetail | null> {
     const file = indexedSessionFile('hollowmere', viewId, Date.now());
-    const logs = await this.#sessionsOf(machine).read([file]);
+    const { logs } = await this.#sessionsOf(machine).read([file]);
     return this.#detailOf(machineIdOf(machine), logs.get(file));
   }
 
@@ -132,12 +159,15 @@ export class SessionLoader {
     return null;
   }
 
-  async #scan(machine: Machine): Promise<IndexedSessionFile[]> {
-    const { files, codexIndexText, moskIndexText } = await this.#sessionsOf(machine).scan();
+  async #scan(machine: Machine): Promise<SessionIndex> {
+    const scan = await this.#sessionsOf(machine).scan();
     const machineId = machineIdOf(machine);
+    if (!scan.ok) return { files: this.#lastFiles.get(machineId) ?? [], failure: scan.error };
+    const { files, codexIndexText, moskIndexText } = scan;
+    this.#lastFiles.set(machineId, files);
     this.#titles.set(`${machineId}:codex`, parseSessionIndexTitles(codexIndexText));
     this.#titles.set(`${machineId}:mosk-cli`, parseSessionIndexTitles(moskIndexText));
-    return files;
+    return { files };
   }
 
   #detailOf(machineId: string, log: ParsedLog | undefined): SessionDetail | null {

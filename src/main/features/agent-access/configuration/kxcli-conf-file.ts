@@ -13,9 +13,7 @@ import {
   withConnection,
 } from './kxcli-conf';
 
-/** `server` is the one now in the file, which is the previous one if no server is connected. */
-export type ConfigurationResult =
-  { ok: true; path: string; server: ActiveConnection } | { ok: false; error: string };
+export type ConfigurationResult = { ok: true; path: string } | { ok: false; error: string };
 
 /** The configuration of one machine. */
 interface ConfigurationFile {
@@ -40,10 +38,35 @@ export async function readLocalKxCliConf(): Promise<ConfiguredServer | null> {
   }
 }
 
+/** Returns the server for an installer: the connected one, or else the one in the machine's configuration. */
+export async function serverForInstaller(
+  connection: ActiveConnection,
+  place?: { machine: RemoteMachine; machines: RemoteMachineService },
+): Promise<ActiveConnection> {
+  if (connection.apiKey) return connection;
+  const file = place ? remoteFile(place.machine, place.machines) : localFile();
+  const conf = parseKxCliConf(await file.read().catch(() => ''));
+  const { url, apiKey } = serverIn(conf ?? {});
+  return url ? { ...connection, baseUrl: url, apiKey } : connection;
+}
+
 /** Points the product's tools on this machine to the connected server. */
 export function ensureKxCliConf(connection: ActiveConnection): Promise<ConfigurationResult> {
+  const file = localFile();
+  return inTurn(file.path, () => connectThrough(file, connection));
+}
+
+export function ensureRemoteKxCliConf(
+  connection: ActiveConnection,
+  machine: RemoteMachine,
+  machines: RemoteMachineService,
+): Promise<ConfigurationResult> {
+  return connectThrough(remoteFile(machine, machines), connection, NEW_REMOTE_CONF);
+}
+
+function localFile(): ConfigurationFile {
   const path = localKxCliConfPath();
-  const file: ConfigurationFile = {
+  return {
     path,
     read: () =>
       readTextFile(path).catch((error: NodeJS.ErrnoException) => {
@@ -55,15 +78,10 @@ export function ensureKxCliConf(connection: ActiveConnection): Promise<Configura
       return path;
     },
   };
-  return inTurn(path, () => connectThrough(file, connection));
 }
 
-export function ensureRemoteKxCliConf(
-  connection: ActiveConnection,
-  machine: RemoteMachine,
-  machines: RemoteMachineService,
-): Promise<ConfigurationResult> {
-  const file: ConfigurationFile = {
+function remoteFile(machine: RemoteMachine, machines: RemoteMachineService): ConfigurationFile {
+  return {
     path: KXCLI_CONF_PATH,
     async read() {
       const answer = await machines.readRemoteFile(machine, KXCLI_CONF_PATH);
@@ -78,7 +96,6 @@ export function ensureRemoteKxCliConf(
       return answer.path;
     },
   };
-  return connectThrough(file, connection, NEW_REMOTE_CONF);
 }
 
 async function connectThrough(
@@ -92,9 +109,7 @@ async function connectThrough(
     const next = withConnection(conf, connection);
     const isChanged = next !== conf;
     const text = `${JSON.stringify({ ...initial, ...next }, null, 2)}\n`;
-    const path = isChanged ? await file.write(text) : file.path;
-    const { url, apiKey } = serverIn(next);
-    return { ok: true, path, server: { ...connection, baseUrl: url, apiKey } };
+    return { ok: true, path: isChanged ? await file.write(text) : file.path };
   } catch (error) {
     return { ok: false, error: (error as Error).message };
   }

@@ -1,3 +1,4 @@
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { isRecord } from '@shared/untyped-input';
 import type { ActiveConnection } from '../active-connection';
 
@@ -29,15 +30,30 @@ export function serverIn(conf: KxCliConf): ConfiguredServer {
   return { url: firstOf('url', 'base_url', 'baseUrl'), apiKey: firstOf('api_key', 'apiKey', 'apikey') };
 }
 
-/** Sets the server and preserves all other fields. Without a connection the server is unchanged too. */
+/**
+ * Sets the server and preserves all other fields, except an agent id that belongs to the old server. Without a
+ * connection the server is unchanged too.
+ */
 export function withConnection(conf: KxCliConf, { baseUrl, apiKey, agentId }: ActiveConnection): KxCliConf {
-  if (!apiKey && serverIn(conf).url) return conf;
+  const { url } = serverIn(conf);
+  if (!apiKey && url) return conf;
+  const { agent_id, ...others } = conf;
   return {
-    ...conf,
+    ...(isSameEndpoint(url, baseUrl) ? conf : others),
     url: baseUrl,
     ...(apiKey && { api_key: apiKey }),
     ...(agentId && { agent_id: agentId }),
   };
+}
+
+export function isSameEndpoint(configured: string | undefined, active: string): boolean {
+  return (
+    normalizeEndpointUrl(active) !== '' && normalizeEndpointUrl(configured) === normalizeEndpointUrl(active)
+  );
+}
+
+export function normalizeEndpointUrl(url = ''): string {
+  return trimTrailingSlashes(url.trim()).toLowerCase();
 }
 
 function parseLines(text: string): KxCliConf | null {

@@ -44,10 +44,17 @@ test.each([
   ['servers of another form', 'cursor', '{"mcpServers":[]}', 'key'],
   ['an entry, while no server is connected', 'cursor', '{"mcpServers":{"quorindale":{}}}', ''],
   ['an agent that takes no entry', 'codex', '{}', 'key'],
+  [
+    'an entry that refers to a variable',
+    'codebuddy',
+    '{"mcpServers":{"quorindale":{"url":"http://$KX_HOST"}}}',
+    'key',
+  ],
 ])('a file stays as it is: %s', async (_, agentId, text, apiKey) => {
-  const home = await makeHome({ '.cursor/mcp.json': text });
+  const path = agentId === 'codebuddy' ? '.codebuddy/mcp.json' : '.cursor/mcp.json';
+  const home = await makeHome({ [path]: text });
   expect(await connect(agentId, home, apiKey)).toBeUndefined();
-  expect(await readFile(join(home, '.cursor/mcp.json'), 'utf8')).toBe(text);
+  expect(await readFile(join(home, path), 'utf8')).toBe(text);
 });
 
 test('on Windows the entry starts npx through its shell, also in a file with a byte order mark', async () => {
@@ -64,4 +71,19 @@ test('a new file is for its owner alone', async () => {
   const file = await connect('mosk', home);
   expect(file).toBe(join(home, '.mosk/mcp.json'));
   expect((await stat(file!)).mode & 0o777).toBe(0o600);
+});
+
+test("an installer's entry is moved to the new server, in its own form", async () => {
+  const old = {
+    url: 'http://old/mcp',
+    headers: { Authorization: 'Bearer old', 'X-A': '1' },
+    env: { V: '1' },
+  };
+  const home = await makeHome({ '.copilot/mcp-config.json': { mcpServers: { quorindale: old } } });
+  const file = await connect('copilot', home);
+  expect(JSON.parse(await readFile(file!, 'utf8')).mcpServers.quorindale).toEqual({
+    url: 'http://new/mcp',
+    headers: { Authorization: 'Bearer key', 'X-A': '1' },
+    env: { V: '1' },
+  });
 });

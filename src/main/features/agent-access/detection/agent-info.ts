@@ -1,7 +1,8 @@
 import type { AgentInfo } from '@shared/agents';
 import type { ActiveConnection } from '../active-connection';
 import type { AgentSpec } from '../agent-catalog';
-import type { ConfiguredServer } from '../configuration/kxcli-conf';
+import { type ConfiguredServer, isSameEndpoint } from '../configuration/kxcli-conf';
+import { serverInEntry } from '../configuration/mcp-entry';
 import { buildInstallCommand } from '../installer/install-command';
 import { evaluateAgentPluginStatus } from './agent-plugin-status';
 import { type PluginVersions, resolveLatestPluginVersionForAgent } from './latest-plugin-versions';
@@ -19,6 +20,8 @@ export interface AgentFindings {
   /** The path as resolved on that machine. */
   configPath?: string;
   pluginVersion?: string;
+  /** The product's entries in the agent's own MCP configuration. */
+  mcpEntries: unknown[];
 }
 
 /** The inputs to detection that are common to all agents. */
@@ -48,6 +51,7 @@ export function describeAgent(
     installedPluginVersion: findings.pluginVersion,
     latestPluginVersion: resolveLatestPluginVersionForAgent(spec, context.latestVersions),
     configured,
+    ownServers: findings.mcpEntries.flatMap((entry) => serverInEntry(entry) ?? []),
     connection,
   });
   return {
@@ -71,6 +75,8 @@ export function describeAgent(
       : context.describeAbsence(findings.configDirEvidence[0]),
     configPath: findings.configPath ?? spec.configPaths[0],
     configuredUrl: configured?.url || undefined,
+    replacesServer:
+      !!configured?.url && !connection.isOutOfReach && !isSameEndpoint(configured.url, connection.baseUrl),
     installCommand: buildInstallCommand(spec, connection, context.platform),
     installedPluginVersion: findings.pluginVersion,
     ...status,

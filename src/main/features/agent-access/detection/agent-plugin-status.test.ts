@@ -46,6 +46,28 @@ test.each<[string, Partial<PluginStatusInput>, string, string]>([
     '本地配置的 API Key 与当前连接不一致，需要同步配置',
   ],
   [
+    "another server in the agent's own configuration",
+    { ownServers: [{ url: 'http://old/mcp', apiKey: 'key' }] },
+    'config-mismatch',
+    '本地的 MCP 配置（http://old/mcp）与当前连接不一致，需要同步配置',
+  ],
+  [
+    "the same one in the agent's own",
+    { ownServers: [{ url: `${url}/mcp`, apiKey: 'key' }] },
+    'ready',
+    '当前 v1.4.0',
+  ],
+  [
+    'a connection that only works on this computer',
+    {
+      configured: { url: 'http://team', apiKey: 'theirs' },
+      connection: { baseUrl: 'http://127.0.0.1:1933', apiKey: 'key', isOutOfReach: true },
+      isRemote: true,
+    },
+    'ready',
+    '远端使用自己的服务（http://team）',
+  ],
+  [
     'another key, but none to compare with',
     { connection: { baseUrl: url, apiKey: '' } },
     'ready',

@@ -1,8 +1,8 @@
 import type { AgentInfo } from '@shared/agents';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
-import { trimTrailingSlashes } from '@shared/slash-paths';
 import type { ActiveConnection } from '../active-connection';
-import type { ConfiguredServer } from '../configuration/kxcli-conf';
+import { type ConfiguredServer, isSameEndpoint } from '../configuration/kxcli-conf';
+import { isSameServerInEntry } from '../configuration/mcp-entry';
 
 export interface PluginStatusInput {
   agentId: string;
@@ -11,6 +11,8 @@ export interface PluginStatusInput {
   installedPluginVersion?: string;
   latestPluginVersion?: string;
   configured: ConfiguredServer | null;
+  /** The servers in the agent's own MCP configuration. */
+  ownServers?: ConfiguredServer[];
   connection: ActiveConnection;
 }
 
@@ -29,7 +31,8 @@ export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatu
 
   const isSameUrl = isSameEndpoint(configured?.url, connection.baseUrl);
   const isSameKey = !connection.apiKey || configured?.apiKey === connection.apiKey;
-  const configSynced = isSameUrl && isSameKey;
+  const otherServer = input.ownServers?.find((server) => !isSameServerInEntry(server, connection));
+  const configSynced = isSameUrl && isSameKey && !otherServer;
   const mismatch = (reason: string): PluginStatusEvaluation => ({
     pluginStatus: 'config-mismatch',
     pluginStatusMessage: `${place}${reason}，需要同步配置`,
@@ -69,8 +72,17 @@ export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatu
     };
   }
   if (!configured?.url) return mismatch('缺少 kxcli.conf 连接配置');
+  if (connection.isOutOfReach && !isSameUrl) {
+    return {
+      pluginStatus: 'ready',
+      pluginStatusMessage: `插件已就绪，${place}使用自己的服务（${configured.url}）；当前连接的地址只在本机有效`,
+      configSynced: false,
+      latestPluginVersion: latest,
+    };
+  }
   if (!isSameUrl) return mismatch(`配置地址（${configured.url}）与当前连接不一致`);
   if (!isSameKey) return mismatch('配置的 API Key 与当前连接不一致');
+  if (otherServer) return mismatch(`的 MCP 配置（${otherServer.url}）与当前连接不一致`);
   return {
     pluginStatus: 'ready',
     pluginStatusMessage: isCli
@@ -79,16 +91,6 @@ export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatu
     configSynced: true,
     latestPluginVersion: isCli ? undefined : latest,
   };
-}
-
-function isSameEndpoint(configured: string | undefined, active: string): boolean {
-  return (
-    normalizeEndpointUrl(active) !== '' && normalizeEndpointUrl(configured) === normalizeEndpointUrl(active)
-  );
-}
-
-function normalizeEndpointUrl(url = ''): string {
-  return trimTrailingSlashes(url.trim()).toLowerCase();
 }
 
 function describeVersions(installed?: string, latest?: string): string {

@@ -1,9 +1,10 @@
 import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { runProcess } from '@desktop-kit/system/child-process';
-import { pythonProgram } from '@main/features/remote-machine/remote-python';
+import { pythonProgram, readPythonAnswer } from '@main/features/remote-machine/remote-python';
 import type { RemoteMachine } from '@shared/machines';
 import { fake } from '@testing/fake';
+import { succeeded } from '@testing/succeeded';
 import { describe, expect, test } from 'vitest';
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import { QUORINDALE_AGENT_CATALOG } from '../agent-catalog';
@@ -31,12 +32,11 @@ const findOverSsh: Find = async (agentId, home) => {
     async execPythonJson(_machine, script, payload) {
       const env = { HOME: home, LC_ALL: 'C', PATH: '/usr/local/bin:/usr/bin:/bin' };
       const run = await runProcess('python3', ['-'], { input: pythonProgram(script, payload), env });
-      return run.code === 0 ? { ok: true, data: JSON.parse(run.stdout) } : { ok: false, error: run.stderr };
+      return readPythonAnswer({ ...run, ok: run.code === 0, error: run.stderr }, () => {});
     },
   });
   const findings = await findOnRemoteMachine([specOf(agentId)], fake<RemoteMachine>({}), machines);
-  expect(findings.error).toBeUndefined();
-  return findings.of(specOf(agentId));
+  return succeeded(findings).of(specOf(agentId));
 };
 
 const codexCache = '.codex/plugins/cache/quorindale';

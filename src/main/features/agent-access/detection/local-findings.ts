@@ -1,8 +1,11 @@
 import { readdir } from 'node:fs/promises';
+import { readTextFile } from '@desktop-kit/system/regular-file';
 import { discoverHollowmereInstances } from '@main/features/activity/harness/instances';
 import { expandHome } from '@main/shared/home-folder';
+import { fieldsOf, parseJson } from '@shared/untyped-input';
 import type { AgentSpec } from '../agent-catalog';
 import { exists, existsOnPlatform, isMacOnlyPath, isWindowsOnlyPath } from '../catalog-path';
+import { mcpConfigurationPaths } from '../configuration/mcp-entry';
 import type { AgentFindings } from './agent-info';
 import { isExecutableFile, isIsolatedFromSystem } from './find-program';
 import { readLocalInstalledPluginMeta } from './installed-plugin';
@@ -42,7 +45,16 @@ export async function findOnThisMachine(spec: AgentSpec, search: LocalSearch): P
     configDirEvidence,
     configPath: expandHome(spec.configPaths[0], search.home),
     pluginVersion: plugin?.version,
+    mcpEntries: isConnected ? await findMcpEntries(spec, search) : [],
   };
+}
+
+async function findMcpEntries(spec: AgentSpec, { home }: LocalSearch): Promise<unknown[]> {
+  const texts = mcpConfigurationPaths(spec).map((path) =>
+    readTextFile(expandHome(path, home)).catch(() => ''),
+  );
+  const documents = (await Promise.all(texts)).map((text) => fieldsOf(parseJson(text)));
+  return documents.flatMap(({ mcpServers }) => fieldsOf(mcpServers).quorindale ?? []);
 }
 
 async function findPrograms(spec: AgentSpec, { findProgram }: LocalSearch): Promise<string[]> {

@@ -3,17 +3,18 @@ import { type Fields, fieldsOf, textField, textListField } from '@shared/untyped
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import type { AgentSpec } from '../agent-catalog';
 import { type ConfiguredServer, parseKxCliConf, serverIn } from '../configuration/kxcli-conf';
+import { mcpConfigurationPaths } from '../configuration/mcp-entry';
 import { SCRIPT_TOOL_DIRS } from '../tool-directories';
 import type { AgentFindings } from './agent-info';
 import agentsPart from './remote-probe/agents.py?raw';
 import filesPart from './remote-probe/files.py?raw';
 import pluginsPart from './remote-probe/installed-plugins.py?raw';
 
-export interface RemoteFindings {
+export type RemoteFindings = ({ ok: true } & FoundAgents) | { ok: false; error: string };
+
+interface FoundAgents {
   of(spec: AgentSpec): AgentFindings;
   configured: ConfiguredServer | null;
-  /** Set when the probe of the machine failed. */
-  error?: string;
 }
 
 const REMOTE_AGENTS_PROBE_PY = [filesPart, pluginsPart, agentsPart].join('\n');
@@ -25,15 +26,22 @@ export async function findOnRemoteMachine(
   machine: RemoteMachine,
   machines: RemoteMachineService,
 ): Promise<RemoteFindings> {
-  const payload = { specs, toolDirs: SCRIPT_TOOL_DIRS };
-  const answer = await machines.execPythonJson(machine, REMOTE_AGENTS_PROBE_PY, payload, TIMEOUT_MS);
-  const { results, kxCliConf } = fieldsOf(answer.ok ? answer.data : undefined);
-  const agents = Array.isArray(results) ? results.map(fieldsOf) : [];
+  const probed = specs.map((spec) => ({ ...spec, mcpConfigurations: mcpConfigurationPaths(spec) }));
+  const answer = await machines.execPythonJson(
+    machine,
+    REMOTE_AGENTS_PROBE_PY,
+    { specs: probed, toolDirs: SCRIPT_TOOL_DIRS },
+    TIMEOUT_MS,
+  );
+  if (!answer.ok) return answer;
+  const { results, kxCliConf } = fieldsOf(answer.data);
+  if (!Array.isArray(results)) return { ok: false, error: '远端返回格式无效' };
+  const agents = results.map(fieldsOf);
   const conf = typeof kxCliConf === 'string' ? parseKxCliConf(kxCliConf) : null;
   return {
+    ok: true,
     of: (spec) => readFindings(agents.find(({ id }) => id === spec.id) ?? {}),
     configured: conf && serverIn(conf),
-    error: answer.ok ? undefined : answer.error || 'SSH 连接异常',
   };
 }
 
@@ -46,5 +54,6 @@ function readFindings(agent: Fields): AgentFindings {
     hookMatches: textListField(agent, 'hookMatches'),
     configPath: textField(agent, 'configPath'),
     pluginVersion: textField(agent, 'pluginVersion'),
+    mcpEntries: Array.isArray(agent.mcpEntries) ? agent.mcpEntries : [],
   };
 }

@@ -1,14 +1,10 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
+import { runProcess } from '@desktop-kit/system/child-process';
 import { productFolder } from '@main/shared/home-folder';
 import { localKxCliConfPath } from '../configuration/kxcli-conf-file';
+import type { InstallerRunResult, RunBash } from './installation-run';
 import { buildInstallerPathEnv } from './installer-path';
 import { asPowerShellLine } from './installer-script';
-
-export interface InstallerRunResult {
-  exitCode: number;
-  /** Standard output and error, interleaved in order of arrival. */
-  output: string;
-}
 
 export interface InstallerRunOptions {
   timeoutMs: number;
@@ -18,17 +14,23 @@ export interface InstallerRunOptions {
 
 const CANCELLED = '已取消';
 const LAST_OUTPUT_MS = 1000;
+const SCRIPT_TIMEOUT_MS = 20_000;
 
-/** Runs a wrapper script on macOS or Linux. Throws on cancellation, timeout or failure to start. */
-export async function runBashWithTimeout(
-  script: string,
-  options: InstallerRunOptions,
-): Promise<InstallerRunResult> {
-  const PATH = await buildInstallerPathEnv(process.env.PATH, { extraDirs: options.extraPathDirs });
-  return runShell('bash', ['-s'], script, { ...installerEnvironment(), PATH }, options);
+/** Returns the function that runs bash scripts on this machine, with a PATH for the installer. */
+export function runLocalBash(extraDirs: readonly string[] = []): RunBash {
+  return async (script) => {
+    const PATH = await buildInstallerPathEnv(process.env.PATH, { extraDirs });
+    const env = { ...installerEnvironment(), PATH };
+    const { code, stdout, stderr, startError } = await runProcess('bash', ['-s'], {
+      input: script,
+      env,
+      timeoutMs: SCRIPT_TIMEOUT_MS,
+    });
+    return { ok: code === 0, stdout, error: startError || stderr.trim() };
+  };
 }
 
-/** The Windows counterpart of `runBashWithTimeout`. */
+/** Runs a wrapper script on Windows. Throws on cancellation, timeout or failure to start. */
 export async function runPowerShellWithTimeout(
   script: string,
   options: InstallerRunOptions,

@@ -190,6 +190,11 @@ if [ "${actual%% *}" != "$script_sha256" ]; then
   exit 1
 fi
 
+if [ -n "${KX_RUN_FOLDER:-}" ] && [ -e "$KX_RUN_FOLDER/cancelled" ]; then
+  echo 'xx 已取消，没有运行安装脚本' >&2
+  exit 1
+fi
+
 # The shell itself writes the arguments, so the API key appears on no command line. Only the installer's
 # status counts, since it may exit without reading all of its input.
 set +o pipefail

@@ -5,12 +5,9 @@ import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { findFreeLocalPort } from '@main/features/remote-machine/local-port';
-import {
-  type SupervisedProcess,
-  startSupervisedProcess,
-} from '@main/features/remote-machine/supervised-process';
 import type { MachineAddress, RemoteMachine } from '@shared/machines';
+import { findFreeLocalPort } from './local-port';
+import { type SupervisedProcess, startSupervisedProcess } from './supervised-process';
 
 /** A machine to work on in tests: a real sshd on a loopback port, with a home directory of its own. */
 export interface TestSshd extends Required<MachineAddress> {
@@ -23,6 +20,9 @@ export interface TestSshd extends Required<MachineAddress> {
   env: Record<'KX_DESKTOP_SSH_BIN' | 'KX_DESKTOP_SSH_CONFIG_FILE' | 'XDG_RUNTIME_DIR', string>;
   /** Returns the number of logins so far. */
   countLogins(): Promise<number>;
+  /** Breaks all connections and refuses new ones, until `resume`. */
+  pause(): Promise<void>;
+  resume(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -33,7 +33,16 @@ export const missingSshd = SSHD ? '' : 'no sshd on this machine (Debian: openssh
 
 const run = promisify(execFile);
 
-export async function startTestSshd({ home }: { home: string }): Promise<TestSshd> {
+interface SshdOptions {
+  home: string;
+  /** What the account's shell runs before each command, as a start-up file would. */
+  shellStart?: string;
+  /** Further settings of the client's configuration. */
+  clientSettings?: string;
+}
+
+export async function startTestSshd(options: SshdOptions): Promise<TestSshd> {
+  const { home, shellStart = ':', clientSettings = '' } = options;
   if (!SSHD) throw new Error(missingSshd);
   // Short, because the path of a control socket has to fit.
   const folder = await mkdtemp(join(tmpdir(), 'sshd-'));
@@ -59,7 +68,7 @@ PrintMotd no
 PermitUserRC no
 # The account's real home directory stays out of it, also as the place where commands start.
 SetEnv HOME=${home} PATH=/usr/local/bin:/usr/bin:/bin
-ForceCommand cd && exec /bin/sh -c "$SSH_ORIGINAL_COMMAND"
+ForceCommand cd && ${shellStart}; exec /bin/sh -c "$SSH_ORIGINAL_COMMAND"
 `,
   );
   await writeFile(
@@ -68,6 +77,7 @@ ForceCommand cd && exec /bin/sh -c "$SSH_ORIGINAL_COMMAND"
 GlobalKnownHostsFile none
 IdentityAgent none
 IdentitiesOnly yes
+${clientSettings}
 `,
   );
   await writeFile(file('ssh'), `#!/bin/sh\nexec ssh -F ${file('config')} "$@"\n`);
@@ -75,11 +85,19 @@ IdentitiesOnly yes
   // sshd refuses to start as root without this folder, which only its system service creates.
   if (process.getuid?.() === 0) await mkdir('/run/sshd', { recursive: true });
 
-  const { server, port } = await startListening(SSHD, file('sshd_config'), log);
-  let running = true;
-  server.ended.then(() => {
-    running = false;
-  });
+  const program = SSHD;
+  const listening = await startListening(program, file('sshd_config'), log);
+  const { port } = listening;
+  let server: SupervisedProcess | undefined = listening.server;
+  const stop = async () => {
+    // Stopping sshd leaves its sessions running, and with them a client's shared connection.
+    const pid = Number(await readFile(file('pid'), 'utf8').catch(() => 0));
+    const sessions = pid ? await descendantsOf(pid) : [];
+    server?.stop();
+    await server?.ended;
+    server = undefined;
+    for (const session of sessions) endIfRunning(session);
+  };
 
   const address = { host: '127.0.0.1', port, username, identityFile };
   return {
@@ -105,12 +123,14 @@ IdentitiesOnly yes
     async countLogins() {
       return (await readFile(log, 'utf8')).match(/Accepted publickey/g)?.length ?? 0;
     },
+    pause: stop,
+    async resume() {
+      await writeFile(log, '');
+      server = startSupervisedProcess(program, sshdArgs(file('sshd_config'), port, log));
+      if (!(await isListening(server, log))) throw new Error(await readFile(log, 'utf8'));
+    },
     async close() {
-      // Stopping sshd leaves its sessions running, and with them a client's shared connection.
-      const sessions = running ? await descendantsOf(Number(await readFile(file('pid'), 'utf8'))) : [];
-      server.stop();
-      await server.ended;
-      for (const pid of sessions) endIfRunning(pid);
+      await stop();
       await rm(folder, { recursive: true, force: true });
     },
   };
@@ -125,13 +145,16 @@ async function startListening(
   for (let triesLeft = 4; ; triesLeft--) {
     const port = await findFreeLocalPort();
     await writeFile(log, '');
-    const options = ['-f', config, '-o', `ListenAddress=127.0.0.1:${port}`, '-E', log];
-    const server = startSupervisedProcess(program, ['-D', ...options]);
+    const server = startSupervisedProcess(program, sshdArgs(config, port, log));
     if (await isListening(server, log)) return { server, port };
     const reason = `${server.errorText()} ${await readFile(log, 'utf8')}`;
     if (!triesLeft) throw new Error(`sshd did not start: ${reason}`);
   }
 }
+
+const sshdArgs = (config: string, port: number, log: string) => [
+  ...['-D', '-f', config, '-o', `ListenAddress=127.0.0.1:${port}`, '-E', log],
+];
 
 /** Returns false if the server exited instead. */
 async function isListening(server: SupervisedProcess, log: string): Promise<boolean> {

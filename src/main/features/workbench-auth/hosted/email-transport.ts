@@ -15,14 +15,19 @@ export async function fetchAsAccount(
   { method, headers, body, signal, isStream }: DataRequest,
   targetKey?: string,
 ): Promise<Response> {
+  const isRead = method === 'GET' || method === 'HEAD';
   const isRestored = await account.ensureSignedIn();
-  const selection = await account.currentSelection();
+  const selection = await account.currentSelection(isRead);
   const { partition, signIns } = account;
   const root = client.dataApiRoot;
   requireTarget(targetKey, buildEmailSyncTarget(root, account.email, selection).targetKey);
 
+  if (account.hasLostScope) throw new Error('之前选择的空间已不可用，请在工作台重新选择');
+  // Without a scope the server would choose one.
+  if (!selection && !isRead) throw new Error('当前空间未知，未写入任何内容；请在工作台选择空间，或稍后重试');
+
   // A write that the server is still busy with must not be reported as failed.
-  const isQuick = !isStream && (method === 'GET' || method === 'HEAD');
+  const isQuick = !isStream && isRead;
   const send = async (csrfToken: string) => {
     const response = await client.authFetch(partition, resolveDataPlaneUrl(root, path), {
       method,

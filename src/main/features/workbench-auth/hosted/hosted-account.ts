@@ -1,4 +1,4 @@
-import type { EmailProfileMeta } from '@main/features/credentials/email-profiles';
+import { type EmailProfileMeta, normalizeEmail } from '@main/features/credentials/email-profiles';
 import type { ActivityReportResult, MemberLibrary, ScopeSelection } from '@shared/connections';
 import { postLogout, postReportSessionActivity } from './account-service';
 import type { ReloginServices } from './relogin-attempt';
@@ -15,6 +15,7 @@ export interface HostedServices extends ReloginServices {
 }
 
 const SESSION_ACTIVITY_MIN_INTERVAL_MS = 30_000;
+const LOAD_RETRY_MS = 10_000;
 
 /**
  * The in-memory state of a hosted account: sign-in status, libraries and selected scope. A request updates
@@ -28,9 +29,13 @@ export class HostedAccount {
   selection: ScopeSelection | null = null;
 
   #signIns = 0;
-  /** The session ended by itself, so the next login returns to the same scope. */
+  /** Whether the session has ended by itself, which is told once. */
   #hasExpired = false;
-  #hasAskedForLibraries = false;
+  /** Incremented when the user chooses a scope, which wins over one that is still being loaded. */
+  #choices = 0;
+  /** Whether the libraries of this sign-in were loaded. */
+  #isLoaded = false;
+  #loadFailedAt = Number.NEGATIVE_INFINITY;
   #loading: ReturnType<typeof fetchMemberLibrariesTree> | null = null;
   #report: Promise<ActivityReportResult> | null = null;
   #lastReportAt = 0;
@@ -45,9 +50,15 @@ export class HostedAccount {
     return this.#signIns;
   }
 
+  /** True if the scope that the user chose no longer exists. */
+  get hasLostScope(): boolean {
+    return this.#isLoaded && this.selection === null && this.libraries.length > 0;
+  }
+
   signedIn(email: string): void {
     this.#signIns++;
-    this.#hasAskedForLibraries = false;
+    this.#hasExpired = false;
+    this.#isLoaded = false;
     this.#lastReportAt = 0;
     this.authenticated = true;
     this.email = email;
@@ -94,7 +105,6 @@ export class HostedAccount {
       return false;
     }
     this.signedIn(result.email);
-    this.#hasExpired = false;
     const verifiedAt = new Date().toISOString();
     await this.#note(profile.id, { email: result.email, sessionExpired: false, verifiedAt });
     return true;
@@ -129,40 +139,59 @@ export class HostedAccount {
     return result;
   };
 
-  /** `renewsScope` also resets to the default scope, except after an expired session. On failure the previous libraries are retained. */
-  async loadLibraries(renewsScope = false): Promise<MemberLibrary[]> {
+  /** Also restores the scope that the user chose. On failure both stay as they were. */
+  async loadLibraries(): Promise<MemberLibrary[]> {
     if (!this.authenticated) return [];
-    this.#hasAskedForLibraries = true;
     this.#loading ??= fetchMemberLibrariesTree(this.callMember).finally(() => {
       this.#loading = null;
     });
-    const earlier = this.#hasExpired ? this.selection : null;
     try {
+      const since = this.#signIns;
+      const choices = this.#choices;
       const { libraries, defaultSelection } = await this.#loading;
+      const profile = await this.services.profiles.findEmailProfileByPartition(this.partition);
+      if (since !== this.#signIns) return this.libraries;
       this.libraries = libraries;
-      if (renewsScope || !this.selection) this.selection = defaultSelection;
-      if (earlier) this.selectScope(earlier);
-      this.#hasExpired = false;
+      // A scope that is gone is not replaced: the next write would go where nobody expects it.
+      const isOurs = profile && normalizeEmail(profile.email) === normalizeEmail(this.email ?? '');
+      const chosen = isOurs ? profile.selection : undefined;
+      if (choices === this.#choices) this.selection = chosen ? this.#findScope(chosen) : defaultSelection;
+      this.#isLoaded = true;
+      if (isOurs && !chosen && this.selection) await this.#note(profile.id, { selection: this.selection });
     } catch (error) {
+      this.#loadFailedAt = performance.now();
       this.services.logger.warn(`loadMemberLibraries failed: ${(error as Error).message}`);
     }
     return this.libraries;
   }
 
-  /** Returns the scope for a request. The first call after a login or start-up waits for it to load. */
-  async currentSelection(): Promise<ScopeSelection | null> {
-    const isOnItsWay = !this.#hasAskedForLibraries || this.#loading !== null;
-    if (!this.selection && isOnItsWay) await this.loadLibraries();
+  /**
+   * Returns the scope for a request, loading it if it isn't known. Null if that fails, or the scope is gone. After
+   * a failure, reads don't wait for another attempt each.
+   */
+  async currentSelection(isRead = false): Promise<ScopeSelection | null> {
+    const hasJustFailed = performance.now() - this.#loadFailedAt < LOAD_RETRY_MS;
+    if (!this.#isLoaded && !(isRead && hasJustFailed)) await this.loadLibraries();
     return this.selection;
   }
 
-  /** Accepts only a scope that exists in the loaded libraries. */
-  selectScope({ libraryId, spaceId, userId }: ScopeSelection): void {
+  /** Accepts only a scope that exists in the loaded libraries, and remembers it. */
+  async selectScope(wanted: ScopeSelection): Promise<void> {
+    const selection = this.#findScope(wanted);
+    if (!selection) return;
+    this.#choices++;
+    this.selection = selection;
+    const profile = await this.services.profiles.findEmailProfileByPartition(this.partition);
+    const { libraryName } = selection;
+    if (profile) await this.#note(profile.id, { selection, libraryName });
+  }
+
+  #findScope({ libraryId, spaceId, userId }: ScopeSelection): ScopeSelection | null {
     const library = this.libraries.find(({ id }) => id === libraryId);
     const space = library?.spaces.find(({ id }) => id === spaceId);
     const user = space?.users.find(({ id }) => id === userId);
-    if (!library || !space || !user) return;
-    this.selection = {
+    if (!library || !space || !user) return null;
+    return {
       libraryId,
       libraryName: library.name,
       spaceId,

@@ -107,7 +107,7 @@ export class HostedAccounts {
     }
 
     account.signedIn(email);
-    await account.loadLibraries(true);
+    await account.loadLibraries();
     // Activate last, so that no request sees the active account without its scope.
     const libraryName = account.selection?.libraryName || undefined;
     await this.#profiles.activateEmailProfile(id, { email, libraryName });
@@ -176,7 +176,13 @@ export class HostedAccounts {
     password: string,
     remembers: boolean,
   ): Promise<EmailLoginResult> {
-    const login = await postLogin(this.client, account.partition, email, password);
+    let login = await postLogin(this.client, account.partition, email, password);
+    if (login.kind === 'already-active' && !(await this.#profileOf(account))) {
+      // The answer to an earlier login was lost, so nobody can sign that session out. A new login also verifies
+      // the password.
+      await account.signOut();
+      login = await postLogin(this.client, account.partition, email, password);
+    }
     if (login.kind === 'error') return login.result;
     // Also fetches the new token after the old one was refused.
     const { info } = await account.check();
@@ -200,6 +206,10 @@ export class HostedAccounts {
     return this.#activate(account, info.email ?? email, { password, remembers });
   }
 
+  #profileOf({ partition }: HostedAccount): Promise<ResolvedEmailProfile | null> {
+    return this.#profiles.findEmailProfileByPartition(partition);
+  }
+
   async #activate(
     account: HostedAccount,
     email: string,
@@ -209,7 +219,7 @@ export class HostedAccounts {
     const known = await this.#profiles.findEmailProfileByEmail(email);
     if (known) this.relogin.invalidate(known.id);
     account.signedIn(email);
-    await account.loadLibraries(true);
+    await account.loadLibraries();
     const profile = await this.#save(account, email, { password, rememberPassword: remembers });
     return { ok: true, email, autoReloginEnabled: profile.autoRelogin === true };
   }
@@ -224,6 +234,7 @@ export class HostedAccounts {
       email,
       baseUrl: this.client.dataApiRoot,
       libraryName: selection?.libraryName || undefined,
+      selection: selection ?? undefined,
       sessionPartition: partition,
     });
   }

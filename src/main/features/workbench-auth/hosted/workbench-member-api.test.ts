@@ -1,10 +1,18 @@
 import { fieldsOf } from '@shared/untyped-input';
 import { expect, test } from 'vitest';
-import { buildCloudConnectorUrl, fetchMemberLibrariesTree, type MemberCall } from './workbench-member-api';
+import {
+  buildCloudConnectorUrl,
+  fetchMemberLibrariesTree,
+  type MemberCall,
+  MemberRefusal,
+} from './workbench-member-api';
+
+const BROKEN = {};
 
 const tree = (answers: Record<string, object>) => {
   const call: MemberCall = async (action) => {
-    if (!answers[action]) throw new Error('no access');
+    if (!answers[action]) throw new MemberRefusal('no access');
+    if (answers[action] === BROKEN) throw new Error('HTTP 503');
     return fieldsOf(answers[action]);
   };
   return fetchMemberLibrariesTree(call);
@@ -52,6 +60,9 @@ test('what can not be listed has one default entry; without libraries there is n
   ]);
   expect((await tree({ ListQuorindaleCollections: {} })).defaultSelection).toBeNull();
   await expect(tree({})).rejects.toThrow('no access');
+  const Collections = [{ ResourceID: 'team' }];
+  const unsure = tree({ ListQuorindaleCollections: { Collections }, ListQuorindaleAccounts: BROKEN });
+  await expect(unsure).rejects.toThrow('HTTP 503');
 });
 
 test('the connector page without a scope', () => {

@@ -20,6 +20,9 @@ export interface MemberRequestOptions {
   onSessionInvalid(): Promise<void>;
 }
 
+/** The service's own refusal, as opposed to a failure that may pass. */
+export class MemberRefusal extends Error {}
+
 const PAGE_SIZE = 200;
 const MAX_LIBRARIES = 20;
 const MAX_SPACES = 20;
@@ -53,10 +56,14 @@ export async function postMember(
     if (!isRepaired) await onSessionInvalid();
   }
   if (isRepaired) return postMember(client, action, payload, options, true);
-  throw new Error(message ?? `Member API ${action} failed (${status})`);
+  const text = message ?? `Member API ${action} failed (${status})`;
+  throw status < 500 && status !== 429 && code ? new MemberRefusal(text) : new Error(text);
 }
 
-/** Fetches all libraries with their spaces and users. Throws only if the library list fails. */
+/**
+ * Fetches all libraries with their spaces and users. Where the account may not list spaces or users, there is one
+ * default entry. Throws if anything else fails, so that a passing failure never looks like the default space.
+ */
 export async function fetchMemberLibrariesTree(
   call: MemberCall,
 ): Promise<{ libraries: MemberLibrary[]; defaultSelection: ScopeSelection | null }> {
@@ -137,7 +144,7 @@ async function fetchSpaces(
   libraryId: string,
 ): Promise<{ spaces: MemberSpace[]; preferredId: string }> {
   const request = { Limit: PAGE_SIZE, Page: 1, ResourceID: libraryId };
-  const list = await call('ListQuorindaleAccounts', request).catch(() => fieldsOf(null));
+  const list = await call('ListQuorindaleAccounts', request).catch(nothingIfRefused);
   const accounts = records(list.AccountList ?? list.Accounts).slice(0, MAX_SPACES);
   const spaces: MemberSpace[] = [];
   for (const account of accounts) {
@@ -164,12 +171,17 @@ async function fetchUsers(
     QuorindaleAccountID: spaceId,
     Page: 1,
     ResourceID: libraryId,
-  }).catch(() => fieldsOf(null));
+  }).catch(nothingIfRefused);
   const users = records(list.Users ?? list.UserList).flatMap((user) => {
     const id = textField(user, 'UserID')?.trim();
     return id ? [{ id, name: displayName(user, 'UserName', id) }] : [];
   });
   return users.length ? users : DEFAULT_USERS;
+}
+
+function nothingIfRefused(error: unknown): Fields {
+  if (error instanceof MemberRefusal) return {};
+  throw error;
 }
 
 function defaultSelection(

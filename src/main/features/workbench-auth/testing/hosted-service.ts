@@ -16,6 +16,12 @@ export async function startHostedService(passwords: Record<string, string>) {
     retryAfter: null as number | null,
     /** While set, responses to logins and data requests wait for this promise. */
     gate: null as Promise<void> | null,
+    /** The number of logins that succeed without an answer. */
+    lostLogins: 0,
+    /** The libraries that every account has, instead of one of its own. */
+    libraries: null as string[] | null,
+    /** While true, the member API answers like a gateway. */
+    hidesLibraries: false,
     countOf: (action: string) => server.received.filter(({ url }) => url.endsWith(action)).length,
   };
   const cookieOf = ({ headers }: ReceivedRequest) =>
@@ -50,6 +56,7 @@ export async function startHostedService(passwords: Record<string, string>) {
       if (holder) return refusal('EmailAccountAlreadyActive');
       if (!isRight) return refusal('InvalidCredentials');
       sessions.set(cookie, Email);
+      if (service.lostLogins-- > 0) response.destroy();
       return { Result: { CSRFToken: cookie } };
     }
     if (!holder) {
@@ -60,8 +67,10 @@ export async function startHostedService(passwords: Record<string, string>) {
       for (const [id, email] of sessions) if (email === holder) sessions.delete(id);
     }
     if (action === 'ListQuorindaleCollections') {
+      if (service.hidesLibraries) response.statusCode = 503;
+      const names = service.libraries ?? [holder];
       return {
-        Result: { Collections: [{ ResourceID: holder, CollectionName: holder, Edition: 'personal' }] },
+        Result: { Collections: names.map((name) => ({ ResourceID: name, Edition: 'personal' })) },
       };
     }
     if (url.includes('/auth/') || url.includes('/quorindale/api/quorindale')) return { Result: {} };

@@ -81,6 +81,11 @@ def hollowmere_instances():
     ]
 
 
+def mcp_entry(path):
+    servers = read_object(path).get("mcpServers")
+    return servers.get("quorindale") if isinstance(servers, dict) else None
+
+
 def findings(spec):
     def usable(field):
         return filter(is_for_this_system, spec[field])
@@ -95,6 +100,7 @@ def findings(spec):
         "configDirEvidence": labelled("配置目录", usable("detectPaths"), is_there),
         "configPath": expand(spec["configPaths"][0]),
         "pluginVersion": installed_version(spec["id"]),
+        "mcpEntries": list(filter(None, map(mcp_entry, spec["mcpConfigurations"]))),
     }
     if spec["id"] == "hollowmere":
         names = hollowmere_instances()

@@ -1,4 +1,4 @@
-import { connect, createServer } from 'node:net';
+import { createServer } from 'node:net';
 
 /** Finds a free port on 127.0.0.1. Another process may take it before we do. */
 export function findFreeLocalPort(): Promise<number> {
@@ -13,18 +13,5 @@ export function findFreeLocalPort(): Promise<number> {
         else reject(new Error('无法分配本地空闲端口'));
       });
     });
-  });
-}
-
-/** Checks whether a port of 127.0.0.1 accepts a connection now. */
-export function probeLocalTcpPort(port: number, timeoutMs = 300): Promise<boolean> {
-  return new Promise((resolve) => {
-    const socket = connect({ host: '127.0.0.1', port });
-    const settle = (accepted: boolean) => {
-      socket.destroy();
-      resolve(accepted);
-    };
-    socket.setTimeout(timeoutMs, () => settle(false));
-    socket.once('connect', () => settle(true)).once('error', () => settle(false));
   });
 }

@@ -1,0 +1,35 @@
+import { textIn } from '@renderer/language/pick-text';
+import type { AgentInfo } from '@shared/agents';
+import type { InterfaceLanguage } from '@shared/preferences';
+import { Popconfirm } from 'antd';
+import type { ReactElement } from 'react';
+
+interface ServerChangeQuestionProps {
+  language: InterfaceLanguage;
+  /** The agents that the action connects. */
+  agents: AgentInfo[];
+  onConfirm: () => void;
+  /** Renders the button. Without `onClick`, a click opens the question. */
+  children: (onClick?: () => void) => ReactElement;
+}
+
+/** Asks before an action moves all agents of a machine to another server, since they share a configuration. */
+export function ServerChangeQuestion({ language, agents, onConfirm, children }: ServerChangeQuestionProps) {
+  const text = textIn(language);
+  const server = agents.find(({ replacesServer }) => replacesServer)?.configuredUrl;
+  if (!server) return children(onConfirm);
+  return (
+    <Popconfirm
+      title={text(
+        '该机器上的所有 Agent 都会改用当前连接',
+        'All agents on this machine will use the current connection',
+      )}
+      description={text(`它们现在使用 ${server}`, `They now use ${server}`)}
+      okText={text('改用当前连接', 'Change server')}
+      cancelText={text('取消', 'Cancel')}
+      onConfirm={onConfirm}
+    >
+      {children()}
+    </Popconfirm>
+  );
+}

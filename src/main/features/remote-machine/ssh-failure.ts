@@ -1,0 +1,21 @@
+import type { SshExecResult } from './ssh-client';
+
+const REASONS: [pattern: RegExp, message: string][] = [
+  [
+    /host key verification failed|remote host identification has changed/i,
+    '远端主机密钥与上次记录的不一致，已停止连接；确认该机器可信后，请更新 ~/.ssh/known_hosts 中的记录',
+  ],
+  [/permission denied/i, 'SSH 鉴权失败，请确认本机已配置公钥免密登录或指定正确的私钥路径'],
+  [/could not resolve hostname/i, '无法解析主机名，请检查 Host 地址或 ~/.ssh/config 配置'],
+  [/connection refused/i, '远端拒绝连接，请检查 SSH 服务和端口号'],
+  [/timed out|timeout/i, '连接超时，请检查网络连通性或跳板机配置'],
+];
+
+/** ssh exits with this status if it could not log in or lost the connection. */
+const SSH_FAILED = 255;
+
+/** Returns one sentence for a failure of ssh itself, and a command's own error unchanged. */
+export function explainSshFailure({ code, error = '' }: Pick<SshExecResult, 'code' | 'error'>): string {
+  const known = code === SSH_FAILED && REASONS.find(([pattern]) => pattern.test(error));
+  return known ? known[1] : error;
+}
