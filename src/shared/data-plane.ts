@@ -11,7 +11,17 @@ export interface DataPlaneDirListing {
   ok: boolean;
   entries: DataPlaneEntry[];
   error?: string;
+  /** The listing failed because the server has no such directory. */
+  isMissing?: true;
 }
+
+/** What the server has at one address. The entry is null if there is nothing. */
+export type DataPlaneEntryLookup =
+  | { ok: true; entry: DataPlaneEntry | null }
+  /** `isUnanswered` means that the server couldn't be reached. */
+  | { ok: false; error: string; isUnanswered: boolean };
+
+export type DataPlaneDownload = { ok: true; bytes: Uint8Array } | { ok: false; error: string };
 
 export interface DataPlaneFileDetail {
   ok: boolean;

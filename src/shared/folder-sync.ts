@@ -6,11 +6,22 @@ export interface FolderSyncEvent {
   error?: string;
 }
 
+/** The first few of a list of names that can be very long. */
+export interface NameSample {
+  count: number;
+  names: string[];
+}
+
+/** Why files aren't synced. A folder that is left out by its name counts once. */
+export type LeftOutReason = 'name' | 'size' | 'empty' | 'link' | 'limit';
+
+export type LeftOutFiles = Partial<Record<LeftOutReason, NameSample>>;
+
 /** A watched folder as the interface sees it. */
 export interface FolderSyncRuleView {
   id: string;
   enabled: boolean;
-  status: 'watching' | 'paused' | 'syncing' | 'error';
+  status: 'watching' | 'paused' | 'syncing' | 'error' | 'conflict';
   folderName: string;
   localPath: string;
   machineId: string;
@@ -18,7 +29,13 @@ export interface FolderSyncRuleView {
   targetUri: string;
   targetScope: 'shared' | 'personal';
   targetKey: string;
+  /** The number of synced files that the folder still has. */
   syncedFilesCount: number;
+  /** Files that differ from what we last sent to the server. They are replaced only when the user says so. */
+  conflicts: NameSample;
+  leftOut: LeftOutFiles;
+  /** Synced files that were renamed or deleted in the folder. The server keeps them. */
+  removedFiles: NameSample;
   recentEvents: FolderSyncEvent[];
   lastSyncedAt?: string;
   lastError?: string;
@@ -28,6 +45,8 @@ export interface FolderSyncState {
   rules: FolderSyncRuleView[];
   /** The number of enabled rules. */
   activeCount: number;
+  /** Folders that are bound to another connection or scope, and don't sync now. Absent if there are none. */
+  otherRules?: FolderSyncRuleView[];
 }
 
 export interface FolderPickResult {

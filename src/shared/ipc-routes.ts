@@ -118,6 +118,8 @@ interface RequestRoutes {
   'folder-sync.add-rule': Request<FolderSyncAddRequest, FolderSyncAddResult>;
   'folder-sync.toggle-rule': Request<{ id: string; enabled: boolean }, FolderSyncChangeResult>;
   'folder-sync.sync-now': Request<{ id: string }, FolderSyncRunResult>;
+  'folder-sync.replace-conflicts': Request<{ id: string }, FolderSyncRunResult>;
+  'folder-sync.take-over-rule': Request<{ id: string }, FolderSyncChangeResult>;
   'folder-sync.remove-rule': Request<{ id: string }, FolderSyncChangeResult>;
   'folder-sync.open-folder': Request<{ localPath: string }, Ok>;
 

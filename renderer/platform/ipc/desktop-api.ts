@@ -57,9 +57,11 @@ export const DesktopApi = {
     openFolder: (localPath: string) => request('folder-sync.open-folder', { localPath }),
     pickFolder: () => request('folder-sync.pick-folder'),
     removeRule: (id: string) => request('folder-sync.remove-rule', { id }),
+    replaceConflicts: (id: string) => request('folder-sync.replace-conflicts', { id }),
     subscribeState: (listener: StreamListener<FolderSyncState>) =>
       stream('folder-sync.watch', undefined, listener),
     syncNow: (id: string) => request('folder-sync.sync-now', { id }),
+    takeOverRule: (id: string) => request('folder-sync.take-over-rule', { id }),
     toggleRule: (id: string, enabled: boolean) => request('folder-sync.toggle-rule', { enabled, id }),
   },
 

@@ -252,7 +252,7 @@ test('a folder on an SSH machine is added by its typed path, and the dialog stay
   await click('Add & Start Auto-Sync');
   await screen.findByText('Remote folder sync enabled for box');
   expect(inputsOf('folder-sync.add-rule')).toEqual([
-    { localPath: '~/docs', syncImmediately: true, targetUri: 'halvet://resources/' },
+    { localPath: '~/docs', syncImmediately: true, targetUri: 'halvet://resources/docs/' },
   ]);
   expect(pending()).toBe('folder-watch');
 });

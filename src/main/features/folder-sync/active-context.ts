@@ -1,14 +1,6 @@
-import type { FolderSyncState } from '@shared/folder-sync';
-import { machineIdOf, type RemoteMachine } from '@shared/machines';
-import { type FolderSyncRule, isLocalFolderMissing, LOCAL_FOLDER_MISSING, toPublicRule } from './sync-rule';
-
-/** The active connection and machine. Rules that belong to others are hidden and don't run. */
-export interface ActiveContext {
-  /** Empty while no server is connected. */
-  targetKey: string;
-  /** Null for this machine. */
-  machine: RemoteMachine | null;
-}
+import { textFor } from '@desktop-kit/services/interface-language';
+import type { FolderSyncRuleView, FolderSyncState } from '@shared/folder-sync';
+import { type FolderSyncRule, isLocalFolderMissing, localFolderMissing, toPublicRule } from './sync-rule';
 
 export interface SyncRefusal {
   ok: boolean;
@@ -17,36 +9,40 @@ export interface SyncRefusal {
   shouldRecord?: boolean;
 }
 
+/** `targetKey` is that of the active connection, and empty while no server is connected. */
 export function buildState(
   rules: readonly FolderSyncRule[],
-  context: ActiveContext,
+  targetKey: string,
   running: ReadonlySet<string>,
 ): FolderSyncState {
-  const machineId = machineIdOf(context.machine);
-  const shown = rules.filter(
-    (rule) =>
-      context.targetKey !== '' && rule.targetKey === context.targetKey && rule.machineId === machineId,
-  );
+  if (!targetKey) return { activeCount: 0, rules: [] };
+  const shown: FolderSyncRuleView[] = [];
+  const otherRules: FolderSyncRuleView[] = [];
+  for (const rule of rules) {
+    (rule.targetKey === targetKey ? shown : otherRules).push(toPublicRule(rule, running.has(rule.id)));
+  }
   return {
     activeCount: shown.filter(({ enabled }) => enabled).length,
-    rules: shown.map((rule) => toPublicRule(rule, running.has(rule.id))),
+    rules: shown,
+    ...(otherRules.length > 0 && { otherRules }),
   };
 }
 
 /** Returns the reason why the rule can't run now, or null if it can. */
-export function findRefusal(
-  rule: FolderSyncRule,
-  context: ActiveContext,
-  isSilent: boolean,
-): SyncRefusal | null {
-  if (rule.machineId !== machineIdOf(context.machine)) {
-    return isSilent ? { ok: true } : { ok: false, error: '该同步规则属于其他机器，已跳过同步' };
+export function findRefusal(rule: FolderSyncRule, targetKey: string, isSilent: boolean): SyncRefusal | null {
+  if (isLocalFolderMissing(rule)) return { ok: false, error: localFolderMissing(), shouldRecord: true };
+  if (!targetKey) {
+    const error = textFor(
+      '请先连接 Quorindale 服务后再同步',
+      'Connect to a Quorindale server before syncing',
+    );
+    return { ok: false, error, shouldRecord: !isSilent };
   }
-  if (isLocalFolderMissing(rule)) return { ok: false, error: LOCAL_FOLDER_MISSING, shouldRecord: true };
-  if (!context.targetKey)
-    return { ok: false, error: '请先连接 Quorindale 服务后再同步', shouldRecord: !isSilent };
-  if (rule.targetKey !== context.targetKey) {
-    const error = '该同步规则绑定于其他连接或数据空间，已跳过同步以防串号上传';
+  if (rule.targetKey !== targetKey) {
+    const error = textFor(
+      '该同步规则绑定于其他连接或数据空间，已跳过同步以防串号上传',
+      'This folder belongs to another connection or space, so it was not synced',
+    );
     return isSilent ? { ok: true } : { ok: false, error };
   }
   return null;

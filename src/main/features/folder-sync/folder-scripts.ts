@@ -7,7 +7,7 @@ if os.path.isdir(path):
     name = os.path.basename(path.rstrip("/")) or path
     print(json.dumps({"ok": True, "resolvedPath": path, "folderName": name}))
 else:
-    print(json.dumps({"ok": False, "error": "远端目录不存在或不可访问"}))
+    print(json.dumps({"ok": False, "error": PAYLOAD["missing"]}))
 `;
 
 /** Prints a chunk of a file, with a stamp that detects a change between chunks. */
@@ -29,7 +29,7 @@ try:
             "stamp": "%d:%d" % (facts.st_mtime_ns, facts.st_ctime_ns),
         }
     else:
-        answer = {"ok": False, "error": "远端文件大小超出限制或不存在"}
+        answer = {"ok": False, "error": PAYLOAD["refusal"]}
 except Exception as error:
     answer = {"ok": False, "error": str(error)}
 print(json.dumps(answer))

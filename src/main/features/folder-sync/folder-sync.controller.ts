@@ -37,7 +37,18 @@ export class FolderSyncController implements RouteHandlers<'folder-sync'> {
 
   @IpcHandle('sync-now')
   syncNow(input: unknown) {
-    return this.folders.syncRuleNow(textField(fieldsOf(input), 'id') ?? '', false);
+    return this.folders.syncRuleNow(textField(fieldsOf(input), 'id') ?? '');
+  }
+
+  @IpcHandle('replace-conflicts')
+  replaceConflicts(input: unknown) {
+    const id = textField(fieldsOf(input), 'id') ?? '';
+    return this.folders.syncRuleNow(id, { isSilent: false, replacesConflicts: true });
+  }
+
+  @IpcHandle('take-over-rule')
+  takeOverRule(input: unknown) {
+    return this.folders.takeOverRule(textField(fieldsOf(input), 'id') ?? '');
   }
 
   @IpcHandle('remove-rule')

@@ -11,6 +11,7 @@ import { missingSshd, startTestSshd } from '../remote-machine/testing/sshd';
 import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 import { FolderSyncController } from './folder-sync.controller';
 import { FolderSyncService } from './folder-sync.service';
+import { serverWith } from './testing/stored-files';
 
 /** The fake server's files: text by URI. */
 type ServerFiles = Map<string, string>;
@@ -27,7 +28,11 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   vi.useRealTimers();
-  for (const service of services.splice(0)) await service.onApplicationShutdown();
+  for (const service of services.splice(0)) {
+    await service.onApplicationShutdown();
+    // A run that is ending still writes its rule.
+    await expect.poll(async () => JSON.stringify(await service.getState())).not.toContain('syncing');
+  }
   await rm(root, { recursive: true, force: true });
 });
 
@@ -37,6 +42,7 @@ function start(remote?: RemoteMachineService) {
   const uploads = new Map<string, string>();
   const workbench = fake<WorkbenchAuthService>({
     getActiveSyncTarget: async () => target,
+    ...serverWith(server),
     async uploadTempBuffer(fileName, bytes) {
       uploads.set(fileName, Buffer.from(bytes).toString());
       return { ok: true, tempFileId: fileName };
@@ -85,12 +91,15 @@ test('a folder is uploaded, watched, and known again after a restart', async () 
   await vi.waitFor(() => expect(server.get('halvet://resources/n/deep/a.md')).toBe('two'), 10_000);
   await vi.waitFor(async () => expect((await service.getState()).rules[0]?.status).toBe('watching'));
 
-  server.clear();
   const restarted = start().service;
-  const run = await restarted.syncRuleNow(rule!.id, false);
+  const run = await restarted.syncRuleNow(rule!.id);
   expect(run).toMatchObject({ ok: true, uploadedCount: 0, state: { activeCount: 1 } });
-  expect(run.state.rules).toMatchObject([{ status: 'watching', syncedFilesCount: 1 }]);
-  expect(server.size).toBe(0);
+  const leftOut = {
+    name: { count: 1, names: ['node_modules'] },
+    empty: { count: 1, names: ['empty'] },
+    size: { count: 1, names: ['huge'] },
+  };
+  expect(run.state.rules).toMatchObject([{ status: 'watching', syncedFilesCount: 1, leftOut }]);
 });
 
 test('a watched folder that was deleted and came back is watched again', async () => {
@@ -102,7 +111,7 @@ test('a watched folder that was deleted and came back is watched again', async (
   const { rule } = await service.addRule({ localPath, syncImmediately: false });
   const status = async () => (await service.getState()).rules[0]?.status;
   await rm(localPath, { recursive: true });
-  expect(await service.syncRuleNow(rule!.id, false)).toMatchObject({
+  expect(await service.syncRuleNow(rule!.id)).toMatchObject({
     ok: false,
     error: '本机目录不存在或已移动',
   });
@@ -129,12 +138,15 @@ test('a rule belongs to the connection under which it was made', async () => {
   expect([again.rule?.id, again.state.rules.length]).toEqual([rule?.id, 1]);
 
   target = { ...target, targetKey: 'theirs' };
-  expect(await controller.getState()).toEqual({ rules: [], activeCount: 0 });
+  expect(await controller.getState()).toMatchObject({ rules: [], activeCount: 0, otherRules: [rule] });
   expect(await controller.syncNow(rule)).toMatchObject({
     ok: false,
     error: '该同步规则绑定于其他连接或数据空间，已跳过同步以防串号上传',
   });
-  expect(await service.syncRuleNow(rule!.id, true)).toMatchObject({ ok: true, uploadedCount: 0 });
+  expect(await service.syncRuleNow(rule!.id, { isSilent: true })).toMatchObject({
+    ok: true,
+    uploadedCount: 0,
+  });
 
   target = { ...target, connected: false };
   expect(await controller.syncNow(rule)).toMatchObject({ error: '请先连接 Quorindale 服务后再同步' });
@@ -143,6 +155,22 @@ test('a rule belongs to the connection under which it was made', async () => {
     state: { rules: [] },
   });
   expect(server.size).toBe(0);
+
+  target = { ...target, targetKey: 'theirs', connected: true };
+  expect(await controller.takeOverRule(rule)).toMatchObject({ ok: true, state: { activeCount: 1 } });
+  await vi.waitFor(() => expect(server.get('halvet://resources/a.md')).toBe('one'));
+});
+
+test('nothing is sent after the file that was under way when its folder was removed', async () => {
+  for (const name of ['a', 'b', 'c']) await write(`w/${name}.md`, name);
+  const { service } = start();
+  const { rule } = await service.addRule({ localPath: join(root, 'w'), syncImmediately: false });
+  const sending = vi.spyOn(server, 'set').mockImplementationOnce((uri, text) => {
+    service.removeRule(rule!.id);
+    return Map.prototype.set.call(server, uri, text) as ServerFiles;
+  });
+  await service.syncRuleNow(rule!.id);
+  expect(sending).toHaveBeenCalledTimes(1);
 });
 
 test('only folders are watched', async () => {
@@ -172,7 +200,8 @@ describe.skipIf(missingSshd)('a folder of another machine', () => {
     const sshd = await startTestSshd({ home: root });
     for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
     const remote = new RemoteMachineService();
-    vi.spyOn(remote, 'getActiveMachine').mockResolvedValue(sshd.machine);
+    vi.spyOn(remote, 'getMachineById').mockResolvedValue(sshd.machine);
+    const active = vi.spyOn(remote, 'getActiveMachine').mockResolvedValue(sshd.machine);
     try {
       const large = '记'.repeat(4_000_000);
       await write('笔记/large.txt', large);
@@ -190,16 +219,24 @@ describe.skipIf(missingSshd)('a folder of another machine', () => {
         folderName: '笔记',
         machineName: 'Test machine',
       });
-      expect(await service.syncRuleNow(rule!.id, false)).toMatchObject({ ok: true, uploadedCount: 2 });
+      expect(await service.syncRuleNow(rule!.id)).toMatchObject({ ok: true, uploadedCount: 2 });
       expect([...server.keys()].sort()).toEqual([
         'halvet://resources/.github/ci.yml',
         'halvet://resources/large.txt',
       ]);
       expect(server.get('halvet://resources/large.txt') === large).toBe(true);
-      expect(await service.syncRuleNow(rule!.id, false)).toMatchObject({ ok: true, uploadedCount: 0 });
+      expect(await service.syncRuleNow(rule!.id)).toMatchObject({ ok: true, uploadedCount: 0 });
+
+      // Folders of all machines sync, whichever machine is active.
+      await write('笔记/later.txt', 'more');
+      active.mockResolvedValue(null);
+      expect(await service.syncRuleNow(rule!.id)).toMatchObject({ ok: true, uploadedCount: 1 });
+      expect((await service.getState()).rules[0]?.leftOut).toEqual({
+        link: { count: 1, names: ['link'] },
+      });
 
       await rm(join(root, '笔记'), { recursive: true });
-      expect(await service.syncRuleNow(rule!.id, true)).toMatchObject({
+      expect(await service.syncRuleNow(rule!.id, { isSilent: true })).toMatchObject({
         ok: false,
         error: '远端目录不存在或不可访问（Test machine）',
       });

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { SystemDialogService } from '@desktop-kit/services/dialog';
 import { SystemExternalService } from '@desktop-kit/services/external';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { storeFolder } from '@main/shared/home-folder';
@@ -22,20 +23,22 @@ import type {
   FolderSyncState,
 } from '@shared/folder-sync';
 import type { RemoteMachine } from '@shared/machines';
-import { machineIdOf } from '@shared/machines';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
-import { type ActiveContext, buildState, findRefusal, type SyncRefusal } from './active-context';
+import { buildState, findRefusal, type SyncRefusal } from './active-context';
 import { isFolder, localFolder } from './local-folder';
 import { type RemoteFolderCheck, remoteFolder, validateRemoteFolder } from './remote-folder';
+import { RetryPauses } from './retry-pauses';
 import { RuleStore } from './rule-store';
 import { RuleWatchers } from './rule-watchers';
+import type { SyncFolder } from './sync-folder';
 import {
   createRule,
   type FolderSyncRule,
   folderNameOf,
   isLocalRule,
   isSameRule,
+  moveRule,
   toPublicRule,
 } from './sync-rule';
 import { runFolderSync, type SyncRunOutcome } from './sync-run';
@@ -43,16 +46,23 @@ import { normalizeTargetDirectoryUri } from './target-uri';
 
 const PERIODIC_RECONCILE_MS = 25_000;
 
+interface RunOptions {
+  /** True for an automatic run, which records nothing if there was nothing to upload. */
+  isSilent: boolean;
+  replacesConflicts?: boolean;
+}
+
 /** Uploads watched folders, local or remote, whenever their files change. */
 @Injectable()
 export class FolderSyncService implements OnApplicationBootstrap, OnApplicationShutdown {
   #logger = new Logger(FolderSyncService.name);
   #store: RuleStore;
   #running = new Set<string>();
+  #pauses = new Map<string, RetryPauses>();
   #listeners = new Set<(state: FolderSyncState) => void>();
   #reconcileTimer?: NodeJS.Timeout;
   #watchers = new RuleWatchers({
-    onRest: (ruleId) => this.#runInBackground(ruleId, true),
+    onRest: (ruleId) => this.#runInBackground(ruleId, { isSilent: true }),
     onWarning: (text) => this.#logger.warn(text),
   });
 
@@ -80,7 +90,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
 
   async getState(): Promise<FolderSyncState> {
     await this.#store.load();
-    return this.#stateOf(await this.#context());
+    return this.#stateOf(await this.#targetKey());
   }
 
   /** The listener gets the current state and every later one. */
@@ -98,7 +108,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     if (!this.dialogs || (await this.remote?.getActiveMachine())) return { canceled: true };
     const { canceled, filePaths } = await this.dialogs.showOpenDialog({
       properties: ['openDirectory', 'createDirectory'],
-      title: '选择要自动同步到 Quorindale 的本机目录',
+      title: textFor('选择要自动同步到 Quorindale 的本机目录', 'Choose a folder to sync to Quorindale'),
     });
     const [localPath] = filePaths;
     if (canceled || !localPath) return { canceled: true };
@@ -108,10 +118,18 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
   /** Adding the same folder and target again resumes the existing rule. */
   async addRule(input: FolderSyncAddRequest): Promise<FolderSyncAddResult> {
     await this.#store.load();
-    const context = await this.#context();
-    const { targetKey, machine } = context;
-    const fail = (error: string) => ({ ok: false, error, state: this.#stateOf(context) });
-    if (!targetKey) return fail('请先连接 Quorindale 服务后再添加目录同步规则');
+    const [targetKey, machine = null] = await Promise.all([
+      this.#targetKey(),
+      this.remote?.getActiveMachine(),
+    ]);
+    const fail = (error: string) => ({ ok: false, error, state: this.#stateOf(targetKey) });
+    if (!targetKey)
+      return fail(
+        textFor(
+          '请先连接 Quorindale 服务后再添加目录同步规则',
+          'Connect to a Quorindale server before adding a folder',
+        ),
+      );
     const folder = await this.#findFolder(input.localPath.trim(), machine);
     if (!folder.ok) return fail(folder.error);
 
@@ -121,80 +139,114 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     const known = this.#store.rules.find((rule) => isSameRule(rule, wanted));
     if (!known) this.#store.add(wanted);
     const rule = known ?? wanted;
-    if (!(await this.#setEnabled(rule, true, context))) {
+    if (!(await this.#setEnabled(rule, true, targetKey))) {
       if (!known) this.#store.remove(rule.id);
-      return fail('无法保存目录同步规则，请检查磁盘空间和数据目录的权限');
+      return fail(
+        textFor(
+          '无法保存目录同步规则，请检查磁盘空间和数据目录的权限',
+          'The folder could not be saved. Check the disk space and the rights of the data folder',
+        ),
+      );
     }
 
-    const answer = { ok: true, rule: toPublicRule(rule, false), state: this.#stateOf(context) };
-    if (input.syncImmediately !== false) this.#runInBackground(rule.id, false);
+    const answer = { ok: true, rule: toPublicRule(rule, false), state: this.#stateOf(targetKey) };
+    if (input.syncImmediately !== false) this.#runInBackground(rule.id, { isSilent: false });
     return answer;
   }
 
   async toggleRule(id: string, enabled: boolean): Promise<FolderSyncChangeResult> {
     await this.#store.load();
-    const context = await this.#context();
+    const targetKey = await this.#targetKey();
     const rule = this.#store.find(id);
-    const isChanged = rule && (await this.#setEnabled(rule, enabled, context));
-    if (!isChanged) return { ok: false, state: this.#stateOf(context) };
-    const answer = { ok: true, state: this.#stateOf(context) };
-    if (enabled) this.#runInBackground(id, true);
+    const isChanged = rule && (await this.#setEnabled(rule, enabled, targetKey));
+    if (!isChanged) return { ok: false, state: this.#stateOf(targetKey) };
+    const answer = { ok: true, state: this.#stateOf(targetKey) };
+    if (enabled) this.#runInBackground(id, { isSilent: true });
     return answer;
   }
 
   async removeRule(id: string): Promise<FolderSyncChangeResult> {
     await this.#store.load();
-    const context = await this.#context();
+    const targetKey = await this.#targetKey();
     const rule = this.#store.find(id);
     this.#store.remove(id);
     const ok = await this.#save();
-    if (ok) this.#watchers.stop(id);
-    else if (rule) this.#store.add(rule);
-    this.#emitState(context);
-    return { ok, state: this.#stateOf(context) };
+    if (ok) {
+      this.#watchers.stop(id);
+      this.#pauses.delete(id);
+    } else if (rule) this.#store.add(rule);
+    this.#emitState(targetKey);
+    return { ok, state: this.#stateOf(targetKey) };
+  }
+
+  /** Binds a rule of another connection to the active one. */
+  async takeOverRule(id: string): Promise<FolderSyncChangeResult> {
+    await this.#store.load();
+    const targetKey = await this.#targetKey();
+    const rule = this.#store.find(id);
+    if (!rule || !targetKey || rule.targetKey === targetKey)
+      return { ok: false, state: this.#stateOf(targetKey) };
+    const isKnown = this.#store.rules.some((other) => isSameRule(other, { ...rule, targetKey }));
+    if (isKnown) return this.removeRule(id);
+    const before = { ...rule };
+    moveRule(rule, targetKey);
+    const ok = await this.#save();
+    if (!ok) Object.assign(rule, before);
+    this.#emitState(targetKey);
+    if (ok && rule.enabled) this.#runInBackground(id, { isSilent: false });
+    return { ok, state: this.#stateOf(targetKey) };
   }
 
   async openLocalFolder(localPath: string): Promise<{ ok: boolean }> {
-    const isHere = !(await this.remote?.getActiveMachine()) && existsSync(localPath);
-    if (!isHere || !this.external) return { ok: false };
+    if (!existsSync(localPath) || !this.external) return { ok: false };
     this.external.showItemInFolder(localPath);
     return { ok: true };
   }
 
   /** Runs a rule once, even if it is paused. A rule never runs twice concurrently. */
-  async syncRuleNow(id: string, silentIfUnchanged: boolean): Promise<FolderSyncRunResult> {
+  async syncRuleNow(id: string, options: RunOptions = { isSilent: false }): Promise<FolderSyncRunResult> {
     await this.#store.load();
-    const context = await this.#context();
+    const targetKey = await this.#targetKey();
     const refuse = ({ ok, error }: SyncRefusal) => {
-      return { ok, error, uploadedCount: 0, failedCount: 0, state: this.#stateOf(context) };
+      return { ok, error, uploadedCount: 0, failedCount: 0, state: this.#stateOf(targetKey) };
     };
     const rule = this.#store.find(id);
-    if (!rule) return refuse({ ok: false, error: '未找到同步规则' });
+    if (!rule)
+      return refuse({ ok: false, error: textFor('未找到同步规则', 'This folder is not watched any more') });
     if (this.#running.has(id)) return refuse({ ok: true });
-    const refusal = findRefusal(rule, context, silentIfUnchanged);
+    const refusal = findRefusal(rule, targetKey, options.isSilent);
     if (refusal) {
-      if (refusal.shouldRecord) await this.#noteError(rule, refusal.error, context);
+      if (refusal.shouldRecord) await this.#noteError(rule, refusal.error, targetKey);
       return refuse(refusal);
     }
-    const { ok, error, uploadedCount, failedCount } = await this.#run(rule, context, silentIfUnchanged);
+    const { ok, error, uploadedCount, failedCount } = await this.#run(rule, targetKey, options);
     return { ok, error, uploadedCount, failedCount, state: await this.getState() };
   }
 
-  async #run(rule: FolderSyncRule, context: ActiveContext, isSilent: boolean): Promise<SyncRunOutcome> {
+  async #run(rule: FolderSyncRule, targetKey: string, options: RunOptions): Promise<SyncRunOutcome> {
     this.#running.add(rule.id);
-    this.#emitState(context);
+    this.#emitState(targetKey);
+    const runsWhilePaused = !rule.enabled && !options.isSilent;
     try {
       const outcome = await runFolderSync({
         rule,
-        folder: this.#folderOf(rule, context),
+        folder: await this.#folderOf(rule),
         server: this.workbench,
-        activeTargetKey: async () => (await this.#context()).targetKey,
-        isSilent,
+        pauses: this.#pausesOf(rule.id),
+        activeTargetKey: () => this.#targetKey(),
+        isWanted: () => {
+          const current = this.#store.find(rule.id);
+          return current !== undefined && (current.enabled || runsWhilePaused);
+        },
+        ...options,
       });
       if (outcome.uploadedCount > 0) {
         this.notifications?.show({
-          title: 'Quorindale 目录自动同步完成',
-          body: `目录「${rule.folderName}」已自动同步 ${outcome.uploadedCount} 个变更文件至 ${rule.targetUri}`,
+          title: textFor('Quorindale 目录自动同步完成', 'Quorindale folder sync'),
+          body: textFor(
+            `目录「${rule.folderName}」已自动同步 ${outcome.uploadedCount} 个变更文件至 ${rule.targetUri}`,
+            `Synced ${outcome.uploadedCount} changed file(s) of "${rule.folderName}" to ${rule.targetUri}`,
+          ),
         });
       }
       if (outcome.needsSave) await this.#save();
@@ -206,21 +258,19 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     }
   }
 
-  #runInBackground(id: string, silentIfUnchanged: boolean): void {
-    this.syncRuleNow(id, silentIfUnchanged).catch((error) => {
+  #runInBackground(id: string, options: RunOptions): void {
+    this.syncRuleNow(id, options).catch((error) => {
       this.#logger.warn(`Folder sync failed: ${error}`);
     });
   }
 
   /** Syncs changes that no watcher reported. */
-  async #reconcile(): Promise<void> {
+  #reconcile(): void {
     if (!this.#store.rules.some(({ enabled }) => enabled)) return;
     this.#watchers.renew(this.#watchedRules());
-    const context = await this.#context().catch(() => null);
-    const machineId = context && machineIdOf(context.machine);
     for (const rule of this.#store.rules) {
-      const isDue = rule.enabled && rule.machineId === machineId && !this.#running.has(rule.id);
-      if (isDue) this.#runInBackground(rule.id, true);
+      const isDue = rule.enabled && !this.#running.has(rule.id);
+      if (isDue) this.#runInBackground(rule.id, { isSilent: true });
     }
   }
 
@@ -228,23 +278,42 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     return this.#store.rules.filter((rule) => rule.enabled && isLocalRule(rule));
   }
 
-  #folderOf({ localPath, fileStamps }: FolderSyncRule, { machine }: ActiveContext) {
-    return machine && this.remote
-      ? remoteFolder({ machine, service: this.remote }, localPath, fileStamps)
-      : localFolder(localPath);
+  /** A rule syncs the folder of its own machine, whichever is active. */
+  async #folderOf(rule: FolderSyncRule): Promise<SyncFolder> {
+    if (isLocalRule(rule)) return localFolder(rule.localPath);
+    const machine = await this.remote?.getMachineById(rule.machineId);
+    if (machine && this.remote) {
+      return remoteFolder({ machine, service: this.remote }, rule.localPath, rule.fileStamps);
+    }
+    const error = textFor('该目录所在的远端机器已被删除', "This folder's machine was deleted");
+    return { list: async () => ({ ok: false, error }), read: async () => null };
+  }
+
+  #pausesOf(ruleId: string): RetryPauses {
+    const pauses = this.#pauses.get(ruleId) ?? new RetryPauses();
+    this.#pauses.set(ruleId, pauses);
+    return pauses;
   }
 
   async #findFolder(path: string, machine: RemoteMachine | null): Promise<RemoteFolderCheck> {
     if (machine && this.remote) {
-      if (!path) return { ok: false, error: `请输入远端 ${machine.name} 上的有效目录路径` };
+      if (!path)
+        return {
+          ok: false,
+          error: textFor(
+            `请输入远端 ${machine.name} 上的有效目录路径`,
+            `Enter the path of a folder on ${machine.name}`,
+          ),
+        };
       return validateRemoteFolder({ machine, service: this.remote }, path);
     }
-    if (!isFolder(path)) return { ok: false, error: '请选择有效的本机目录' };
+    if (!isFolder(path))
+      return { ok: false, error: textFor('请选择有效的本机目录', 'Choose a folder of this computer') };
     return { ok: true, resolvedPath: path, folderName: folderNameOf(path) };
   }
 
   /** Returns false, and changes nothing, when the change can't be stored. */
-  async #setEnabled(rule: FolderSyncRule, enabled: boolean, context: ActiveContext): Promise<boolean> {
+  async #setEnabled(rule: FolderSyncRule, enabled: boolean, targetKey: string): Promise<boolean> {
     const wasEnabled = rule.enabled;
     rule.enabled = enabled;
     if (!(await this.#save())) {
@@ -253,33 +322,31 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     }
     if (!rule.enabled) this.#watchers.stop(rule.id);
     else if (isLocalRule(rule)) this.#watchers.start(rule);
-    this.#emitState(context);
+    this.#emitState(targetKey);
     return true;
   }
 
-  async #noteError(rule: FolderSyncRule, error: string | undefined, context: ActiveContext): Promise<void> {
+  async #noteError(rule: FolderSyncRule, error: string | undefined, targetKey: string): Promise<void> {
     const hasChanged = rule.lastError !== error;
     rule.lastError = error;
     if (hasChanged) await this.#save();
-    this.#emitState(context);
+    this.#emitState(targetKey);
   }
 
-  async #context(): Promise<ActiveContext> {
-    const [target, machine] = await Promise.all([
-      this.workbench.getActiveSyncTarget(),
-      this.remote?.getActiveMachine(),
-    ]);
-    return { targetKey: target.connected ? target.targetKey : '', machine: machine ?? null };
+  /** Returns an empty text while no server is connected. */
+  async #targetKey(): Promise<string> {
+    const { connected, targetKey } = await this.workbench.getActiveSyncTarget();
+    return connected ? targetKey : '';
   }
 
-  #stateOf(context: ActiveContext): FolderSyncState {
-    return buildState(this.#store.rules, context, this.#running);
+  #stateOf(targetKey: string): FolderSyncState {
+    return buildState(this.#store.rules, targetKey, this.#running);
   }
 
-  async #emitState(known?: ActiveContext): Promise<void> {
-    const context = known ?? (await this.#context().catch(() => null));
-    if (!context) return;
-    const state = this.#stateOf(context);
+  async #emitState(known?: string): Promise<void> {
+    const targetKey = known ?? (await this.#targetKey().catch(() => null));
+    if (targetKey === null) return;
+    const state = this.#stateOf(targetKey);
     for (const listener of this.#listeners) {
       try {
         listener(state);

@@ -1,7 +1,7 @@
 import { watch } from 'node:fs';
 import { realpath } from 'node:fs/promises';
 import { relative } from 'node:path';
-import { IGNORED_SEGMENTS, shouldIgnoreSyncEntry } from './ignored-entries';
+import { IGNORED_SEGMENTS, shouldIgnoreSyncEntry } from '@shared/ignored-entries';
 
 export interface FolderWatcher {
   close(): void | Promise<void>;

@@ -3,13 +3,15 @@ import { opendir, readFile, stat } from 'node:fs/promises';
 import { sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { entriesOfSync } from '@main/shared/folder-entries';
-import { shouldIgnoreSyncEntry } from './ignored-entries';
+import type { LeftOutFiles, LeftOutReason } from '@shared/folder-sync';
+import { shouldIgnoreSyncEntry } from '@shared/ignored-entries';
 import {
   MAX_FILES_PER_SCAN,
   MAX_SYNC_FILE_BYTES,
   type SyncCandidateFile,
   type SyncFolder,
 } from './sync-folder';
+import { sampleOf } from './sync-rule';
 
 // A file may change twice within one tick of a file system's clock.
 const SETTLED_AFTER_MS = 2000;
@@ -17,6 +19,9 @@ const SETTLED_AFTER_MS = 2000;
 // Files are stat'ed synchronously, which takes a third of the CPU time. This limits how long the event loop
 // is blocked.
 const TURN_MS = 8;
+
+/** Written by file managers. Nobody misses them on the server. */
+const SYSTEM_FILES = new Set(['.DS_Store', 'Thumbs.db']);
 
 export function isFolder(path: string): boolean {
   return folderIdentity(path) !== undefined;
@@ -49,7 +54,7 @@ export function localFolder(root: string): SyncFolder {
       } catch (error) {
         return { ok: false, error: (error as Error).message };
       }
-      return { ok: true, files: await collectLocalFolderFiles(root, MAX_FILES_PER_SCAN) };
+      return { ok: true, ...(await collectLocalFolderFiles(root, MAX_FILES_PER_SCAN)) };
     },
     async read({ absPath }) {
       const facts = await stat(absPath);
@@ -59,16 +64,47 @@ export function localFolder(root: string): SyncFolder {
 }
 
 /** Lists the files to sync, sorted by path. */
-async function collectLocalFolderFiles(root: string, maxFiles: number): Promise<SyncCandidateFile[]> {
+async function collectLocalFolderFiles(root: string, maxFiles: number) {
   const files: SyncCandidateFile[] = [];
-  await someFile(root, (file) => files.push(file) >= maxFiles);
-  return files.sort((a, b) => a.relPath.localeCompare(b.relPath));
+  const leftOut = new Map<LeftOutReason, string[]>();
+  const leaveOut: OnLeftOut = (relPath, reason) => {
+    const others = leftOut.get(reason);
+    if (others) others.push(relPath);
+    else leftOut.set(reason, [relPath]);
+  };
+  const collect = (file: LocalFile) => {
+    if (files.length === maxFiles) {
+      leaveOut(file.relPath, 'limit');
+      return true;
+    }
+    files.push({ absPath: file.absPath, relPath: file.relPath, stamp: file.stamp });
+    if (file.size === 0) leaveOut(file.relPath, 'empty');
+    if (file.size && file.size > MAX_SYNC_FILE_BYTES) leaveOut(file.relPath, 'size');
+    return false;
+  };
+  await someFile(root, collect, leaveOut);
+  const samples = [...leftOut].map(([reason, names]) => [reason, sampleOf(names)]);
+  return {
+    files: files.sort((a, b) => a.relPath.localeCompare(b.relPath)),
+    leftOut: Object.fromEntries(samples) as LeftOutFiles,
+  };
 }
 
+interface LocalFile extends SyncCandidateFile {
+  /** Undefined if the file can't be accessed. */
+  size?: number;
+}
+
+type OnLeftOut = (relPath: string, reason: LeftOutReason) => void;
+
 /** Walks the files until one matches. */
-async function someFile(root: string, isIt: (file: SyncCandidateFile) => boolean): Promise<boolean> {
+async function someFile(
+  root: string,
+  isIt: (file: LocalFile) => boolean,
+  onLeftOut: OnLeftOut = () => {},
+): Promise<boolean> {
   let turnEnds = performance.now() + TURN_MS;
-  for (const file of filesBelow(root, '')) {
+  for (const file of filesBelow(root, '', onLeftOut)) {
     if (isIt(file)) return true;
     if (performance.now() > turnEnds) {
       await nextTurn();
@@ -78,23 +114,26 @@ async function someFile(root: string, isIt: (file: SyncCandidateFile) => boolean
   return false;
 }
 
-function* filesBelow(folder: string, prefix: string): Generator<SyncCandidateFile> {
+function* filesBelow(folder: string, prefix: string, onLeftOut: OnLeftOut): Generator<LocalFile> {
   for (const entry of entriesOfSync(folder)) {
-    // The parent folders have already been checked.
-    if (shouldIgnoreSyncEntry(entry.name)) continue;
     const absPath = folder + sep + entry.name;
     const relPath = prefix + entry.name;
-    if (entry.isDirectory()) yield* filesBelow(absPath, `${relPath}/`);
-    else if (entry.isFile()) yield { absPath, relPath, stamp: stampOf(absPath) };
+    // The parent folders have already been checked.
+    if (shouldIgnoreSyncEntry(entry.name)) {
+      if (!SYSTEM_FILES.has(entry.name)) onLeftOut(relPath, 'name');
+    } else if (entry.isDirectory()) yield* filesBelow(absPath, `${relPath}/`, onLeftOut);
+    else if (entry.isFile()) yield { absPath, relPath, ...factsOf(absPath) };
+    else if (entry.isSymbolicLink()) onLeftOut(relPath, 'link');
   }
 }
 
-function stampOf(path: string): string | undefined {
+function factsOf(path: string): Pick<LocalFile, 'size' | 'stamp'> {
   try {
     const { size, mtimeMs, ctimeMs } = lstatSync(path);
-    return Date.now() - ctimeMs > SETTLED_AFTER_MS ? `${size}:${mtimeMs}:${ctimeMs}` : undefined;
+    const isSettled = Date.now() - ctimeMs > SETTLED_AFTER_MS;
+    return { size, stamp: isSettled ? `${size}:${mtimeMs}:${ctimeMs}` : undefined };
   } catch {
     // The file is gone or inaccessible. Reading it later reports the reason.
-    return undefined;
+    return {};
   }
 }

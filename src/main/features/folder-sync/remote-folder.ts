@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { RemoteMachine } from '@shared/machines';
 import { type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
@@ -32,9 +33,13 @@ export function remoteFolder(host: RemoteHost, root: string, known: Record<strin
 }
 
 export async function validateRemoteFolder(host: RemoteHost, path: string): Promise<RemoteFolderCheck> {
-  const answer = await runScript(host, REMOTE_VALIDATE_DIR_PY, { path }, 15_000);
+  const missing = textFor(
+    '远端目录不存在或不可访问',
+    'The remote folder does not exist or cannot be accessed',
+  );
+  const answer = await runScript(host, REMOTE_VALIDATE_DIR_PY, { path, missing }, 15_000);
   if (answer.ok !== true) {
-    const error = textField(answer, 'error') || `远端 ${host.machine.name} 目录不存在或不可访问`;
+    const error = textField(answer, 'error') || missing;
     return { ok: false, error };
   }
   const resolvedPath = textField(answer, 'resolvedPath') || path;
@@ -49,25 +54,36 @@ async function scanRemoteFolderFiles(
   const payload = { known, maxBytes: MAX_SYNC_FILE_BYTES, maxFiles: MAX_FILES_PER_SCAN, rootDir };
   const answer = await runScript(host, REMOTE_SCAN_FOLDER_PY, payload, 30_000);
   if (answer.exists === false) {
-    return { ok: false, error: `远端目录不存在或不可访问（${host.machine.name}）` };
+    const { name } = host.machine;
+    const error = textFor(
+      `远端目录不存在或不可访问（${name}）`,
+      `The remote folder does not exist or cannot be accessed (${name})`,
+    );
+    return { ok: false, error };
   }
-  if (answer.ok !== true) return { ok: false, error: textField(answer, 'error') || '扫描远端目录失败' };
+  if (answer.ok !== true) {
+    const failure = textFor('扫描远端目录失败', 'The remote folder could not be scanned');
+    return { ok: false, error: textField(answer, 'error') || failure };
+  }
   const files = Array.isArray(answer.files) ? answer.files.map(candidateOf) : [];
-  return { ok: true, files };
+  return { ok: true, files, leftOut: fieldsOf(answer.leftOut) };
 }
 
 /** Throws if the file can't be read completely. */
 async function readRemoteFileBuffer(host: RemoteHost, path: string, maxBytes: number): Promise<Buffer> {
+  const refusal = textFor('远端文件大小超出限制或不存在', 'The remote file is too large or does not exist');
   const pieces: Buffer[] = [];
   let offset = 0;
   let stamp: string | undefined;
   while (true) {
-    const payload = { length: PIECE_BYTES, maxBytes, offset, path };
+    const payload = { length: PIECE_BYTES, maxBytes, offset, path, refusal };
     const answer = await runScript(host, REMOTE_READ_BINARY_PY, payload, 25_000);
     const piece = Buffer.from(textField(answer, 'base64') ?? '', 'base64');
     const isSameVersion = stamp === undefined || stamp === answer.stamp;
     if (answer.ok !== true || piece.length === 0 || !isSameVersion) {
-      throw new Error(textField(answer, 'error') || '读取远端文件失败');
+      throw new Error(
+        textField(answer, 'error') || textFor('读取远端文件失败', 'The remote file could not be read'),
+      );
     }
     pieces.push(piece);
     offset += piece.length;

@@ -1,5 +1,6 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import { wait } from '@shared/wait';
-import type { ServerRequestOptions, WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
+import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 import type { ChangedFile } from './sync-folder';
 import type { FolderSyncRule } from './sync-rule';
 
@@ -12,6 +13,8 @@ type TaskOutcome =
 
 const TASK_POLL_INTERVAL_MS = 1200;
 const TASK_POLL_MAX_WAIT_MS = 90_000;
+const REQUEST_TIMEOUT_MS = 60_000;
+const SLOWEST_BYTES_PER_MS = 50;
 
 /** Resolves once the server has imported the file, and throws if it fails. */
 export async function importFile(
@@ -20,14 +23,14 @@ export async function importFile(
   place: { relPath: string; fileName: string; parentUri: string },
   file: ChangedFile,
 ): Promise<void> {
-  const options = { targetKey: rule.targetKey };
-  const imports = rule.pendingImports;
+  const { targetKey, pendingImports: imports } = rule;
   const { relPath } = place;
+  const { digest, bytes } = file;
 
   // The server may since have finished an import that we stopped waiting for.
   const pending = imports[relPath];
-  if (pending?.digest === file.digest) {
-    const earlier = await waitForImportTask(server, pending.taskId, options);
+  if (pending?.taskId && pending.digest === digest) {
+    const earlier = await waitForImportTask(server, pending.taskId, targetKey);
     if (earlier.state === 'late') throw new Error(earlier.error);
     if (earlier.state === 'completed') {
       delete imports[relPath];
@@ -35,45 +38,71 @@ export async function importFile(
     }
   }
 
-  const taskId = await startImport(server, place, file.bytes, options);
+  const tempFileId = await uploadFile(server, place.fileName, bytes, targetKey);
+  // Should the answer get lost, the file is still recognised as ours.
+  imports[relPath] = { digest };
+  const taskId = await startImport(server, place.parentUri, tempFileId, targetKey);
+  if (taskId) {
+    imports[relPath] = { digest, taskId };
+    const outcome = await waitForImportTask(server, taskId, targetKey);
+    if (outcome.state === 'failed') imports[relPath] = { digest, hasFailed: true };
+    if (outcome.state !== 'completed') throw new Error(outcome.error);
+  }
   delete imports[relPath];
-  if (!taskId) return;
-  imports[relPath] = { taskId, digest: file.digest };
-  const outcome = await waitForImportTask(server, taskId, options);
-  if (outcome.state === 'completed' || outcome.state === 'failed') delete imports[relPath];
-  if (outcome.state !== 'completed') throw new Error(outcome.error);
+}
+
+async function uploadFile(
+  server: ImportServer,
+  fileName: string,
+  bytes: Buffer,
+  targetKey: string,
+): Promise<string> {
+  const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS + Math.ceil(bytes.length / SLOWEST_BYTES_PER_MS));
+  const options = { targetKey, signal };
+  const upload = await server.uploadTempBuffer(fileName, bytes, 'application/octet-stream', options);
+  if (!upload.ok || !upload.tempFileId)
+    throw new Error(upload.error || textFor('上传临时文件失败', 'The upload failed'));
+  return upload.tempFileId;
 }
 
 /** Returns the task to wait for, if there is one. */
 async function startImport(
   server: ImportServer,
-  { fileName, parentUri }: { fileName: string; parentUri: string },
-  bytes: Buffer,
-  options: ServerRequestOptions,
+  parent: string,
+  tempFileId: string,
+  targetKey: string,
 ): Promise<string | undefined> {
-  const upload = await server.uploadTempBuffer(fileName, bytes, 'application/octet-stream', options);
-  if (!upload.ok || !upload.tempFileId) throw new Error(upload.error || '上传临时文件失败');
   const added = await server.addResource(
-    { parent: parentUri, createParent: true, directlyUploadMedia: true, tempFileId: upload.tempFileId },
-    options,
+    { parent, createParent: true, directlyUploadMedia: true, tempFileId },
+    { targetKey, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) },
   );
-  if (!added.ok) throw new Error(added.error || '导入资源失败');
+  if (!added.ok) throw new Error(added.error || textFor('导入资源失败', 'The import failed'));
   return added.status === 'completed' ? undefined : added.taskId;
 }
 
 async function waitForImportTask(
   server: ImportServer,
   taskId: string,
-  options: ServerRequestOptions,
+  targetKey: string,
 ): Promise<TaskOutcome> {
   const deadline = Date.now() + TASK_POLL_MAX_WAIT_MS;
   while (Date.now() < deadline) {
-    const { ok, state, detail } = await server.getTaskStatus(taskId, options);
+    const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS);
+    const { ok, state, detail } = await server.getTaskStatus(taskId, { targetKey, signal });
     if (ok && state === 'completed') return { state };
     if (!ok || state === 'failed') {
-      return { state: ok ? 'failed' : 'unknown', error: detail || '后台资源导入任务失败' };
+      return {
+        state: ok ? 'failed' : 'unknown',
+        error: detail || textFor('后台资源导入任务失败', 'The import task failed'),
+      };
     }
     await wait(TASK_POLL_INTERVAL_MS);
   }
-  return { state: 'late', error: '后台资源导入任务超时，将在下次同步自动重试' };
+  return {
+    state: 'late',
+    error: textFor(
+      '后台资源导入任务超时，将在下次同步自动重试',
+      'The import task takes too long. The next sync looks at it again',
+    ),
+  };
 }

@@ -20,6 +20,7 @@ max_bytes = int(PAYLOAD.get("maxBytes", 20 * 1024 * 1024))
 known = PAYLOAD.get("known", {})
 started = time.monotonic()
 files = []
+left_out = {}
 
 
 def is_ignored(path):
@@ -33,6 +34,13 @@ def is_ignored(path):
             return True
     name = parts[-1].lower()
     return name in IGNORED_FILES or name.endswith(IGNORED_EXTS)
+
+
+def leave_out(path, reason):
+    sample = left_out.setdefault(reason, {"count": 0, "names": []})
+    sample["count"] += 1
+    if len(sample["names"]) < 5:
+        sample["names"].append(path)
 
 
 def stamp_of(facts):
@@ -52,7 +60,7 @@ def digest_of(path):
 def walk(folder):
     with os.scandir(folder) as entries:
         for entry in entries:
-            if len(files) >= max_files:
+            if "limit" in left_out:
                 return
             try:
                 visit(entry)
@@ -63,13 +71,21 @@ def walk(folder):
 def visit(entry):
     path = os.path.relpath(entry.path, root).replace(os.sep, "/")
     if is_ignored(path):
+        if entry.name.lower() not in IGNORED_FILES:
+            leave_out(path, "name")
         return
     if entry.is_dir(follow_symlinks=False):
         walk(entry.path)
         return
     facts = entry.stat(follow_symlinks=False)
-    if not stat.S_ISREG(facts.st_mode) or not 0 < facts.st_size <= max_bytes:
+    if stat.S_ISLNK(facts.st_mode):
+        return leave_out(path, "link")
+    if not stat.S_ISREG(facts.st_mode):
         return
+    if not 0 < facts.st_size <= max_bytes:
+        return leave_out(path, "size" if facts.st_size else "empty")
+    if len(files) >= max_files:
+        return leave_out(path, "limit")
     file = {"absPath": entry.path, "relPath": path, "stamp": stamp_of(facts)}
     is_known = file["stamp"] and known.get(path) == file["stamp"]
     if not is_known and time.monotonic() - started < HASHING_SECONDS:
@@ -81,4 +97,4 @@ exists = os.path.isdir(root) and os.access(root, os.R_OK | os.X_OK)
 if exists:
     walk(root)
     files.sort(key=lambda file: file["relPath"])
-print(json.dumps({"ok": exists, "exists": exists, "files": files}))
+print(json.dumps({"ok": exists, "exists": exists, "files": files, "leftOut": left_out}))

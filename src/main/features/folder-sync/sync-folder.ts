@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import type { LeftOutFiles } from '@shared/folder-sync';
 
 /** A watched folder, on this machine or on another. */
 export interface SyncFolder {
@@ -9,7 +10,8 @@ export interface SyncFolder {
   read(file: SyncCandidateFile): Promise<Buffer | null>;
 }
 
-export type FolderListing = { ok: true; files: SyncCandidateFile[] } | { ok: false; error: string };
+export type FolderListing =
+  { ok: true; files: SyncCandidateFile[]; leftOut: LeftOutFiles } | { ok: false; error: string };
 
 export interface SyncCandidateFile {
   absPath: string;

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
-import type { FolderSyncEvent, FolderSyncRuleView } from '@shared/folder-sync';
+import { textFor } from '@desktop-kit/services/interface-language';
+import type { FolderSyncEvent, FolderSyncRuleView, LeftOutFiles, NameSample } from '@shared/folder-sync';
 import { LOCAL_MACHINE_ID, machineIdOf } from '@shared/machines';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { classifyTargetScope, normalizeTargetDirectoryUri } from './target-uri';
 
-/** A watched folder, bound permanently to its machine, its server directory and its connection. */
+/** A watched folder, bound to its machine, its server directory and its connection. */
 export interface FolderSyncRule {
   id: string;
   enabled: boolean;
@@ -17,12 +18,20 @@ export interface FolderSyncRule {
   targetUri: string;
   targetScope: 'shared' | 'personal';
   targetKey: string;
-  /** The SHA-256 of each uploaded file, by relative path. */
+  /** The SHA-256 of each uploaded file, by relative path. Missing files keep theirs: a drive may be away. */
   fileHashes: Record<string, string>;
+  /** The size and time that the server gave each uploaded file. Rules of earlier versions have none. */
+  serverStamps: Record<string, string>;
   /** The size and times of files that are up to date. A file isn't read again until these change. */
   fileStamps: Record<string, string>;
-  /** Imports that the server had not finished when we last asked. */
+  /** Imports that were sent, but not seen to succeed. */
   pendingImports: Record<string, PendingImport>;
+  /** For each changed file that would replace something we didn't write, the server stamp of what is there. */
+  conflicts: Record<string, string>;
+  leftOut: LeftOutFiles;
+  removedFiles: NameSample;
+  /** Set until the records have been compared with the server of another connection. */
+  isMoved?: true;
   syncedFilesCount: number;
   /** The newest first. */
   recentEvents: FolderSyncEvent[];
@@ -31,13 +40,17 @@ export interface FolderSyncRule {
 }
 
 interface PendingImport {
-  taskId: string;
+  /** Absent if the server's answer was lost, or the import has failed. */
+  taskId?: string;
   /** The digest of the uploaded content. */
   digest: string;
+  hasFailed?: true;
 }
 
 export const MAX_RECENT_EVENTS = 16;
-export const LOCAL_FOLDER_MISSING = '本机目录不存在或已移动';
+export const localFolderMissing = () =>
+  textFor('本机目录不存在或已移动', 'The folder does not exist any more, or was moved');
+const SAMPLE_SIZE = 5;
 
 /** Returns null for a stored entry without a folder. */
 export function parseRule(raw: unknown): FolderSyncRule | null {
@@ -58,8 +71,13 @@ export function parseRule(raw: unknown): FolderSyncRule | null {
     // A rule without a connection is never shown and never synced.
     targetKey: textField(fields, 'targetKey') ?? '',
     fileHashes: recordField(fields, 'fileHashes'),
+    serverStamps: recordField(fields, 'serverStamps'),
     fileStamps: recordField(fields, 'fileStamps'),
     pendingImports: recordField(fields, 'pendingImports'),
+    conflicts: recordField(fields, 'conflicts'),
+    leftOut: recordField(fields, 'leftOut'),
+    removedFiles: { count: 0, names: [], ...recordField(fields, 'removedFiles') },
+    isMoved: fields.isMoved === true || undefined,
     syncedFilesCount: numberField(fields, 'syncedFilesCount') ?? 0,
     recentEvents: Array.isArray(fields.recentEvents) ? fields.recentEvents.slice(0, MAX_RECENT_EVENTS) : [],
     lastSyncedAt: textField(fields, 'lastSyncedAt'),
@@ -79,8 +97,12 @@ export function createRule(
     machineName: machine?.name ?? '本机',
     targetScope: classifyTargetScope(place.targetUri),
     fileHashes: {},
+    serverStamps: {},
     fileStamps: {},
     pendingImports: {},
+    conflicts: {},
+    leftOut: {},
+    removedFiles: sampleOf([]),
     syncedFilesCount: 0,
     recentEvents: [],
   };
@@ -102,15 +124,31 @@ export function isLocalFolderMissing(rule: FolderSyncRule): boolean {
 /** Converts a rule to the form that the interface receives. */
 export function toPublicRule(rule: FolderSyncRule, isRunning: boolean): FolderSyncRuleView {
   const isMissing = isLocalFolderMissing(rule);
-  const { fileHashes, fileStamps, pendingImports, ...view } = rule;
+  const { fileHashes, serverStamps, fileStamps, pendingImports, isMoved, ...view } = rule;
   return {
     ...view,
+    conflicts: sampleOf(Object.keys(rule.conflicts)),
     machineName: rule.machineName || (isLocalRule(rule) ? '本机' : undefined),
     recentEvents: [...rule.recentEvents],
-    lastError: isMissing ? LOCAL_FOLDER_MISSING : rule.lastError,
+    lastError: isMissing ? localFolderMissing() : rule.lastError,
     status: statusOf(rule, isRunning, isMissing),
   };
 }
+
+/** Binds a rule to another connection. Its server may be another one, which has none of the files. */
+export function moveRule(rule: FolderSyncRule, targetKey: string): void {
+  Object.assign(rule, { targetKey, isMoved: true, pendingImports: {}, conflicts: {}, lastError: undefined });
+}
+
+/** Makes the next run treat a file as new. */
+export function forgetFile(rule: FolderSyncRule, relPath: string): void {
+  for (const record of [rule.fileHashes, rule.serverStamps, rule.fileStamps]) delete record[relPath];
+}
+
+export const sampleOf = (names: readonly string[]): NameSample => ({
+  count: names.length,
+  names: names.slice(0, SAMPLE_SIZE),
+});
 
 export function folderNameOf(path: string): string {
   return basename(path) || path;
@@ -124,7 +162,8 @@ function statusOf(
   if (isRunning) return 'syncing';
   if (isMissing) return 'error';
   if (!rule.enabled) return 'paused';
-  return rule.lastError ? 'error' : 'watching';
+  if (rule.lastError) return 'error';
+  return Object.keys(rule.conflicts).length > 0 ? 'conflict' : 'watching';
 }
 
 function recordField<T>(fields: Fields, name: string): Record<string, T> {

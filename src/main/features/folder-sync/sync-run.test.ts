@@ -1,12 +1,13 @@
 import { createHash } from 'node:crypto';
 import type { ImportTaskStatus } from '@shared/data-plane';
+import { shouldIgnoreSyncEntry } from '@shared/ignored-entries';
 import { expect, test, vi } from 'vitest';
-import { shouldIgnoreSyncEntry } from './ignored-entries';
-import type { ImportServer } from './resource-import';
+import { RetryPauses } from './retry-pauses';
 import type { SyncCandidateFile } from './sync-folder';
-import { createRule } from './sync-rule';
-import { runFolderSync } from './sync-run';
+import { createRule, moveRule } from './sync-rule';
+import { runFolderSync, type SyncRun } from './sync-run';
 import { resolveTargetParentUri } from './target-uri';
+import { serverWith } from './testing/stored-files';
 
 test.each([
   ['notes/a.md', false],
@@ -22,6 +23,7 @@ test.each([
 test.each([
   ['halvet://resources/notes//', 'a/ b /c.md', 'halvet://resources/notes/a/b/'],
   ['halvet://~/x', 'c.md', 'halvet://~/x/'],
+  ['halvet://~/x', 'sub%203/c.md', 'halvet://~/x/sub%25203/'],
   ['https://x/', 'c.md', 'halvet://resources/'],
 ])('below %s the file %s goes into %s', (target, path, expected) =>
   expect(resolveTargetParentUri(target, path)).toBe(expected),
@@ -34,21 +36,37 @@ function prepare(count: number) {
     null,
   );
   const texts = new Map(Array.from({ length: count }, (_, index) => [`f${index}`, `text ${index}`]));
+  const stored = new Map<string, string>();
+  const pauses = new RetryPauses();
   const world = {
     rule,
     texts,
+    /** The server's files, by name. */
+    stored,
     targetKey: 'ours',
+    isOffline: false,
+    refusal: undefined as string | undefined,
     task: { ok: true, state: 'completed' } as ImportTaskStatus,
     reads: [] as string[],
     uploads: [] as string[],
-    run: (isSilent = true) =>
-      runFolderSync({ rule, folder, server, isSilent, activeTargetKey: async () => world.targetKey }),
+    run: (isSilent = true, options: Partial<SyncRun> = {}) =>
+      runFolderSync({
+        rule,
+        folder,
+        server,
+        pauses,
+        isSilent,
+        activeTargetKey: async () => world.targetKey,
+        isWanted: () => true,
+        ...options,
+      }),
   };
   const stampOf = (text: string) => createHash('md5').update(text).digest('hex');
   const folder = {
     list: async () => ({
       ok: true as const,
       files: [...texts].map(([relPath, text]) => ({ absPath: relPath, relPath, stamp: stampOf(text) })),
+      leftOut: {},
     }),
     async read({ relPath }: SyncCandidateFile) {
       world.reads.push(relPath);
@@ -56,16 +74,25 @@ function prepare(count: number) {
       return Buffer.from(texts.get(relPath)!);
     },
   };
-  const server: ImportServer = {
+  const files = serverWith(stored);
+  const server: SyncRun['server'] = {
+    ...files,
+    findEntry: async (uri) =>
+      world.isOffline ? { ok: false, error: 'offline', isUnanswered: true } : files.findEntry(uri),
     async uploadTempBuffer(fileName) {
       world.uploads.push(fileName);
-      return { ok: true, tempFileId: fileName };
+      return world.refusal ? { ok: false, error: world.refusal } : { ok: true, tempFileId: fileName };
     },
-    addResource: async ({ tempFileId }) => ({ ok: true, taskId: `task of ${tempFileId}` }),
+    async addResource({ parent, tempFileId }) {
+      if (world.task.state === 'completed') stored.set(parent + tempFileId, texts.get(tempFileId!)!);
+      return { ok: true, taskId: `task of ${tempFileId}` };
+    },
     getTaskStatus: async () => world.task,
   };
   return world;
 }
+
+const FILE = 'halvet://resources/f0';
 
 test('a run takes fifty files, and files that stay the same are never read again', async () => {
   const world = prepare(120);
@@ -126,6 +153,111 @@ test.each([
 
   Object.assign(world, { task, uploads: [] });
   world.texts.set('f0', text);
-  await world.run();
+  await world.run(false);
   expect(world.uploads).toEqual(uploads);
+});
+
+test.each([
+  ['is as we left it', 'text 0', {}, 'edited', { uploads: ['f0'], conflicts: 0 }],
+  [
+    'is as an earlier version left it',
+    'text 0',
+    { serverStamps: {} },
+    'edited',
+    { uploads: ['f0'], conflicts: 0 },
+  ],
+  ['is gone', undefined, {}, 'edited', { uploads: ['f0'], conflicts: 0 }],
+  ['has the new text already', 'edited', {}, 'edited', { uploads: [], conflicts: 0 }],
+  ["has a colleague's text", 'theirs', {}, 'theirs', { uploads: [], conflicts: 1 }],
+])(
+  'a file changes here, and on the server it %s',
+  async (_, theirs, records, expected, { uploads, conflicts }) => {
+    const world = prepare(2);
+    await world.run();
+    Object.assign(world.rule, records);
+    if (theirs === undefined) world.stored.delete(FILE);
+    else world.stored.set(FILE, theirs);
+    world.uploads = [];
+    world.texts.set('f0', 'edited');
+    expect(await world.run()).toMatchObject({ ok: true });
+    expect([world.stored.get(FILE), world.uploads]).toEqual([expected, uploads]);
+    expect(Object.keys(world.rule.conflicts)).toHaveLength(conflicts);
+  },
+);
+
+test('a conflict is replaced on demand, but only with the text that the user has seen', async () => {
+  const world = prepare(1);
+  world.stored.set(FILE, 'theirs');
+  await world.run();
+  world.stored.set(FILE, 'theirs, edited since');
+  await world.run(false, { replacesConflicts: true });
+  expect(world.stored.get(FILE)).toBe('theirs, edited since');
+  await world.run(false, { replacesConflicts: true });
+  expect([world.stored.get(FILE), world.rule.conflicts]).toEqual(['text 0', {}]);
+});
+
+test('files that were away are not sent again', async () => {
+  const world = prepare(3);
+  await world.run();
+  const before = [...world.texts];
+  world.texts.clear();
+  expect(await world.run()).toMatchObject({ ok: false, error: expect.stringContaining('目录不可用') });
+  world.texts.set(...before[0]!);
+  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 0 });
+  expect([world.rule.syncedFilesCount, world.rule.removedFiles]).toEqual([
+    1,
+    { count: 2, names: ['f1', 'f2'] },
+  ]);
+  for (const [name, text] of before) world.texts.set(name, text);
+  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 0 });
+});
+
+test('only "Sync now" sends what the server has lost', async () => {
+  const world = prepare(3);
+  await world.run();
+  world.stored.delete(FILE);
+  expect(await world.run()).toMatchObject({ uploadedCount: 0 });
+  expect(await world.run(false)).toMatchObject({ uploadedCount: 1 });
+  expect(world.stored.has(FILE)).toBe(true);
+});
+
+test('a folder moved to another connection is compared with its server', async () => {
+  const world = prepare(3);
+  await world.run();
+  world.stored.delete(FILE);
+  world.stored.set('halvet://resources/f1', 'theirs');
+  world.uploads = [];
+  moveRule(world.rule, 'ours');
+  await world.run();
+  expect([world.uploads, Object.keys(world.rule.conflicts)]).toEqual([['f0'], ['f1']]);
+});
+
+test('a refused upload is repeated after ever longer pauses, unless its file changes', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  try {
+    const world = prepare(1);
+    world.refusal = 'quota used up';
+    for (let seconds = 0; seconds < 3600; seconds += 25) {
+      await world.run();
+      vi.advanceTimersByTime(25_000);
+    }
+    expect(world.uploads).toHaveLength(7);
+    expect(world.rule.lastError).toBe('quota used up');
+    world.texts.set('f0', 'smaller');
+    await world.run();
+    expect(world.uploads).toHaveLength(8);
+    await world.run(false);
+    expect(world.uploads).toHaveLength(9);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test('changes made offline are sent as soon as the server can be reached', async () => {
+  const world = prepare(60);
+  world.isOffline = true;
+  const { error, hasMore } = await world.run();
+  expect([error, hasMore, world.uploads, world.rule.recentEvents]).toEqual(['offline', false, [], []]);
+  world.isOffline = false;
+  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 50 });
 });

@@ -1,17 +1,37 @@
 import { basename } from 'node:path';
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { FolderSyncEvent } from '@shared/folder-sync';
 import { type ImportServer, importFile } from './resource-import';
-import { loadChangedSyncFile, type SyncCandidateFile, type SyncFolder } from './sync-folder';
-import { type FolderSyncRule, isLocalRule, MAX_RECENT_EVENTS } from './sync-rule';
+import type { RetryPauses } from './retry-pauses';
+import {
+  findServerCopy,
+  forgetLostFiles,
+  noteServerCopy,
+  type ServerFiles,
+  ServerUnreachableError,
+} from './server-copy';
+import {
+  type ChangedFile,
+  type FolderListing,
+  loadChangedSyncFile,
+  type SyncCandidateFile,
+  type SyncFolder,
+} from './sync-folder';
+import { type FolderSyncRule, isLocalRule, MAX_RECENT_EVENTS, sampleOf } from './sync-rule';
 import { resolveTargetParentUri } from './target-uri';
 
 export interface SyncRun {
   rule: FolderSyncRule;
   folder: SyncFolder;
-  server: ImportServer;
+  server: ImportServer & ServerFiles;
+  pauses: RetryPauses;
   activeTargetKey(): Promise<string>;
+  /** False once the user has removed or paused the folder. */
+  isWanted(): boolean;
   /** True for an automatic run, which records nothing if there was nothing to upload. */
   isSilent: boolean;
+  /** Whether to replace the server's files that the rule lists as conflicts. */
+  replacesConflicts?: boolean;
 }
 
 export interface SyncRunOutcome {
@@ -27,91 +47,192 @@ export interface SyncRunOutcome {
 }
 
 const MAX_UPLOADS_PER_CYCLE = 50;
-const TARGET_CHANGED = '当前连接已切换，已中止本次目录上传';
+const targetChanged = () =>
+  textFor('当前连接已切换，已中止本次目录上传', 'The connection was switched, so the upload was stopped');
+/** The name under which the folder's own failures are paused. */
+const WHOLE_FOLDER = '';
 
 /** Uploads the folder's changes and records the results on the rule. */
 export async function runFolderSync(run: SyncRun): Promise<SyncRunOutcome> {
   const { rule, folder, isSilent } = run;
-  if (isSilent && !rule.lastError && (await folder.isUnchanged?.(rule.fileStamps))) {
+  const isIdle = isSilent && !rule.lastError && !rule.isMoved;
+  if (isIdle && (await folder.isUnchanged?.(rule.fileStamps))) {
     return { ok: true, uploadedCount: 0, failedCount: 0, hasMore: false, needsSave: false };
   }
-  const listing = await folder.list();
+  const listing = await listFolder(run);
   if (!listing.ok) {
     const needsSave = rule.lastError !== listing.error;
     rule.lastError = listing.error;
     return { ok: false, uploadedCount: 0, failedCount: 0, error: listing.error, hasMore: false, needsSave };
   }
 
-  const hasRemovedFiles = forgetMissingFiles(rule, listing.files);
-  const { events, hasMore, hasNewStamps } = await uploadChangedFiles(run, listing.files);
-  const uploadedCount = events.filter(({ status }) => status === 'synced').length;
-  const error = events.find(({ status }) => status === 'failed')?.error;
-  const isNotable = uploadedCount > 0 || !isSilent;
-  const needsSave =
-    hasRemovedFiles || hasNewStamps || events.length > 0 || isNotable || rule.lastError !== error;
+  const before = JSON.stringify(rule);
+  const comparisonError = await compareWithServer(run);
+  const present = new Set(listing.files.map(({ relPath }) => relPath));
+  for (const record of [rule.fileStamps, rule.conflicts]) {
+    for (const relPath of Object.keys(record)) if (!present.has(relPath)) delete record[relPath];
+  }
+  const { events, hasMore, otherError } = await uploadChangedFiles(run, listing.files);
 
-  rule.recentEvents = [...events.toReversed(), ...rule.recentEvents].slice(0, MAX_RECENT_EVENTS);
-  rule.syncedFilesCount = Object.keys(rule.fileHashes).length;
-  rule.lastError = error;
-  if (isNotable) rule.lastSyncedAt = new Date().toISOString();
+  const uploadedCount = events.filter(({ status }) => status === 'synced').length;
   const failedCount = events.length - uploadedCount;
-  return { ok: failedCount === 0, uploadedCount, failedCount, error, hasMore, needsSave };
+  const error = comparisonError ?? events.find(({ status }) => status === 'failed')?.error ?? otherError;
+  const synced = Object.keys(rule.fileHashes);
+  const removed = synced.filter((relPath) => !present.has(relPath));
+  rule.recentEvents = [...events.toReversed(), ...rule.recentEvents].slice(0, MAX_RECENT_EVENTS);
+  rule.syncedFilesCount = synced.length - removed.length;
+  rule.removedFiles = sampleOf(removed);
+  rule.leftOut = listing.leftOut;
+  rule.lastError = error;
+  if (uploadedCount > 0 || !isSilent) rule.lastSyncedAt = new Date().toISOString();
+  const needsSave = JSON.stringify(rule) !== before;
+  return { ok: error === undefined, uploadedCount, failedCount, error, hasMore, needsSave };
 }
 
-/** Returns the events in chronological order. */
-async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]) {
-  const { rule, folder, server } = run;
+async function listFolder({ rule, folder, pauses, isSilent }: SyncRun): Promise<FolderListing> {
+  const pausedBy = isSilent && pauses.pausedBy(WHOLE_FOLDER);
+  if (pausedBy) return { ok: false, error: pausedBy };
+  const listing = await folder.list();
+  if (!listing.ok) {
+    // Trying a machine that is off takes a while. A folder of this computer costs nothing.
+    if (!isLocalRule(rule)) pauses.noteFailure(WHOLE_FOLDER, listing.error);
+    return listing;
+  }
+  pauses.noteSuccess(WHOLE_FOLDER);
+  if (listing.files.length > 0 || Object.keys(rule.fileHashes).length === 0) return listing;
+  rule.syncedFilesCount = 0;
+  const error = textFor(
+    '目录不可用：其中已没有任何文件，磁盘可能未连接',
+    'Folder unavailable: it has no files any more. Its drive may be disconnected',
+  );
+  return { ok: false, error };
+}
+
+/** Looks at conflicts again, and finds files that the server has lost. Returns the error if that fails. */
+async function compareWithServer(run: SyncRun): Promise<string | undefined> {
+  const { rule, server, isSilent, isWanted } = run;
+  if (isSilent && !rule.isMoved) return undefined;
+  for (const relPath of Object.keys(rule.conflicts)) delete rule.fileStamps[relPath];
+  try {
+    await forgetLostFiles(server, rule, isWanted);
+  } catch (error) {
+    return (error as Error).message;
+  }
+  return undefined;
+}
+
+interface Uploads {
+  /** In chronological order. */
+  events: FolderSyncEvent[];
+  hasMore: boolean;
+  /** Why files were left for later without an attempt. */
+  otherError?: string;
+}
+
+async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]): Promise<Uploads> {
+  const { rule } = run;
   const events: FolderSyncEvent[] = [];
   let attempts = 0;
-  let hasNewStamps = false;
-  const isOurTarget = async () => (await run.activeTargetKey()) === rule.targetKey;
+  let otherError: string | undefined;
 
   for (const file of files) {
+    if (!run.isWanted()) break;
     const { relPath, stamp } = file;
     if (stamp && stamp === rule.fileStamps[relPath]) continue;
-
-    const storedHash = rule.fileHashes[relPath];
-    const isBudgetSpent = attempts >= MAX_UPLOADS_PER_CYCLE;
-    // Comparing the content of a remote file would cost a transfer.
-    if (isBudgetSpent && !isLocalRule(rule) && file.remoteDigest !== storedHash) {
-      return { events, hasMore: true, hasNewStamps };
-    }
-
-    const parentUri = resolveTargetParentUri(rule.targetUri, relPath);
-    const event = { relativePath: relPath, targetUri: parentUri };
-    try {
-      const changed = await loadChangedSyncFile(folder, file, storedHash);
-      if (changed) {
-        if (isBudgetSpent) return { events, hasMore: true, hasNewStamps };
-        attempts++;
-        if (!(await isOurTarget())) throw new Error(TARGET_CHANGED);
-        await importFile(server, rule, { relPath, fileName: basename(file.absPath), parentUri }, changed);
-        rule.fileHashes[relPath] = changed.digest;
-        events.push({ ...event, status: 'synced', timestamp: new Date().toISOString() });
-      }
-      // Skip this file until it changes again.
-      if (stamp) rule.fileStamps[relPath] = stamp;
-      else delete rule.fileStamps[relPath];
-      hasNewStamps ||= stamp !== undefined;
-    } catch (error) {
-      const isStopped = !(await isOurTarget());
-      const message = isStopped ? TARGET_CHANGED : (error as Error).message;
-      events.push({ ...event, status: 'failed', timestamp: new Date().toISOString(), error: message });
-      if (isStopped) break;
-    }
+    // The next run would no longer know that the user wants the conflicts replaced.
+    const isBudgetSpent = attempts >= MAX_UPLOADS_PER_CYCLE && !run.replacesConflicts;
+    const { status, error, endsRun } = await syncFile(run, file, isBudgetSpent);
+    if (status === 'waits') return { events, hasMore: true, otherError };
+    if (status !== 'unchanged' && status !== 'paused') attempts++;
+    if (status === 'synced' || status === 'failed') {
+      const targetUri = resolveTargetParentUri(rule.targetUri, relPath);
+      events.push({ relativePath: relPath, targetUri, status, timestamp: new Date().toISOString(), error });
+    } else otherError ??= error;
+    if (endsRun) break;
   }
-  return { events, hasMore: false, hasNewStamps };
+  return { events, hasMore: false, otherError };
 }
 
-function forgetMissingFiles(rule: FolderSyncRule, files: readonly SyncCandidateFile[]): boolean {
-  const present = new Set(files.map(({ relPath }) => relPath));
-  let hasRemovedFiles = false;
-  for (const record of [rule.fileHashes, rule.fileStamps, rule.pendingImports]) {
-    for (const relPath of Object.keys(record)) {
-      if (present.has(relPath)) continue;
-      delete record[relPath];
-      hasRemovedFiles = true;
-    }
+interface FileOutcome {
+  /**
+   * "compared" means that nothing was sent, because the server has the same or a foreign file. A file that "waits"
+   * has changed, but is left to the next run.
+   */
+  status: 'unchanged' | 'synced' | 'compared' | 'failed' | 'paused' | 'waits';
+  error?: string;
+  /** True if the other files would fare no better. */
+  endsRun?: boolean;
+}
+
+async function syncFile(run: SyncRun, file: SyncCandidateFile, isBudgetSpent: boolean): Promise<FileOutcome> {
+  const { rule, pauses, isSilent } = run;
+  const { relPath, stamp, remoteDigest } = file;
+  const storedHash = rule.fileHashes[relPath];
+  const pausedBy = (digest?: string) => (isSilent ? pauses.pausedBy(relPath, { stamp, digest }) : undefined);
+  const earlierError = pausedBy(remoteDigest);
+  if (earlierError) return { status: 'paused', error: earlierError };
+  // Comparing the content of a remote file would cost a transfer.
+  if (isBudgetSpent && !isLocalRule(rule) && remoteDigest !== storedHash) return { status: 'waits' };
+
+  const isOurTarget = async () => (await run.activeTargetKey()) === rule.targetKey;
+  let digest: string | undefined;
+  try {
+    const changed = await loadChangedSyncFile(run.folder, file, storedHash);
+    digest = changed?.digest;
+    const error = digest && pausedBy(digest);
+    if (error) return { status: 'paused', error };
+    if (changed && isBudgetSpent) return { status: 'waits' };
+    if (changed && !(await isOurTarget())) throw new Error(targetChanged());
+
+    const status = changed ? await bringUpToDate(run, file, changed) : 'unchanged';
+    if (status === 'waits') return { status };
+    if (status === 'unchanged') delete rule.conflicts[relPath];
+    // Skip this file until it changes again.
+    if (stamp) rule.fileStamps[relPath] = stamp;
+    else delete rule.fileStamps[relPath];
+    return { status };
+  } catch (thrown) {
+    if (!(await isOurTarget())) return { status: 'failed', error: targetChanged(), endsRun: true };
+    const { message } = thrown as Error;
+    if (thrown instanceof ServerUnreachableError)
+      return { status: 'compared', error: message, endsRun: true };
+    if (digest) pauses.noteFailure(relPath, message, { digest, stamp });
+    return { status: 'failed', error: message };
   }
-  return hasRemovedFiles;
+}
+
+/** Sends a changed file, unless that would replace something on the server that we didn't write. */
+async function bringUpToDate(
+  run: SyncRun,
+  { absPath, relPath }: SyncCandidateFile,
+  changed: ChangedFile,
+): Promise<'synced' | 'compared' | 'waits'> {
+  const { rule, server, pauses } = run;
+  const { digest } = changed;
+  const copy = await findServerCopy(server, rule, relPath, changed);
+  if (!run.isWanted()) return 'waits';
+  const copyStamp = copy.stamp ?? '';
+  // The file may have changed again since the user saw the conflict.
+  const mayReplace = run.replacesConflicts && rule.conflicts[relPath] === copyStamp;
+  if (copy.state === 'foreign' && !mayReplace) {
+    rule.conflicts[relPath] = copyStamp;
+    return 'compared';
+  }
+
+  if (copy.state === 'same') {
+    if (copy.stamp) rule.serverStamps[relPath] = copy.stamp;
+    delete rule.pendingImports[relPath];
+  } else {
+    const place = {
+      relPath,
+      fileName: basename(absPath),
+      parentUri: resolveTargetParentUri(rule.targetUri, relPath),
+    };
+    await importFile(server, rule, place, changed);
+    await noteServerCopy(server, rule, relPath, changed);
+  }
+  pauses.noteSuccess(relPath);
+  rule.fileHashes[relPath] = digest;
+  delete rule.conflicts[relPath];
+  return copy.state === 'same' ? 'compared' : 'synced';
 }

@@ -16,5 +16,14 @@ export function classifyTargetScope(uri: string): 'shared' | 'personal' {
 export function resolveTargetParentUri(targetUri: string, relativePath: string): string {
   const directories = relativePath.split('/').filter(Boolean).slice(0, -1);
   const names = directories.map((name) => name.trim()).filter(Boolean);
-  return normalizeTargetDirectoryUri(targetUri) + names.map((name) => `${name}/`).join('');
+  return normalizeTargetDirectoryUri(targetUri) + names.map((name) => `${encodePercent(name)}/`).join('');
 }
+
+/** Returns the address of a file of the folder. */
+export function resolveTargetUri(targetUri: string, relativePath: string): string {
+  const name = relativePath.slice(relativePath.lastIndexOf('/') + 1);
+  return resolveTargetParentUri(targetUri, relativePath) + encodePercent(name);
+}
+
+/** The server decodes addresses, so "sub%203" would arrive as "sub 3". */
+const encodePercent = (name: string) => name.replaceAll('%', '%25');

@@ -2,6 +2,8 @@ import type {
   AddResourceRequest,
   AddResourceResult,
   DataPlaneDirListing,
+  DataPlaneDownload,
+  DataPlaneEntryLookup,
   DataPlaneFileDetail,
   DataPlaneSearchResult,
   DirectoryCreationResult,
@@ -18,7 +20,9 @@ import type { DataFetch } from './data-plane/data-fetch';
 import { proxyDataPlaneFetch, streamDataPlaneFetch } from './data-plane/proxy';
 import {
   createDataPlaneDirectory,
-  listDataPlaneDir,
+  downloadDataPlaneFile,
+  findDataPlaneEntry,
+  listWholeDirectory,
   readDataPlaneFile,
   searchDataPlaneContext,
 } from './data-plane/server-files';
@@ -49,8 +53,19 @@ export abstract class ServerOperations {
     return streamDataPlaneFetch(this.dataFetch({ targetKey: request.targetKey }), request, sink);
   }
 
-  listDir(uri?: string): Promise<DataPlaneDirListing> {
-    return listDataPlaneDir(this.dataFetch(), uri);
+  listDir(
+    uri?: string,
+    { showsHidden, ...options }: ServerRequestOptions & { showsHidden?: boolean } = {},
+  ): Promise<DataPlaneDirListing> {
+    return listWholeDirectory(this.dataFetch(options), uri, { showsHidden });
+  }
+
+  findEntry(uri: string, options?: ServerRequestOptions): Promise<DataPlaneEntryLookup> {
+    return findDataPlaneEntry(this.dataFetch(options), uri);
+  }
+
+  downloadFile(uri: string, options?: ServerRequestOptions): Promise<DataPlaneDownload> {
+    return downloadDataPlaneFile(this.dataFetch(options), uri);
   }
 
   readFile(uri: string): Promise<DataPlaneFileDetail> {

@@ -3,24 +3,31 @@ import { FolderIcon } from '@renderer/components/icons/line-icons';
 import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
+import type { FolderSyncRuleView } from '@shared/folder-sync';
+import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
 import { Button, Input, Tag } from 'antd';
 import { useState } from 'react';
-import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
+import { personalResourcesRoot, SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
 import { useImportRequest } from '../flow/use-import-request';
 import type { ImportDialogProps } from '../import-dialog-props';
 import { FieldRow } from '../import-frame';
 import { SaveToDirectoryPicker } from '../target/save-to-directory-picker';
+import { suggestTarget } from './suggest-target';
 
 interface AddFolderCardProps extends Omit<ImportDialogProps, 'onClose'> {
   /** The active SSH machine. Absent for this computer. */
-  machineName?: string;
+  machine?: Pick<RemoteMachine, 'id' | 'name'>;
+  rules: readonly FolderSyncRuleView[];
 }
 
-export function AddFolderCard({ machineName: name, language, userId, onImported }: AddFolderCardProps) {
+export function AddFolderCard({ machine, rules, language, userId, onImported }: AddFolderCardProps) {
   const text = textIn(language);
   const { toast } = useNotices();
   const [path, setPath] = useState('');
-  const [targetUri, setTargetUri] = useState(SHARED_RESOURCES_ROOT);
+  const [target, setTarget] = useState({ uri: SHARED_RESOURCES_ROOT, isExact: false });
+  const name = machine?.name;
+  const place = { root: target.uri, path, machineId: machine?.id ?? LOCAL_MACHINE_ID };
+  const targetUri = target.isExact ? target.uri : suggestTarget(place, rules);
   const failure = text('添加目录监控失败', 'Failed to add folder watch');
   const picking = useImportRequest(failure);
   const adding = useImportRequest(failure);
@@ -47,6 +54,12 @@ export function AddFolderCard({ machineName: name, language, userId, onImported 
         added: text('已开启本地目录监控与自动同步', 'Local folder watch and auto-sync enabled'),
       };
 
+  function chooseTarget(uri: string): void {
+    // A change of scope keeps the suggested name. Choosing the root above a suggestion means the root itself.
+    const isRoot = uri === SHARED_RESOURCES_ROOT || uri === personalResourcesRoot(userId);
+    setTarget({ uri, isExact: !isRoot || (targetUri !== uri && targetUri.startsWith(uri)) });
+  }
+
   async function pickFolder(): Promise<void> {
     const { canceled, localPath } = await DesktopApi.folderSync.pickFolder();
     if (!canceled && localPath) setPath(localPath);
@@ -65,6 +78,7 @@ export function AddFolderCard({ machineName: name, language, userId, onImported 
     toast('success', texts.added);
     // The user may have entered the next folder meanwhile.
     setPath((current) => (current === path ? '' : current));
+    setTarget((current) => ({ ...current, isExact: false }));
     onImported(targetUri);
   }
 
@@ -102,7 +116,7 @@ export function AddFolderCard({ machineName: name, language, userId, onImported 
         value={targetUri}
         userId={userId}
         language={language}
-        onChange={setTargetUri}
+        onChange={chooseTarget}
       />
       <footer>
         <Button type="primary" disabled={!path} loading={adding.busy} onClick={() => adding.run(add)}>

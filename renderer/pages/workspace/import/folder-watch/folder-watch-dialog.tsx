@@ -6,15 +6,16 @@ import type { ImportDialogProps } from '../import-dialog-props';
 import { DialogFields } from '../import-frame';
 import { AddFolderCard } from './add-folder-card';
 import { FolderRuleCard } from './folder-rule-card';
+import { OtherConnectionFolders } from './other-connection-folders';
 
 export interface FolderWatchDialogProps extends Omit<ImportDialogProps, 'onClose'> {
   folderSyncState: FolderSyncState;
   machinesState: MachinesState;
 }
 
-/** Adds and lists the watched folders of the active machine. The main process streams their state. */
+/** Lists the watched folders of all machines, and adds folders of the active one. */
 export function FolderWatchDialog({
-  folderSyncState: { rules },
+  folderSyncState: { rules, otherRules = [] },
   machinesState,
   language,
   userId,
@@ -37,7 +38,8 @@ export function FolderWatchDialog({
     <DialogFields>
       <AddFolderCard
         key={remote?.id}
-        machineName={remote?.name}
+        machine={remote}
+        rules={rules}
         language={language}
         userId={userId}
         onImported={onImported}
@@ -46,6 +48,7 @@ export function FolderWatchDialog({
       {rules.map((rule) => (
         <FolderRuleCard key={rule.id} rule={rule} language={language} />
       ))}
+      {otherRules.length > 0 && <OtherConnectionFolders rules={otherRules} language={language} />}
     </DialogFields>
   );
 }

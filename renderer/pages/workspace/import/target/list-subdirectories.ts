@@ -4,9 +4,6 @@ import { canonicalHalvetUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { normalizeTargetDirectory } from '../flow/resource-roots';
 import type { DirectoryChildren, DirectoryTreeEntry } from './directory-tree-store';
 
-/** The most entries, files included, that the main process asks the server for. */
-const LISTING_LIMIT = 100;
-
 /** Throws the server's refusal, or `fallbackError` if it has no text. */
 export async function listSubdirectories(uri: string, fallbackError: string): Promise<DirectoryChildren> {
   const { ok, entries, error } = await DesktopApi.workbench.listDir(normalizeTargetDirectory(uri));
@@ -16,7 +13,7 @@ export async function listSubdirectories(uri: string, fallbackError: string): Pr
     .map((entry) => directoryEntry(entry.uri, entry.name))
     // A directory that lists itself would be drawn without end.
     .filter(({ path }) => !isAtOrBelow(uri, path));
-  return { children, partial: entries.length >= LISTING_LIMIT };
+  return { children, partial: false };
 }
 
 /** An entry without a name takes the last segment of its URI. */

@@ -1,29 +1,92 @@
+import { textFor } from '@desktop-kit/services/interface-language';
+import { readServerAnswer, type ServerAnswer, UNANSWERED } from '@main/shared/server-answer';
 import type {
   DataPlaneDirListing,
+  DataPlaneDownload,
   DataPlaneEntry,
+  DataPlaneEntryLookup,
   DataPlaneFileDetail,
   DataPlaneSearchHit,
   DataPlaneSearchResult,
   DirectoryCreationResult,
 } from '@shared/data-plane';
 import { uriBaseName } from '@shared/slash-paths';
+import { thrownMessage } from '@shared/thrown-values';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';
 
 const HOME_URI = 'halvet://~/';
+const PAGE_SIZE = 1000;
 const SEARCH_LIMIT = 8;
 const SNIPPET_LENGTH = 260;
 const NAME_TAKEN_CODES = ['CONFLICT', 'ALREADY_EXISTS'];
+const INCOMPLETE_LISTING = () =>
+  textFor('服务器未返回完整的目录列表', 'The server did not return the whole directory');
 
-export async function listDataPlaneDir(dataFetch: DataFetch, uri = HOME_URI): Promise<DataPlaneDirListing> {
-  const query = `uri=${encodeURIComponent(uri)}&node_limit=100&output=agent`;
-  const answer = readResult(await askServer(dataFetch, 'GET', `/api/v1/fs/ls?${query}`), '目录读取失败');
-  if (!answer.ok) return { ...answer, entries: [] };
-  const rows: unknown[] = Array.isArray(answer.result) ? answer.result : [];
-  const entries = rows.flatMap((row) => readEntry(row) ?? []);
-  entries.sort((a, b) => Number(b.isDir) - Number(a.isDir) || a.name.localeCompare(b.name));
-  return { ok: true, entries };
+/** Lists a whole directory. A listing that stops short is a failure. */
+export async function listWholeDirectory(
+  dataFetch: DataFetch,
+  uri = HOME_URI,
+  { showsHidden = false } = {},
+): Promise<DataPlaneDirListing> {
+  const fail = (error: string) => ({ ok: false, entries: [], error });
+  const entries = new Map<string, DataPlaneEntry>();
+  let offset = 0;
+  while (true) {
+    const query = new URLSearchParams({
+      uri,
+      output: 'agent',
+      node_limit: `${PAGE_SIZE}`,
+      offset: `${offset}`,
+    });
+    if (showsHidden) query.set('show_all_hidden', 'true');
+    const answer = await askServer(dataFetch, 'GET', `/api/v1/fs/ls?${query}`);
+    const page = readResult(answer, '目录读取失败');
+    if (!page.ok) return { ...fail(page.error), ...(isMissing(answer) && { isMissing: true }) };
+    const rows = Array.isArray(page.result) ? page.result : fieldsOf(page.result).items;
+    if (!Array.isArray(rows)) return fail(INCOMPLETE_LISTING());
+
+    const knownCount = entries.size;
+    for (const entry of rows.flatMap((row) => readEntry(row) ?? [])) entries.set(entry.uri, entry);
+    if (!answer.ok || !answer.hasMore) break;
+    // The server repeats itself, so the rest can't be reached.
+    if (entries.size === knownCount) return fail(INCOMPLETE_LISTING());
+    offset += rows.length;
+  }
+  const sorted = [...entries.values()].sort(
+    (a, b) => Number(b.isDir) - Number(a.isDir) || a.name.localeCompare(b.name),
+  );
+  return { ok: true, entries: sorted };
+}
+
+/** Only the server's own "not found" means that nothing is there. */
+export async function findDataPlaneEntry(dataFetch: DataFetch, uri: string): Promise<DataPlaneEntryLookup> {
+  const path = `/api/v1/fs/stat?uri=${encodeURIComponent(uri)}`;
+  const answer = await askServer(dataFetch, 'GET', path);
+  if (isMissing(answer)) return { ok: true, entry: null };
+  const entry = answer.ok ? readEntry(answer.result) : null;
+  if (entry) return { ok: true, entry };
+  const failure = textFor('无法查看服务器上的文件', "The server's copy could not be checked");
+  return {
+    ok: false,
+    error: answer.message || `${failure} (HTTP ${answer.status})`,
+    isUnanswered: answer.status === UNANSWERED,
+  };
+}
+
+export async function downloadDataPlaneFile(dataFetch: DataFetch, uri: string): Promise<DataPlaneDownload> {
+  const path = `/api/v1/content/download?uri=${encodeURIComponent(uri)}`;
+  try {
+    const response = await dataFetch(path, { method: 'GET' });
+    const bytes = new Uint8Array(await response.arrayBuffer());
+    if (response.ok) return { ok: true, bytes };
+    const answer = readServerAnswer({ status: response.status, bodyText: new TextDecoder().decode(bytes) });
+    const failure = textFor('下载失败', 'The download failed');
+    return { ok: false, error: answer.message || `${failure} (HTTP ${response.status})` };
+  } catch (error) {
+    return { ok: false, error: thrownMessage(error) };
+  }
 }
 
 export async function readDataPlaneFile(dataFetch: DataFetch, uri: string): Promise<DataPlaneFileDetail> {
@@ -60,6 +123,10 @@ export async function createDataPlaneDirectory(
   return { ok: false, error, ...(isTaken && { alreadyExists: true }) };
 }
 
+/** A gateway's own page for an unknown address isn't the server's word. */
+const isMissing = (answer: ServerAnswer): boolean =>
+  !answer.ok && answer.document !== undefined && (answer.status === 404 || answer.code === 'NOT_FOUND');
+
 /** A row is either an object or a URI string, with a trailing slash for a directory. */
 function readEntry(row: unknown): DataPlaneEntry | null {
   if (typeof row === 'string') return { uri: row, name: lastSegment(row), isDir: row.endsWith('/') };
@@ -72,7 +139,7 @@ function readEntry(row: unknown): DataPlaneEntry | null {
     isDir:
       fields.isDir === true || fields.is_dir === true || fields.type === 'directory' || uri.endsWith('/'),
     size: numberField(fields, 'size'),
-    updatedAt: textField(fields, 'updated_at'),
+    updatedAt: textField(fields, 'updated_at') || textField(fields, 'modTime'),
   };
 }
 

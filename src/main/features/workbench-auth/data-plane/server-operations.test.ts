@@ -4,7 +4,9 @@ import { expect, test } from 'vitest';
 import type { DataFetch, DataRequest } from './data-fetch';
 import {
   createDataPlaneDirectory,
-  listDataPlaneDir,
+  downloadDataPlaneFile,
+  findDataPlaneEntry,
+  listWholeDirectory,
   readDataPlaneFile,
   searchDataPlaneContext,
 } from './server-files';
@@ -29,7 +31,7 @@ const add: Operation = (fetch) =>
   addDataPlaneResource(fetch, { parent: 'halvet://resources', path: 'git@x' });
 const mkdir: Operation = (fetch) => createDataPlaneDirectory(fetch, ' halvet://a');
 const install: Operation = (fetch) => installDataPlaneSkill(fetch, { data: '# skill' });
-const list: Operation = (fetch) => listDataPlaneDir(fetch);
+const list: Operation = (fetch) => listWholeDirectory(fetch);
 
 test.each<[string, Operation]>([
   ['uploading', upload],
@@ -59,7 +61,7 @@ test.each<[string, Operation, number, unknown, object]>([
 });
 
 test('a request that cannot be made reports its reason', async () => {
-  const result = await listDataPlaneDir(async () => {
+  const result = await listWholeDirectory(async () => {
     throw new Error('请先登录或连接 Quorindale 服务');
   });
   expect(result).toEqual({ ok: false, entries: [], error: '请先登录或连接 Quorindale 服务' });
@@ -79,7 +81,47 @@ test('a listing takes every kind of row, directories first', async () => {
     'c',
     'b.md',
   ]);
-  expect(sent[0]?.path).toBe('/api/v1/fs/ls?uri=halvet%3A%2F%2F~%2F&node_limit=100&output=agent');
+  expect(sent[0]?.path).toBe('/api/v1/fs/ls?uri=halvet%3A%2F%2F%7E%2F&output=agent&node_limit=1000&offset=0');
+});
+
+test.each([
+  [
+    'goes on to its last page',
+    [['a', 'b'], ['c']],
+    { ok: true, entries: [{ name: 'a' }, { name: 'b' }, { name: 'c' }] },
+  ],
+  ['fails when the pages repeat', [['a'], ['a']], { ok: false, entries: [] }],
+  ['fails without a list', [null], { ok: false, entries: [] }],
+])('a listing %s', async (_, pages, expected) => {
+  const answers = pages.map((names, index) => ({
+    result: names?.map((name) => ({ uri: `halvet://r/${name}`, name })) ?? null,
+    has_more: pages.length > 1 && (index === 0 || names?.[0] === 'a'),
+  }));
+  const result = await listWholeDirectory(
+    async () => new Response(JSON.stringify(answers.shift())),
+    'halvet://r',
+  );
+  expect(result).toMatchObject(expected);
+});
+
+test.each([
+  [
+    200,
+    { result: { uri: 'halvet://a', size: 3, modTime: 't' } },
+    { ok: true, entry: { size: 3, updatedAt: 't' } },
+  ],
+  [404, { status: 'error', error: { code: 'NOT_FOUND' } }, { ok: true, entry: null }],
+  [404, '<html>', { ok: false, isUnanswered: false }],
+  [200, { result: null }, { ok: false }],
+  [200, REFUSED, { ok: false, error: '空间已满' }],
+])('a file that is looked up: %i %j', async (status, document, expected) => {
+  const { result } = await run((fetch) => findDataPlaneEntry(fetch, 'halvet://a'), status, document);
+  expect(result).toMatchObject(expected);
+});
+
+test('a refused download is no file', async () => {
+  const { result } = await run((fetch) => downloadDataPlaneFile(fetch, 'halvet://a'), 403, REFUSED);
+  expect(result).toEqual({ ok: false, error: '空间已满' });
 });
 
 test('a search returns one list, and a blank query sends no request', async () => {

@@ -1,0 +1,46 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { readServerFile } from '../testing/read-server-file';
+import { sharedWorkspace } from '../testing/shared-by-file';
+import { importDriver, writeFiles } from './testing/import-driver';
+
+const workspace = sharedWorkspace();
+const POLL = { timeout: 20_000 };
+const DIRECTORY = 'halvet://resources/plans/';
+
+const read = () => readServerFile(workspace, `${DIRECTORY}a.md`);
+afterEach(() => expect(workspace.problems).toEqual([]));
+
+test("a colleague's text is kept until the user replaces it", async () => {
+  const { page, home, api, call } = workspace;
+  const imports = importDriver(page);
+  await writeFiles(home, ['plans/a.md']);
+  await imports.open('folder-watch');
+  await call('folder-sync.add-rule', { localPath: join(home, 'plans'), targetUri: DIRECTORY });
+  await page.waitForSelector('li[data-status="synced"] ::-p-text(a.md)');
+
+  const temp_file_id = await api.upload('theirs', 'a.md');
+  await api.result('POST', '/api/v1/resources', { temp_file_id, parent: DIRECTORY });
+  await expect.poll(read, POLL).toBe('theirs');
+  await writeFile(join(home, 'plans/a.md'), 'ours');
+  await imports.waitForText('1 个文件在服务器上另有内容，未被替换：a.md');
+  expect(await read()).toBe('theirs');
+  await imports.click('用本目录的版本替换');
+  await expect.poll(read, POLL).toBe('ours');
+});
+
+test('a folder of another connection is taken over, and only what its server lacks is sent', async () => {
+  const { page, server, call, control } = workspace;
+  const imports = importDriver(page);
+  const baseUrl = server.services.api.replace('127.0.0.1', 'localhost');
+  await call('credentials.save-and-connect', { baseUrl, apiKey: server.apiKey });
+  await page.reload();
+  await page.waitForSelector('.kx-file-browser');
+  await control.reset();
+  await imports.open('folder-watch');
+  await imports.waitForText('1 个目录属于其他连接或数据空间');
+  await imports.click('改为同步到当前连接');
+  await page.waitForSelector('.kx-folder-watch ::-p-text(实时监控中)');
+  expect(await control.requests('temp_upload')).toEqual([]);
+});

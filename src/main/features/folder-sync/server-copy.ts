@@ -1,0 +1,120 @@
+import { createHash } from 'node:crypto';
+import { textFor } from '@desktop-kit/services/interface-language';
+import type { DataPlaneEntry } from '@shared/data-plane';
+import { forEachConcurrently } from '@shared/for-each-concurrently';
+import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
+import { type ChangedFile, MAX_SYNC_FILE_BYTES } from './sync-folder';
+import { type FolderSyncRule, forgetFile } from './sync-rule';
+import { resolveTargetParentUri, resolveTargetUri } from './target-uri';
+
+export type ServerFiles = Pick<WorkbenchAuthService, 'findEntry' | 'downloadFile' | 'listDir'>;
+
+/**
+ * The server's file at a synced file's address: absent, as we left it, equal to the file here, or something
+ * that we didn't write.
+ */
+export interface ServerCopy {
+  state: 'absent' | 'ours' | 'same' | 'foreign';
+  /** The size and time of the file, to recognise it later. */
+  stamp?: string;
+}
+
+/** Thrown when the server can't be reached, so that trying the other files would be no use. */
+export class ServerUnreachableError extends Error {}
+
+const LOOK_TIMEOUT_MS = 30_000;
+const TRANSFER_TIMEOUT_MS = 300_000;
+const LISTINGS_AT_ONCE = 3;
+
+/** Throws if the server doesn't say what it has. */
+export async function findServerCopy(
+  server: ServerFiles,
+  rule: FolderSyncRule,
+  relPath: string,
+  { digest }: ChangedFile,
+): Promise<ServerCopy> {
+  const uri = resolveTargetUri(rule.targetUri, relPath);
+  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
+  if (!found.ok) throw found.isUnanswered ? new ServerUnreachableError(found.error) : new Error(found.error);
+  if (!found.entry) return { state: 'absent' };
+  const { isDir, size } = found.entry;
+  const stamp = serverStampOf(found.entry);
+  if (stamp && stamp === rule.serverStamps[relPath]) return { state: 'ours', stamp };
+  if (isDir || (size !== undefined && size > MAX_SYNC_FILE_BYTES)) return { state: 'foreign', stamp };
+
+  // The server may have touched the file without changing it, and rules of earlier versions have no stamps.
+  const download = await server.downloadFile(uri, limitedTo(rule, TRANSFER_TIMEOUT_MS));
+  if (!download.ok) throw new Error(download.error);
+  const stored = createHash('sha256').update(download.bytes).digest('hex');
+  const attempt = rule.pendingImports[relPath];
+  if (stored === digest) {
+    // The server may have kept the file of an import that it couldn't process.
+    return { state: attempt?.digest === digest && attempt.hasFailed ? 'ours' : 'same', stamp };
+  }
+  if (stored === rule.fileHashes[relPath] || stored === attempt?.digest) return { state: 'ours', stamp };
+  if (size !== undefined && download.bytes.length !== size) {
+    // This is a gateway's page, or the file has changed since.
+    throw new Error(textFor('无法读取服务器上的文件', "The server's copy could not be read"));
+  }
+  return { state: 'foreign', stamp };
+}
+
+/** Remembers the file that the server has just imported. */
+export async function noteServerCopy(
+  server: ServerFiles,
+  rule: FolderSyncRule,
+  relPath: string,
+  { bytes }: ChangedFile,
+): Promise<void> {
+  delete rule.serverStamps[relPath];
+  const uri = resolveTargetUri(rule.targetUri, relPath);
+  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
+  const entry = found.ok ? found.entry : null;
+  // Another size means that somebody has replaced the file already.
+  const stamp = entry?.size === bytes.length ? serverStampOf(entry) : undefined;
+  if (stamp) rule.serverStamps[relPath] = stamp;
+}
+
+/**
+ * Forgets the files that the server no longer has, so that they are sent again. After a move to another
+ * connection, only files that are there exactly as we left them are kept. Throws if a listing fails.
+ */
+export async function forgetLostFiles(
+  server: ServerFiles,
+  rule: FolderSyncRule,
+  isWanted: () => boolean,
+): Promise<void> {
+  const directories = new Map<string, string[]>();
+  for (const relPath of Object.keys(rule.fileHashes)) {
+    const parentUri = resolveTargetParentUri(rule.targetUri, relPath);
+    const others = directories.get(parentUri);
+    if (others) others.push(relPath);
+    else directories.set(parentUri, [relPath]);
+  }
+  await forEachConcurrently(directories, LISTINGS_AT_ONCE, async ([parentUri, relPaths]) => {
+    if (!isWanted()) return;
+    const listing = await server.listDir(parentUri, {
+      showsHidden: true,
+      ...limitedTo(rule, TRANSFER_TIMEOUT_MS),
+    });
+    if (!listing.ok && !listing.isMissing) throw new Error(listing.error);
+    const stamps = new Map(listing.entries.map((entry) => [nameKey(entry.name), serverStampOf(entry)]));
+    for (const relPath of relPaths) {
+      const name = nameKey(relPath.slice(relPath.lastIndexOf('/') + 1));
+      const isAsWeLeftIt = stamps.get(name) !== undefined && stamps.get(name) === rule.serverStamps[relPath];
+      if (!stamps.has(name) || (rule.isMoved && !isAsWeLeftIt)) forgetFile(rule, relPath);
+    }
+  });
+  if (isWanted()) rule.isMoved = undefined;
+}
+
+const limitedTo = ({ targetKey }: FolderSyncRule, timeoutMs: number) => ({
+  targetKey,
+  signal: AbortSignal.timeout(timeoutMs),
+});
+
+const serverStampOf = ({ size, updatedAt }: DataPlaneEntry): string | undefined =>
+  updatedAt && `${size}:${updatedAt}`;
+
+/** File systems and servers may compose accents differently. */
+const nameKey = (name: string) => name.normalize('NFC');
