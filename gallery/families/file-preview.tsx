@@ -1,6 +1,6 @@
-import type { FileEditingCapability } from '@workspace-ui/components/file-preview/file-editing-capability';
 import { FilePreview } from '@workspace-ui/components/file-preview/file-preview';
-import type { FilePreviewTab, PreviewTab } from '@workspace-ui/components/file-preview/preview-tab';
+import type { FileEditingCapability } from '@workspace-ui/components/file-preview/model/file-editing-capability';
+import type { FilePreviewTab, PreviewTab } from '@workspace-ui/components/file-preview/model/preview-tab';
 import { CopyIcon, DownloadIcon } from '@workspace-ui/icons/interface-icons';
 import { useState } from 'react';
 import { type Family, say } from '../family';

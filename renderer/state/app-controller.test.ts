@@ -5,7 +5,7 @@ import type { BatchSnapshot } from '@shared/batch';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
 import type { LocalMemoryItem } from '@shared/local-assets';
 import type { MachinesState } from '@shared/machines';
-import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
+import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/state/file-browser-props';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppController } from './app-controller';
 import { bootApplication } from './boot-application';

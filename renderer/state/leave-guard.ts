@@ -1,7 +1,7 @@
 import { draftArchive } from '@renderer/platform/draft-archive';
 import { hasUnfinishedWork } from '@renderer/platform/unfinished-work';
 import { ValueStore } from '@ui-base/state/value-store';
-import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/file-browser-props';
+import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/state/file-browser-props';
 
 /** Asks whether a connection may be deleted together with its drafts. */
 export interface RemovalQuestion {

@@ -6,7 +6,7 @@ import { FileBrowser } from '@workspace-ui/modules/file-browser/file-browser';
 import type {
   FileBrowserHandle,
   FileBrowserProps,
-} from '@workspace-ui/modules/file-browser/file-browser-props';
+} from '@workspace-ui/modules/file-browser/state/file-browser-props';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import { type Ref, useMemo } from 'react';
 import type { ImportDialogAction } from './import/import-action';

@@ -1,7 +1,7 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
 import type { HTMLAttributes, Ref } from 'react';
-import type { FilePreviewHandle, PreviewSlots, PreviewTab, PreviewToolbarOptions } from './preview-tab';
-import type { PreviewLabels } from './preview-texts';
+import type { FilePreviewHandle, PreviewSlots, PreviewTab, PreviewToolbarOptions } from './model/preview-tab';
+import type { PreviewLabels } from './model/preview-texts';
 
 /** Other attributes go to the panel's root element. */
 export interface FilePreviewProps extends Omit<HTMLAttributes<HTMLDivElement>, 'children'> {

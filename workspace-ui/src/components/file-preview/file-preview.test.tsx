@@ -5,9 +5,9 @@ import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { createRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import type { CodeEditorProps } from './editor/code-editor-props';
-import type { FileEditingCapability } from './file-editing-capability';
 import { FilePreview } from './file-preview';
-import type { FilePreviewHandle, FilePreviewTab, PreviewTab } from './preview-tab';
+import type { FileEditingCapability } from './model/file-editing-capability';
+import type { FilePreviewHandle, FilePreviewTab, PreviewTab } from './model/preview-tab';
 
 vi.mock('./editor/file-preview-code-editor', () => ({
   FilePreviewCodeEditor: ({ draft, onChange }: CodeEditorProps) => (

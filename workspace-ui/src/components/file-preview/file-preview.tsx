@@ -3,7 +3,7 @@ import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-bou
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import type { FilePreviewProps } from './file-preview-props';
-import { renderErrorTexts } from './preview-texts';
+import { renderErrorTexts } from './model/preview-texts';
 import { TabbedPreview } from './tabbed-preview';
 
 /** The preview panel: shows files, directory summaries and a host's own views in tabs, and edits text files. */

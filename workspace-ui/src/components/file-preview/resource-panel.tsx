@@ -6,16 +6,16 @@ import { usePreviewOperations } from './actions/use-preview-operations';
 import { linkSettings } from './content/link-settings';
 import { PreviewContent } from './content/preview-content';
 import { PreviewLayers } from './content/preview-layers';
-import { DownloadActionContext } from './content/state-views';
 import { DraftOffer } from './editing/draft-offer';
 import type { ConfirmLeave } from './editing/use-discard-confirmation';
 import type { PreviewEditing } from './editing/use-preview-editing';
 import { PreviewHeader } from './header/preview-header';
-import type { PreviewActionContext } from './preview-action';
-import { PreviewFileReadyContext } from './preview-host-context';
-import type { DirectoryPreviewTab, FilePreviewTab, PreviewToolbarOptions } from './preview-tab';
-import { usePreviewTexts } from './preview-texts';
-import { hasContent, needsViewer } from './source-kind';
+import type { PreviewActionContext } from './model/preview-action';
+import { PreviewFileReadyContext } from './model/preview-host-context';
+import type { DirectoryPreviewTab, FilePreviewTab, PreviewToolbarOptions } from './model/preview-tab';
+import { usePreviewTexts } from './model/preview-texts';
+import { hasContent, needsViewer } from './model/source-kind';
+import { DownloadActionContext } from './states/state-views';
 import type { ViewModes } from './tabs/use-view-modes';
 
 interface ResourcePanelProps {

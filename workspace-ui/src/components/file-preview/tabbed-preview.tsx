@@ -13,8 +13,13 @@ import { useEditingFocus } from './editing/use-editing-focus';
 import { usePreviewEditing } from './editing/use-preview-editing';
 import { VersionNoteDialog } from './editing/version-note-dialog';
 import type { FilePreviewProps } from './file-preview-props';
-import type { FilePreviewHandle, PreviewToolbarOptions } from './preview-tab';
-import { type PreviewLabels, PreviewTextsContext, previewTexts, renderErrorTexts } from './preview-texts';
+import type { FilePreviewHandle, PreviewToolbarOptions } from './model/preview-tab';
+import {
+  type PreviewLabels,
+  PreviewTextsContext,
+  previewTexts,
+  renderErrorTexts,
+} from './model/preview-texts';
 import { ResourcePanel } from './resource-panel';
 import { PreviewTabRow } from './tabs/preview-tab-row';
 import { useDisplayedTab } from './tabs/use-displayed-tab';

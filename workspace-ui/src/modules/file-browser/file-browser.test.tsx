@@ -7,7 +7,7 @@ import { refusal } from '@workspace-ui/testing/scripted-client';
 import { createRef, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { FileBrowser } from './file-browser';
-import type { FileBrowserHandle, FileBrowserProps } from './file-browser-props';
+import type { FileBrowserHandle, FileBrowserProps } from './state/file-browser-props';
 
 // The real panel is tested in the browser. This one shows which text the browser hands to it.
 vi.mock('@workspace-ui/components/file-preview/file-preview', () => ({

@@ -3,7 +3,7 @@ import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-bou
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import { FileBrowserContent } from './file-browser-content';
-import type { FileBrowserProps } from './file-browser-props';
+import type { FileBrowserProps } from './state/file-browser-props';
 import { fileBrowserRenderErrorTexts } from './texts/browser-texts';
 
 /** The server's tree beside a preview of the current node. Its failures stay apart from the host's. */

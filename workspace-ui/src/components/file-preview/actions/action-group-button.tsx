@@ -3,7 +3,7 @@ import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { classNames } from '@ui-base/text/class-names';
 import { PathCopyPopover } from '@workspace-ui/components/path-copy/path-copy-popover';
 import { CheckIcon } from '@workspace-ui/icons/interface-icons';
-import type { PreviewActionItem } from '../preview-action';
+import type { PreviewActionItem } from '../model/preview-action';
 import { ActionsMenu } from './actions-menu';
 import type { ActionGroups } from './group-actions';
 import { useActionControl } from './use-action-control';

@@ -1,4 +1,4 @@
-import type { PreviewActionItem, PreviewActionList } from '../preview-action';
+import type { PreviewActionItem, PreviewActionList } from '../model/preview-action';
 
 export type ActionGroups = readonly (readonly PreviewActionItem[])[];
 

@@ -3,9 +3,9 @@ import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
 import { createContext, type ReactNode, useContext, useRef, useState } from 'react';
-import type { PreviewActionItem } from '../preview-action';
-import type { PreviewTab } from '../preview-tab';
-import { usePreviewTexts } from '../preview-texts';
+import type { PreviewActionItem } from '../model/preview-action';
+import type { PreviewTab } from '../model/preview-tab';
+import { usePreviewTexts } from '../model/preview-texts';
 
 export interface ActionScope {
   /** Identifies the file whose actions these are. */

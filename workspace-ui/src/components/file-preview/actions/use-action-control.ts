@@ -1,7 +1,7 @@
 import { useCopyFeedback } from '@ui-base/copying/use-copy-feedback';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
-import type { PreviewActionItem } from '../preview-action';
-import { usePreviewTexts } from '../preview-texts';
+import type { PreviewActionItem } from '../model/preview-action';
+import { usePreviewTexts } from '../model/preview-texts';
 import { useActionScope } from './preview-action-scope';
 
 /** Returns a ref that reports the first sight of a control whose action is tagged. */

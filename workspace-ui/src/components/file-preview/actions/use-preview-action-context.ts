@@ -2,10 +2,10 @@ import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { afterConfirmation, type ConfirmLeave } from '../editing/use-discard-confirmation';
 import type { PreviewEditing } from '../editing/use-preview-editing';
-import type { InitialAnnotation } from '../file-editing-capability';
-import type { PreviewActionContext } from '../preview-action';
-import type { FilePreviewTab } from '../preview-tab';
-import { detectMediaKind } from '../source-kind';
+import type { InitialAnnotation } from '../model/file-editing-capability';
+import type { PreviewActionContext } from '../model/preview-action';
+import type { FilePreviewTab } from '../model/preview-tab';
+import { detectMediaKind } from '../model/source-kind';
 import type { ViewModes } from '../tabs/use-view-modes';
 
 interface ActionContextOptions {

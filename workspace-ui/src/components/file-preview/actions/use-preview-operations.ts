@@ -2,7 +2,7 @@ import { copyText } from '@ui-base/copying/copy-text';
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { useRef } from 'react';
-import type { FilePreviewTab } from '../preview-tab';
+import type { FilePreviewTab } from '../model/preview-tab';
 
 /** Runs the host's navigation for a tab, one call at a time, and copies its path. */
 export function usePreviewOperations(tab: FilePreviewTab) {

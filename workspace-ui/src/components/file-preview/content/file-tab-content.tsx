@@ -4,10 +4,10 @@ import { useEffect } from 'react';
 import { MediaPreview } from '../media/media-preview';
 import { PreviewImageFrame } from '../media/preview-image-frame';
 import { useImageCheck } from '../media/use-image-check';
-import type { FilePreviewTab } from '../preview-tab';
-import { detectMediaKind, isEmptySource } from '../source-kind';
-import type { ContentStateHandler, ViewerSettings } from './content-props';
-import { PreviewEmptyState, PreviewLoadingState } from './state-views';
+import type { FilePreviewTab } from '../model/preview-tab';
+import { detectMediaKind, isEmptySource } from '../model/source-kind';
+import type { ContentStateHandler, ViewerSettings } from '../model/viewer-settings';
+import { PreviewEmptyState, PreviewLoadingState } from '../states/state-views';
 
 interface FileTabContentProps {
   tab: FilePreviewTab;

@@ -1,6 +1,6 @@
 import { isSameButForHyphens } from '@agent-ui/file-viewer/viewers/context-markdown/heading-slug';
 import { decodeUriSegment } from '@ui-base/resource-uri/halvet-uri';
-import type { ViewerSettings } from './content-props';
+import type { ViewerSettings } from '../model/viewer-settings';
 
 /** Decides what a click on a markdown link does. With `localAnchors`, a `#` link scrolls within the panel. */
 export function linkSettings(

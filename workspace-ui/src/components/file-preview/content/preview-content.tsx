@@ -4,14 +4,14 @@ import { MonitoringFlowProvider } from '@workspace-ui/monitoring/monitoring-cont
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { SourceEditorPane } from '../editing/source-editor-pane';
 import type { PreviewEditing } from '../editing/use-preview-editing';
-import type { FilePreviewTab } from '../preview-tab';
-import { renderErrorTexts } from '../preview-texts';
-import { isEmptySource } from '../source-kind';
-import type { ContentStateHandler, ViewerSettings } from './content-props';
+import type { FilePreviewTab } from '../model/preview-tab';
+import { renderErrorTexts } from '../model/preview-texts';
+import { isEmptySource } from '../model/source-kind';
+import type { ContentStateHandler, ViewerSettings } from '../model/viewer-settings';
+import { LOADING_DELAY_MS, LongWaitContext } from '../states/state-views';
+import { useHasLasted } from '../states/use-has-lasted';
 import { FileTabContent } from './file-tab-content';
 import type { LayerRole, ProbeStatus } from './preview-layers';
-import { LOADING_DELAY_MS, LongWaitContext } from './state-views';
-import { useHasLasted } from './use-has-lasted';
 import { type ContentReport, usePreparationMonitor } from './use-preparation-monitor';
 
 interface PreviewContentProps {

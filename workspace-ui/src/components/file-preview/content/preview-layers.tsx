@@ -1,7 +1,7 @@
 import './preview-layers.css';
 import { classNames } from '@ui-base/text/class-names';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { LongWaitContext, PreviewLoadingState } from './state-views';
+import { LongWaitContext, PreviewLoadingState } from '../states/state-views';
 
 /** How far the content of a layer has come. */
 export type ProbeStatus = 'pending' | 'ready' | 'confirm' | 'failed';

@@ -11,9 +11,9 @@ import {
 import { regionBinding } from '@workspace-ui/monitoring/span';
 import { traceLink } from '@workspace-ui/monitoring/trace-snapshot';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { PreviewViewMode } from '../preview-action';
-import type { FilePreviewTab } from '../preview-tab';
-import { contentKind, isEmptySource } from '../source-kind';
+import type { PreviewViewMode } from '../model/preview-action';
+import type { FilePreviewTab } from '../model/preview-tab';
+import { contentKind, isEmptySource } from '../model/source-kind';
 
 /** The last word from a layer's content. */
 export interface ContentReport {

@@ -2,7 +2,7 @@ import './editing-dialogs.css';
 import { Button } from '@ui-base/controls/primitives/button';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { type RefObject, useId } from 'react';
-import { usePreviewTexts } from '../preview-texts';
+import { usePreviewTexts } from '../model/preview-texts';
 
 interface DiscardDialogProps {
   triggerRef: RefObject<HTMLElement | null>;

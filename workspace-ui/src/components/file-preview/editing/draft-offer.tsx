@@ -2,7 +2,7 @@ import { formatDateTime } from '@ui-base/text/format-date-time';
 import { useDraftStore } from '@workspace-ui/context/draft-store';
 import { Button } from 'antd';
 import { useEffect, useState } from 'react';
-import { usePreviewTexts } from '../preview-texts';
+import { usePreviewTexts } from '../model/preview-texts';
 import { readFileDraft } from './file-draft';
 
 interface DraftOfferProps {

@@ -1,6 +1,6 @@
 import type { DraftStore, KeptDraft } from '@workspace-ui/context/draft-store';
 import { expect, test, vi } from 'vitest';
-import type { EditableDocument } from '../file-editing-capability';
+import type { EditableDocument } from '../model/file-editing-capability';
 import { EditingSession } from './editing-session';
 
 const source = { path: '', fileName: 'a.txt' };

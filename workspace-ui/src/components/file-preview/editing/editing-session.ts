@@ -4,8 +4,12 @@ import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter
 import { errorCategory, startOperationTimer } from '@workspace-ui/analytics/user-operation';
 import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
 import type { DraftStore } from '@workspace-ui/context/draft-store';
-import type { EditableDocument, FileEditingCapability, InitialAnnotation } from '../file-editing-capability';
-import type { PreviewSource } from '../preview-source';
+import type {
+  EditableDocument,
+  FileEditingCapability,
+  InitialAnnotation,
+} from '../model/file-editing-capability';
+import type { PreviewSource } from '../model/preview-source';
 import { readFileDraft, writeFileDraft } from './file-draft';
 
 export interface EditingState {

@@ -1,7 +1,7 @@
 import { commonPrefixLength } from '@agent-ui/chat/markdown/common-prefix-length';
 import { isPlainObject } from '@ui-base/records/plain-object';
 import type { DraftStore } from '@workspace-ui/context/draft-store';
-import type { EditableDocument } from '../file-editing-capability';
+import type { EditableDocument } from '../model/file-editing-capability';
 
 /** What the draft store keeps of an open editor. */
 export interface FileDraft {

@@ -5,10 +5,10 @@ import { ErrorContent } from '@workspace-ui/components/error-content/error-conte
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
 import { type KeyboardEvent, useState } from 'react';
-import { PreviewLoadingState } from '../content/state-views';
-import type { PreviewSource } from '../preview-source';
-import { usePreviewTexts } from '../preview-texts';
-import { RetryNotice } from './retry-notice';
+import type { PreviewSource } from '../model/preview-source';
+import { usePreviewTexts } from '../model/preview-texts';
+import { RetryNotice } from '../states/retry-notice';
+import { PreviewLoadingState } from '../states/state-views';
 import { useEditorModule } from './use-editor-module';
 import type { PreviewEditing } from './use-preview-editing';
 

@@ -4,7 +4,7 @@ import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Input } from 'antd';
 import { type RefObject, useId, useState } from 'react';
-import { usePreviewTexts } from '../preview-texts';
+import { usePreviewTexts } from '../model/preview-texts';
 
 interface VersionNoteDialogProps {
   triggerRef: RefObject<HTMLElement | null>;

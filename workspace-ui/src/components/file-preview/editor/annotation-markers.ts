@@ -1,6 +1,6 @@
 import { type EditorState, type Extension, RangeSet, StateField } from '@codemirror/state';
 import { Decoration, EditorView, GutterMarker, gutterLineClass } from '@codemirror/view';
-import type { EditorAnnotation } from '../file-editing-capability';
+import type { EditorAnnotation } from '../model/file-editing-capability';
 import { type AnnotationRanges, trackAnnotations } from './annotation-ranges';
 import {
   ANNOTATED_GUTTER,

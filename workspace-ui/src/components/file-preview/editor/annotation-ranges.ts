@@ -10,7 +10,7 @@ import {
 import { ViewPlugin } from '@codemirror/view';
 import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import { createMatchLocator } from '@workspace-ui/components/wiki-dashboard/match-locator/create-match-locator';
-import type { EditorAnnotation } from '../file-editing-capability';
+import type { EditorAnnotation } from '../model/file-editing-capability';
 
 interface AnnotationRange {
   from: number;

@@ -1,6 +1,6 @@
 import { type Extension, StateEffect, StateField } from '@codemirror/state';
 import { type EditorView, showTooltip, type Tooltip, tooltips, ViewPlugin } from '@codemirror/view';
-import type { EditorAnnotation } from '../file-editing-capability';
+import type { EditorAnnotation } from '../model/file-editing-capability';
 
 /** The annotations of each annotated line, by the line's start. */
 export type AnnotatedLines = StateField<ReadonlyMap<number, readonly EditorAnnotation[]>>;

@@ -1,5 +1,5 @@
-import type { EditorAnnotation, InitialAnnotation } from '../file-editing-capability';
-import type { PreviewSource } from '../preview-source';
+import type { EditorAnnotation, InitialAnnotation } from '../model/file-editing-capability';
+import type { PreviewSource } from '../model/preview-source';
 
 export interface CodeEditorProps {
   draft: string;

@@ -4,7 +4,7 @@ import { openSearchPanel, search, searchKeymap } from '@codemirror/search';
 import { Compartment, EditorState, type Extension, Transaction } from '@codemirror/state';
 import { EditorView, keymap, lineNumbers, ViewPlugin } from '@codemirror/view';
 import { normalizeLineBreaks } from '@ui-base/text/split-lines';
-import type { EditorAnnotation, InitialAnnotation } from '../file-editing-capability';
+import type { EditorAnnotation, InitialAnnotation } from '../model/file-editing-capability';
 import { type AnnotationMarkers, createAnnotationMarkers } from './annotation-markers';
 import type { CodeEditorProps } from './code-editor-props';
 import { readOnlySuffixWidget } from './read-only-suffix';

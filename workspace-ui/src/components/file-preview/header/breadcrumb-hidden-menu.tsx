@@ -1,7 +1,7 @@
 import { Dropdown } from '@ui-base/controls/dropdown/dropdown';
 import { DropdownItem } from '@ui-base/controls/dropdown/dropdown-item';
 import { MoreIcon } from '@workspace-ui/icons/interface-icons';
-import type { HiddenPathMenuProps } from '../preview-tab';
+import type { HiddenPathMenuProps } from '../model/preview-tab';
 
 /** Lists the directories for which the breadcrumb has no room. */
 export function BreadcrumbHiddenMenu({ label, items, disabled, onOpen }: HiddenPathMenuProps) {

@@ -1,4 +1,4 @@
-import type { BreadcrumbCacheEntry, BreadcrumbLayout } from '../preview-host-context';
+import type { BreadcrumbCacheEntry, BreadcrumbLayout } from '../model/preview-host-context';
 
 /** Natural widths in pixels. */
 export interface BreadcrumbMeasures {

@@ -1,9 +1,9 @@
 import './preview-breadcrumb.css';
 import { classNames } from '@ui-base/text/class-names';
 import type { ComponentType } from 'react';
-import type { BreadcrumbCacheEntry } from '../preview-host-context';
-import type { HiddenPathMenuProps } from '../preview-tab';
-import { usePreviewTexts } from '../preview-texts';
+import type { BreadcrumbCacheEntry } from '../model/preview-host-context';
+import type { HiddenPathMenuProps } from '../model/preview-tab';
+import { usePreviewTexts } from '../model/preview-texts';
 import { BreadcrumbHiddenMenu } from './breadcrumb-hidden-menu';
 import { isSegmentHidden } from './layout-breadcrumb';
 import type { PathSegment } from './path-segments';

@@ -6,9 +6,9 @@ import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import type { ReactNode } from 'react';
 import { ActionGroupButton } from '../actions/action-group-button';
 import { groupActions } from '../actions/group-actions';
-import type { PreviewActionContext, PreviewActionList } from '../preview-action';
-import type { PreviewToolbarOptions } from '../preview-tab';
-import { usePreviewTexts } from '../preview-texts';
+import type { PreviewActionContext, PreviewActionList } from '../model/preview-action';
+import type { PreviewToolbarOptions } from '../model/preview-tab';
+import { usePreviewTexts } from '../model/preview-texts';
 
 interface PreviewToolbarProps {
   context: PreviewActionContext;

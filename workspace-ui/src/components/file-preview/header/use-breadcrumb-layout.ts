@@ -1,5 +1,5 @@
 import { useContext, useLayoutEffect, useRef, useState } from 'react';
-import { type BreadcrumbCacheEntry, PreviewBreadcrumbCacheContext } from '../preview-host-context';
+import { type BreadcrumbCacheEntry, PreviewBreadcrumbCacheContext } from '../model/preview-host-context';
 import { type BreadcrumbMeasures, layoutBreadcrumb, NOTHING_HIDDEN } from './layout-breadcrumb';
 
 interface BreadcrumbLayoutOptions {

@@ -8,7 +8,7 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { ChevronRightIcon } from '@workspace-ui/icons/interface-icons';
 import { type CSSProperties, memo, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { jsonPreviewLabels } from '../preview-texts';
+import { jsonPreviewLabels } from '../model/preview-texts';
 import { type JsonFoldModel, revealJsonLine, visibleJsonLines } from './json-fold-model';
 
 interface JsonPreviewProps extends SearchCallbacks {

@@ -1,6 +1,6 @@
 import { parseJson } from '@shared/untyped-input';
 import { isFilledText, isPlainObject, type PlainObject, textOrNothing } from '@ui-base/records/plain-object';
-import type { PreviewSource } from '../preview-source';
+import type { PreviewSource } from '../model/preview-source';
 
 export interface SessionMessage {
   id: string;

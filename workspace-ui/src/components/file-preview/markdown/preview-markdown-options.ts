@@ -4,7 +4,7 @@ import type {
   MarkdownViewerOptions,
 } from '@agent-ui/file-viewer/viewers/markdown/markdown-options';
 import type { MouseEvent } from 'react';
-import type { DirectoryLinks, LinkHandler } from '../content/content-props';
+import type { DirectoryLinks, LinkHandler } from '../model/viewer-settings';
 import { kbimagePlugin } from './kbimage-plugin';
 import { MarkdownHeading } from './markdown-heading';
 

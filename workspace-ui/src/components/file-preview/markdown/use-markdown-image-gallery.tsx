@@ -1,7 +1,7 @@
 import { StepButton } from '@agent-ui/file-viewer/chrome/step-button';
 import { type MouseEvent, useCallback, useState } from 'react';
 import { ImageDialog } from '../media/image-dialog';
-import { usePreviewTexts } from '../preview-texts';
+import { usePreviewTexts } from '../model/preview-texts';
 
 interface Gallery {
   images: readonly HTMLImageElement[];

@@ -3,7 +3,7 @@ import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { classNames } from '@ui-base/text/class-names';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
-import { usePreviewTexts } from '../preview-texts';
+import { usePreviewTexts } from '../model/preview-texts';
 import { NextIcon, PreviousIcon } from './media-icons';
 
 /** A step is absent while there is nothing to go to. */

@@ -1,10 +1,10 @@
 import './media-preview.css';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import { useEffect, useState } from 'react';
-import type { ContentStateHandler } from '../content/content-props';
-import { PreviewLoadFailedState, PreviewLoadingState, PreviewUnsupportedState } from '../content/state-views';
-import type { FilePreviewTab } from '../preview-tab';
-import type { MediaKind } from '../source-kind';
+import type { FilePreviewTab } from '../model/preview-tab';
+import type { MediaKind } from '../model/source-kind';
+import type { ContentStateHandler } from '../model/viewer-settings';
+import { PreviewLoadFailedState, PreviewLoadingState, PreviewUnsupportedState } from '../states/state-views';
 import { PreviewImage } from './preview-image';
 import { PreviewImageFrame } from './preview-image-frame';
 import { useMediaAddress } from './use-media-address';

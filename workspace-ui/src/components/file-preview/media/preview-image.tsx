@@ -1,8 +1,8 @@
 import { classNames } from '@ui-base/text/class-names';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { LoadImageGallery } from '../preview-media';
-import { usePreviewTexts } from '../preview-texts';
+import type { LoadImageGallery } from '../model/preview-media';
+import { usePreviewTexts } from '../model/preview-texts';
 import { ImageDialog, ImageNavigationArrows } from './image-dialog';
 import { type ShownImage, useImageGallery } from './use-image-gallery';
 import { useMediaLoadSpan } from './use-media-load-span';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { GalleryImage, LoadImageGallery } from '../preview-media';
+import type { GalleryImage, LoadImageGallery } from '../model/preview-media';
 import { isOversizedImage } from './use-image-check';
 
 export interface ShownImage {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useState } from 'react';
-import type { PreviewSource } from '../preview-source';
-import type { MediaKind } from '../source-kind';
+import type { PreviewSource } from '../model/preview-source';
+import type { MediaKind } from '../model/source-kind';
 
 /** Returns an address for the source's text or bytes, which is revoked with them, or else its own URL. */
 export function useMediaAddress(source: PreviewSource, kind: MediaKind, loading: boolean) {

@@ -1,7 +1,7 @@
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
 import { useId, useState } from 'react';
-import type { VideoDetails } from '../preview-media';
-import { usePreviewTexts } from '../preview-texts';
+import type { VideoDetails } from '../model/preview-media';
+import { usePreviewTexts } from '../model/preview-texts';
 import { VideoFrameGallery } from './video-frame-gallery';
 import { VideoTranscript } from './video-transcript';
 

@@ -1,7 +1,7 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { useState } from 'react';
-import type { VideoDetails, VideoFrame } from '../preview-media';
-import { usePreviewTexts } from '../preview-texts';
+import type { VideoDetails, VideoFrame } from '../model/preview-media';
+import { usePreviewTexts } from '../model/preview-texts';
 import { ImageDialog, ImageNavigationArrows } from './image-dialog';
 
 /** The frames extracted from a video, as thumbnails that open in a dialog. */

@@ -4,8 +4,8 @@ import { Button } from '@ui-base/controls/primitives/button';
 import { classNames } from '@ui-base/text/class-names';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { type SyntheticEvent, useRef, useState } from 'react';
-import type { VideoDetails } from '../preview-media';
-import { usePreviewTexts } from '../preview-texts';
+import type { VideoDetails } from '../model/preview-media';
+import { usePreviewTexts } from '../model/preview-texts';
 import { ExpandIcon } from './media-icons';
 import { VideoDetailsPanel } from './video-details-panel';
 

@@ -1,7 +1,7 @@
 import { formatClock } from '@agent-ui/chat/media/durations';
 import { useLayoutEffect, useRef } from 'react';
-import type { TranscriptSegment } from '../preview-media';
-import { usePreviewTexts } from '../preview-texts';
+import type { TranscriptSegment } from '../model/preview-media';
+import { usePreviewTexts } from '../model/preview-texts';
 
 interface VideoTranscriptProps {
   segments: readonly TranscriptSegment[];

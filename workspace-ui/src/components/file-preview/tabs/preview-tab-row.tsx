@@ -1,7 +1,7 @@
 import './preview-tab-row.css';
 import { classNames } from '@ui-base/text/class-names';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import type { PreviewTab } from '../preview-tab';
+import type { PreviewTab } from '../model/preview-tab';
 import { tabOutlinePath } from './tab-outline';
 
 interface PreviewTabRowProps {

@@ -1,4 +1,4 @@
-import type { DirectoryPreviewTab, FilePreviewTab, PreviewLevel, PreviewTab } from '../preview-tab';
+import type { DirectoryPreviewTab, FilePreviewTab, PreviewLevel, PreviewTab } from '../model/preview-tab';
 
 /** A tab with its active level applied. */
 export interface DisplayedTab {

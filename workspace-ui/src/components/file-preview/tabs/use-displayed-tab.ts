@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { PreviewTab } from '../preview-tab';
-import { detectMediaKind } from '../source-kind';
+import type { PreviewTab } from '../model/preview-tab';
+import { detectMediaKind } from '../model/source-kind';
 import { applyActiveLevel, type DisplayedTab } from './tab-levels';
 
 export interface TabSelection extends DisplayedTab {

@@ -2,7 +2,7 @@ import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { afterConfirmation, type ConfirmLeave } from '../editing/use-discard-confirmation';
 import type { PreviewEditing } from '../editing/use-preview-editing';
-import type { PreviewTab } from '../preview-tab';
+import type { PreviewTab } from '../model/preview-tab';
 import type { TabSelection } from './use-displayed-tab';
 
 interface TabNavigationOptions {

@@ -1,14 +1,9 @@
 import type { ViewerHandle } from '@agent-ui/file-viewer/viewer-handle';
 import { useMemo, useState } from 'react';
-import type { PreviewViewMode } from '../preview-action';
-import { detectMediaKind } from '../source-kind';
+import type { PreviewViewMode } from '../model/preview-action';
+import { detectMediaKind } from '../model/source-kind';
+import type { ViewerReports } from '../model/viewer-settings';
 import type { TabSelection } from './use-displayed-tab';
-
-/** How a viewer tells the panel what it offers. */
-export interface ViewerReports {
-  onHandleChange(handle: ViewerHandle | null): void;
-  onViewModesChange(modes: readonly { value: string }[]): void;
-}
 
 export interface ViewModes {
   viewMode: PreviewViewMode;

@@ -2,7 +2,7 @@ import type { AdapterFactory, LoadedViewer, ViewerAdapter } from '@agent-ui/file
 import type { ViewerHandle } from '@agent-ui/file-viewer/viewer-handle';
 import type { ViewerProps } from '@agent-ui/file-viewer/viewer-props';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
-import type { ViewerReports } from '../tabs/use-view-modes';
+import type { ViewerReports } from '../model/viewer-settings';
 import { createPreviewAdapters, type PreviewAdapterOptions } from './preview-adapters';
 
 /** The preview's adapters, each of which also tells the panel its view modes and its viewer's handle. */

@@ -1,7 +1,7 @@
 import type { ViewerHandle } from '@agent-ui/file-viewer/viewer-handle';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useLayoutEffect, useMemo, useRef } from 'react';
-import type { ViewerReports } from '../tabs/use-view-modes';
+import type { ViewerReports } from '../model/viewer-settings';
 
 interface ViewerRecorder extends ViewerReports {
   /** Reports that there are no view modes, unless a viewer has reported some. */

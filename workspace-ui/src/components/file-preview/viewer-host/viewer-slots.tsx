@@ -1,7 +1,7 @@
 import type { ErrorSlotProps, ViewerSlots } from '@agent-ui/file-viewer/file-viewer-props';
 import { createContext, useContext, useLayoutEffect } from 'react';
-import { PreviewLoadFailedState, PreviewLoadingState } from '../content/state-views';
-import type { PreviewSlots } from '../preview-tab';
+import type { PreviewSlots } from '../model/preview-tab';
+import { PreviewLoadFailedState, PreviewLoadingState } from '../states/state-views';
 
 /** Lets the slot components stay the same while the tab's views and callbacks change. */
 export const ViewerSlotsContext = createContext<{

@@ -1,7 +1,7 @@
 import type { ViewerResource, ViewerSource } from '@agent-ui/file-viewer/viewer-source';
 import { isCodeFileName } from '@agent-ui/file-viewer/viewers/code/code-languages';
 import { useMemo, useState } from 'react';
-import type { PreviewSource } from '../preview-source';
+import type { PreviewSource } from '../model/preview-source';
 
 const NO_RESOURCES: readonly ViewerResource[] = [];
 

@@ -1,4 +1,4 @@
-import type { PreviewActionItem } from '@workspace-ui/components/file-preview/preview-action';
+import type { PreviewActionItem } from '@workspace-ui/components/file-preview/model/preview-action';
 import {
   DeleteIcon,
   DownloadIcon,
@@ -7,8 +7,8 @@ import {
   ImportIcon,
   SettingsIcon,
 } from '@workspace-ui/icons/interface-icons';
-import type { PreviewActionPolicy } from '../preview/preview-action-policy';
 import type { BrowserTexts } from '../texts/browser-labels';
+import type { PreviewActionPolicy } from './preview-action-policy';
 
 export type PreviewActionKind = 'download' | 'history' | 'configure' | 'importPack' | 'exportPack' | 'delete';
 

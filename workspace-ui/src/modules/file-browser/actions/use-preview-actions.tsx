@@ -10,16 +10,16 @@ import { isNonTextFileName } from '@workspace-ui/server/file-types';
 import { deleteResource } from '@workspace-ui/server/files';
 import { type RefObject, useState } from 'react';
 import type { CompileHostHooks } from '../compile-config/compile-host-hooks';
-import type { DashboardDescriptor } from '../dashboards/dashboard-descriptor';
-import { DeleteConfirmDialog } from '../preview/delete-confirm-dialog';
-import { previewActionPolicy } from '../preview/preview-action-policy';
+import type { DashboardDescriptor } from '../model/dashboard-descriptor';
 import type { BrowserTexts } from '../texts/browser-labels';
+import { DeleteConfirmDialog } from './delete-confirm-dialog';
 import { FileBrowserWorkflowDialog, type WorkflowKind } from './file-browser-workflow-dialog';
 import {
   type PreviewActionKind,
   type PreviewActionOptions,
   previewActionGroups,
 } from './preview-action-groups';
+import { previewActionPolicy } from './preview-action-policy';
 import { savePack, saveResource } from './resource-transfers';
 
 export interface PreviewActionsOptions {

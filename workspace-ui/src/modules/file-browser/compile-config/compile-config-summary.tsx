@@ -8,7 +8,7 @@ import { CheckIcon, ChevronRightIcon, FolderIcon } from '@workspace-ui/icons/int
 import { readCompileConfig, readUnnamedConfig } from '@workspace-ui/server/compile-configurations';
 import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { useCallback, useId, useState } from 'react';
-import type { WorkflowBodyProps } from '../actions/workflow-body-props';
+import type { WorkflowBodyProps } from '../model/workflow-body-props';
 import { type CompileField, CompileFieldEditor } from './compile-field-editor';
 import type { CompileHostHooks } from './compile-host-hooks';
 import { scheduleText } from './schedule-text';

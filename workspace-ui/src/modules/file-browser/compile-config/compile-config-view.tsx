@@ -7,7 +7,7 @@ import { WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-v
 import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { canonicalUri } from '@workspace-ui/server/files';
 import { useCallback, useId, useState } from 'react';
-import type { WorkflowBodyProps } from '../actions/workflow-body-props';
+import type { WorkflowBodyProps } from '../model/workflow-body-props';
 import { CompileConfigSummary } from './compile-config-summary';
 import type { CompileHostHooks } from './compile-host-hooks';
 

@@ -8,7 +8,7 @@ import type { RequestLoader } from '@workspace-ui/context/use-request-state';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
 import { updateCompileConfig } from '@workspace-ui/server/compile-configurations';
 import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
-import type { WorkflowBodyProps } from '../actions/workflow-body-props';
+import type { WorkflowBodyProps } from '../model/workflow-body-props';
 import { CompileFieldForm } from './compile-field-form';
 import type { CompileHostHooks } from './compile-host-hooks';
 import { CompileTreePicker } from './compile-tree-picker';

@@ -10,7 +10,7 @@ import { WorkflowLoading } from '@workspace-ui/components/workflow/workflow-view
 import { useClient } from '@workspace-ui/context/use-client';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { type ReactNode, useMemo, useState } from 'react';
-import type { WorkflowBodyTexts } from '../actions/workflow-body-props';
+import type { WorkflowBodyTexts } from '../model/workflow-body-props';
 
 interface CompileTreePickerProps {
   field: 'from' | 'skill';

@@ -6,13 +6,13 @@ import type {
   DirectoryPreviewTab,
   FilePreviewTab,
   PreviewLevel,
-} from '@workspace-ui/components/file-preview/preview-tab';
+} from '@workspace-ui/components/file-preview/model/preview-tab';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { FolderIcon } from '@workspace-ui/icons/interface-icons';
 import { hasStatementPerLine } from '@workspace-ui/server/path-rules';
+import type { DirectorySummary } from '../reading/read-directory-summary';
 import type { SummaryLabels } from '../texts/browser-labels';
 import type { PreviewContent } from './load-preview';
-import type { DirectorySummary } from './read-directory-summary';
 
 export interface PreviewTabOptions {
   uri: string;

@@ -1,15 +1,18 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import type { LoadImageGallery, VideoDetails } from '@workspace-ui/components/file-preview/preview-media';
+import type {
+  LoadImageGallery,
+  VideoDetails,
+} from '@workspace-ui/components/file-preview/model/preview-media';
 import { downloadResource } from '@workspace-ui/server/content';
 import { isNonTextFileName, isVideoName } from '@workspace-ui/server/file-types';
 import { type BrowserFileEditing, createFileEditing, type FileEditingHost } from '../editing/file-editing';
 import { createImageResolver } from '../media/image-resolver';
 import { listSiblingImages } from '../media/sibling-files';
 import { attachVideoDetails, findVideoArtifacts } from '../media/video-details';
-import type { BodyCacheEntry } from './body-cache';
-import { type DirectorySummary, readDirectorySummary } from './read-directory-summary';
-import { type FileRead, readFileContent } from './read-file-content';
+import type { BodyCacheEntry } from '../reading/body-cache';
+import { type DirectorySummary, readDirectorySummary } from '../reading/read-directory-summary';
+import { type FileRead, readFileContent } from '../reading/read-file-content';
 
 type ResolveImage = (source: string) => Promise<string>;
 

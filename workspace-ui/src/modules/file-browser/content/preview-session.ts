@@ -15,9 +15,9 @@ import { readStat } from '@workspace-ui/server/files';
 import { normalizeTimestamp } from '@workspace-ui/server/normalize-timestamp';
 import { isMarkdownFile, isMemoryUri } from '@workspace-ui/server/path-rules';
 import type { FileEditingHost, WikiSaveStatus } from '../editing/file-editing';
-import type { BodyCache } from './body-cache';
+import type { BodyCache } from '../reading/body-cache';
+import type { HintReader } from '../reading/read-file-content';
 import { loadPreview, type PreviewContent } from './load-preview';
-import type { HintReader } from './read-file-content';
 
 export interface WikiSaveFeedback {
   status: WikiSaveStatus;

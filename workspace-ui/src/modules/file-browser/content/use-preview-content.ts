@@ -8,10 +8,10 @@ import { useRequestIdentity } from '@workspace-ui/context/provider-context';
 import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
 import { normalizeTimestamp } from '@workspace-ui/server/normalize-timestamp';
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { createBodyCache } from './body-cache';
+import { createBodyCache } from '../reading/body-cache';
+import type { HintReader } from '../reading/read-file-content';
 import { buildPreviewTab, type PreviewTabOptions } from './build-preview-tab';
 import { PreviewSession, type PreviewState } from './preview-session';
-import type { HintReader } from './read-file-content';
 
 export interface PreviewContentOptions extends Omit<PreviewTabOptions, 'uri'> {
   client: KxClient | undefined;

@@ -1,10 +1,10 @@
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
-import type { ContentPreviewTab } from '@workspace-ui/components/file-preview/preview-tab';
+import type { ContentPreviewTab } from '@workspace-ui/components/file-preview/model/preview-tab';
 import { ExperienceBoardIcon, WikiBoardIcon } from '@workspace-ui/icons/interface-icons';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import type { ReactNode } from 'react';
+import { type DashboardDescriptor, dashboardKeyOf } from '../model/dashboard-descriptor';
 import type { DashboardTexts } from '../texts/dashboard-texts';
-import { type DashboardDescriptor, dashboardKeyOf } from './dashboard-descriptor';
 import type { ExperienceDashboardContainerProps } from './experience/experience-dashboard-container';
 import type { WikiDashboardData } from './use-wiki-dashboard-query';
 import type { WikiDashboardViewProps } from './wiki-dashboard-view';

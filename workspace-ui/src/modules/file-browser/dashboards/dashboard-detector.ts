@@ -3,7 +3,7 @@ import type { CompileTargetEntry } from '@workspace-ui/compile/compile-targets';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/server/path-rules';
 import { CONFLICT_TAG } from '@workspace-ui/server/wiki-conflicts';
-import type { DashboardDescriptor } from './dashboard-descriptor';
+import type { DashboardDescriptor } from '../model/dashboard-descriptor';
 
 export interface TaggedNode {
   uri: string;

@@ -7,9 +7,9 @@ import type { ExperienceDataSource } from '@workspace-ui/server/experience-recor
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { isMarkdownFile, isMemoryUri } from '@workspace-ui/server/path-rules';
 import { type ReactNode, useCallback, useState } from 'react';
+import type { DashboardDescriptor } from '../model/dashboard-descriptor';
 import { type DashboardTexts, fileBrowserDashboardTexts } from '../texts/dashboard-texts';
 import { buildDashboardTab } from './build-dashboard-tab';
-import type { DashboardDescriptor } from './dashboard-descriptor';
 import { type DashboardSources, useDashboardDescriptors } from './use-dashboard-descriptors';
 import { useWikiDashboardQuery } from './use-wiki-dashboard-query';
 

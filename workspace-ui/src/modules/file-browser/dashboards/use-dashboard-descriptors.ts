@@ -6,7 +6,7 @@ import type { TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { isExperienceDirectory, isExperienceFile } from '@workspace-ui/server/path-rules';
 import { useCallback, useMemo } from 'react';
-import type { DashboardDescriptor, DashboardKind } from './dashboard-descriptor';
+import type { DashboardDescriptor, DashboardKind } from '../model/dashboard-descriptor';
 import { createDashboardDetector } from './dashboard-detector';
 import type { DashboardHintState } from './use-dashboard-hint';
 import { useWikiConflictPresence } from './use-wiki-conflict-presence';

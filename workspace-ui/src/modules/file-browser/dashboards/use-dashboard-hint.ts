@@ -4,7 +4,7 @@ import { type RequestState, useRequestState } from '@workspace-ui/context/use-re
 import { COMPILE_TARGET_TAG, type ResourceTags, readResourceTags } from '@workspace-ui/server/files';
 import { isMemoryUri } from '@workspace-ui/server/path-rules';
 import { useCallback, useMemo } from 'react';
-import type { DashboardKind } from './dashboard-descriptor';
+import type { DashboardKind } from '../model/dashboard-descriptor';
 
 /** What the server's attributes say about the selected node, which the tree may not have listed yet. */
 export interface DashboardHintState {

@@ -2,10 +2,10 @@ import type { UiLocale } from '@ui-base/language/ui-language';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
 import type { BrowserTree } from '@workspace-ui/components/directory-tree/use-browser-tree';
 import type { LocaleCopyOverrides } from '@workspace-ui/i18n/locale-copy';
+import type { DashboardKind } from '../model/dashboard-descriptor';
 import type { AclOptions } from '../permissions/acl-options';
 import type { AclTexts } from '../permissions/acl-texts';
 import { useResourcePermissions } from '../permissions/use-resource-permissions';
-import type { DashboardKind } from './dashboard-descriptor';
 import { useDashboardHint } from './use-dashboard-hint';
 
 interface PreviewAccessOptions {

@@ -6,7 +6,7 @@ import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { CONFLICT_TAG, type WikiConflictSummary } from '@workspace-ui/server/wiki-conflicts';
 import { useCallback, useMemo, useState } from 'react';
-import type { DashboardDescriptor } from './dashboard-descriptor';
+import type { DashboardDescriptor } from '../model/dashboard-descriptor';
 import { clampToRoot, conflictScanRoots, listWikiConflictPaths } from './list-wiki-conflict-paths';
 import { type ConflictPresence, createSearchPresence } from './search-presence';
 import { useWikiConflictSummaries } from './use-wiki-conflict-summaries';

@@ -7,7 +7,7 @@ import { type RequestState, useRequestState } from '@workspace-ui/context/use-re
 import { statCanonicalResource } from '@workspace-ui/server/files';
 import { summarizeWikiConflicts, type WikiConflictSummary } from '@workspace-ui/server/wiki-conflicts';
 import { useCallback } from 'react';
-import { readFileContent } from '../content/read-file-content';
+import { readFileContent } from '../reading/read-file-content';
 import { readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
 
 export type WikiDashboardData =

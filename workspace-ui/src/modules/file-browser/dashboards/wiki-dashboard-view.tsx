@@ -2,7 +2,7 @@ import type { WikiConflictRecord } from '@workspace-ui/components/wiki-dashboard
 import { WikiDashboard } from '@workspace-ui/components/wiki-dashboard/wiki-dashboard';
 import type { RequestState } from '@workspace-ui/context/use-request-state';
 import { useContext } from 'react';
-import { ConflictRepairContext } from '../preview/conflict-repair-context';
+import { ConflictRepairContext } from '../model/conflict-repair-context';
 import type { WikiDashboardData } from './use-wiki-dashboard-query';
 
 export interface WikiDashboardViewProps {

@@ -4,13 +4,13 @@ import { withSignal } from '@workspace-ui/client/request-options';
 import type {
   EditableDocument,
   FileEditingCapability,
-} from '@workspace-ui/components/file-preview/file-editing-capability';
+} from '@workspace-ui/components/file-preview/model/file-editing-capability';
 import type { WikiConflictRecord } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { translate } from '@workspace-ui/i18n/translate';
 import { downloadResource, writeText } from '@workspace-ui/server/content';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { isEditableTextFile, isExperienceFile } from '@workspace-ui/server/path-rules';
-import { type FileRead, type HintReader, readFileContent } from '../content/read-file-content';
+import { type FileRead, type HintReader, readFileContent } from '../reading/read-file-content';
 import { prepareWikiSave, readConflictTrailer, readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
 import { asStored, withoutByteOrderMark } from './stored-text';
 

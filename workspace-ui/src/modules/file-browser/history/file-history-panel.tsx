@@ -7,7 +7,7 @@ import { PathCopyButton } from '@workspace-ui/components/path-copy/path-copy-but
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
 import { WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-views';
 import { type ReactNode, useId, useState } from 'react';
-import type { WorkflowBodyProps } from '../actions/workflow-body-props';
+import type { WorkflowBodyProps } from '../model/workflow-body-props';
 import { CompareSwitch, ComparisonSelect, VersionSelect } from './history-controls';
 import { RestoreButton } from './restore-button';
 import { useFileHistory } from './use-file-history';

@@ -9,7 +9,7 @@ import { WorkflowQueryState } from '@workspace-ui/components/workflow/workflow-v
 import { useRequestState } from '@workspace-ui/context/use-request-state';
 import { listVersionableFiles } from '@workspace-ui/server/files';
 import { useCallback, useEffect, useId, useState } from 'react';
-import type { WorkflowBodyProps } from '../actions/workflow-body-props';
+import type { WorkflowBodyProps } from '../model/workflow-body-props';
 import { FileHistoryPanel } from './file-history-panel';
 
 export interface FileHistoryViewProps extends WorkflowBodyProps {

@@ -3,7 +3,7 @@ import { SelectOption } from '@workspace-ui/components/select/select-option';
 import type { FileVersion } from '@workspace-ui/server/file-version';
 import { Switch } from 'antd';
 import { useId } from 'react';
-import type { WorkflowBodyTexts } from '../actions/workflow-body-props';
+import type { WorkflowBodyTexts } from '../model/workflow-body-props';
 import type { FileHistory } from './use-file-history';
 import { VersionLabel, versionBadge } from './version-label';
 

@@ -1,5 +1,5 @@
 import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
-import type { VideoDetails } from '@workspace-ui/components/file-preview/preview-media';
+import type { VideoDetails } from '@workspace-ui/components/file-preview/model/preview-media';
 import { refusal } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
 import { createImageResolver } from './image-resolver';

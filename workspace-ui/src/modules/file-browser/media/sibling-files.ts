@@ -2,7 +2,7 @@ import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
-import type { GalleryImage } from '@workspace-ui/components/file-preview/preview-media';
+import type { GalleryImage } from '@workspace-ui/components/file-preview/model/preview-media';
 import { downloadResource } from '@workspace-ui/server/content';
 import { walkDirectory } from '@workspace-ui/server/directory-pages';
 import { isImageName } from '@workspace-ui/server/file-types';

@@ -7,7 +7,7 @@ import type {
   TranscriptSegment,
   VideoDetails,
   VideoFrame,
-} from '@workspace-ui/components/file-preview/preview-media';
+} from '@workspace-ui/components/file-preview/model/preview-media';
 import { readText } from '@workspace-ui/server/content';
 import { isImageName, isVideoName } from '@workspace-ui/server/file-types';
 import { downloadImageDataUrl } from './image-resolver';

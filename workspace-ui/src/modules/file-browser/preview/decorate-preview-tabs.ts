@@ -1,8 +1,8 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
-import type { FileEditingCapability } from '@workspace-ui/components/file-preview/file-editing-capability';
-import type { PreviewActions } from '@workspace-ui/components/file-preview/preview-action';
-import type { PreviewSlots, PreviewTab } from '@workspace-ui/components/file-preview/preview-tab';
-import type { BrowserPreviewSlots } from './preview-slots';
+import type { FileEditingCapability } from '@workspace-ui/components/file-preview/model/file-editing-capability';
+import type { PreviewActions } from '@workspace-ui/components/file-preview/model/preview-action';
+import type { PreviewSlots, PreviewTab } from '@workspace-ui/components/file-preview/model/preview-tab';
+import type { BrowserPreviewSlots } from '../state/preview-slots';
 import { type PreviewLink, resolvePreviewLink } from './resolve-preview-link';
 
 export interface TabDecoration {

@@ -3,11 +3,11 @@ import type {
   PreviewActionContext,
   PreviewActionItem,
   PreviewActions,
-} from '@workspace-ui/components/file-preview/preview-action';
-import type { PreviewSlots } from '@workspace-ui/components/file-preview/preview-tab';
+} from '@workspace-ui/components/file-preview/model/preview-action';
+import type { PreviewSlots } from '@workspace-ui/components/file-preview/model/preview-tab';
 import { CopyIcon } from '@workspace-ui/icons/interface-icons';
+import type { BrowserActionContext, BrowserPreviewSlots } from '../state/preview-slots';
 import type { BrowserTexts } from '../texts/browser-labels';
-import type { BrowserActionContext, BrowserPreviewSlots } from './preview-slots';
 
 export interface PreviewActionSourceOptions {
   groups: readonly (readonly PreviewActionItem[])[];

@@ -1,8 +1,8 @@
 import type { FilePreviewProps } from '@workspace-ui/components/file-preview/file-preview-props';
-import { PreviewFileReadyContext } from '@workspace-ui/components/file-preview/preview-host-context';
+import { PreviewFileReadyContext } from '@workspace-ui/components/file-preview/model/preview-host-context';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { type ComponentType, useMemo, useRef, useState } from 'react';
-import { ConflictRepairContext } from './conflict-repair-context';
+import { ConflictRepairContext } from '../model/conflict-repair-context';
 import { decoratePreviewTabs, type TabDecoration } from './decorate-preview-tabs';
 import { useAnchorScroll } from './use-anchor-scroll';
 import { type ConflictEditingOptions, useConflictEditing } from './use-conflict-editing';

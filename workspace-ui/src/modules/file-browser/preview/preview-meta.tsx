@@ -5,8 +5,8 @@ import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
 import { isGeneratedMemory, isSummaryFile } from '@workspace-ui/server/path-rules';
 import type { ReactNode } from 'react';
 import type { FileBrowserState } from '../state/file-browser-state';
+import type { BrowserPreviewSlots } from '../state/preview-slots';
 import type { BrowserTexts } from '../texts/browser-labels';
-import type { BrowserPreviewSlots } from './preview-slots';
 
 interface PreviewMetaProps {
   characterCount?: number;

@@ -2,7 +2,7 @@ import './preview-pane.css';
 import { parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import { directoryCacheKey } from '@workspace-ui/components/directory-tree/listing/directory-cache-key';
 import { ErrorBoundary } from '@workspace-ui/components/error-boundary/error-boundary';
-import { PreviewBreadcrumbCacheContext } from '@workspace-ui/components/file-preview/preview-host-context';
+import { PreviewBreadcrumbCacheContext } from '@workspace-ui/components/file-preview/model/preview-host-context';
 import { useClient } from '@workspace-ui/context/use-client';
 import { MonitoringFlowProvider } from '@workspace-ui/monitoring/monitoring-context';
 import { useEffect, useMemo, useRef } from 'react';

@@ -5,15 +5,15 @@ import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import type { RefObject } from 'react';
 import { usePreviewActions } from '../actions/use-preview-actions';
 import type { CompileHostHooks } from '../compile-config/compile-host-hooks';
-import { readFileContent } from '../content/read-file-content';
+import { readFileContent } from '../reading/read-file-content';
 import type { FileBrowserState, OpenResourceOptions } from '../state/file-browser-state';
+import type { BrowserPreviewSlots, PreviewActionSwitches } from '../state/preview-slots';
 import type { BrowserTexts } from '../texts/browser-labels';
 import { applySystemPreviewSlots } from './decorate-preview-tabs';
 import { buildPreviewActionSource } from './preview-action-source';
 import { PreviewDetail } from './preview-detail';
 import { previewFooterMeta } from './preview-meta';
 import { PreviewPlaceholder } from './preview-placeholder';
-import type { BrowserPreviewSlots, PreviewActionSwitches } from './preview-slots';
 
 export interface PreviewPaneProps extends Pick<CompileHostHooks, 'canEditCompileSkill'> {
   browser: FileBrowserState;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { previewActionPolicy } from './preview-action-policy';
+import { previewActionPolicy } from '../actions/preview-action-policy';
 import { isAiGeneratedPath } from './preview-meta';
 import { resolvePreviewLink } from './resolve-preview-link';
 

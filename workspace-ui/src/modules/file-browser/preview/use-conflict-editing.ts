@@ -1,12 +1,12 @@
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
-import type { InitialAnnotation } from '@workspace-ui/components/file-preview/file-editing-capability';
-import type { FilePreviewTab, PreviewTab } from '@workspace-ui/components/file-preview/preview-tab';
+import type { InitialAnnotation } from '@workspace-ui/components/file-preview/model/file-editing-capability';
+import type { FilePreviewTab, PreviewTab } from '@workspace-ui/components/file-preview/model/preview-tab';
 import type { WikiConflictRecord } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { isEditableTextFile } from '@workspace-ui/server/path-rules';
 import { useRef } from 'react';
-import { dashboardKeyOf } from '../dashboards/dashboard-descriptor';
 import type { BrowserFileEditing } from '../editing/file-editing';
-import type { PreviewActionSwitches } from './preview-slots';
+import { dashboardKeyOf } from '../model/dashboard-descriptor';
+import type { PreviewActionSwitches } from '../state/preview-slots';
 
 export interface ConflictEditingOptions {
   tabs: readonly PreviewTab[];

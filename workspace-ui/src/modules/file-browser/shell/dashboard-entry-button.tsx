@@ -6,7 +6,7 @@ import {
   WikiConflictBoardIcon,
 } from '@workspace-ui/icons/interface-icons';
 import type { MouseEvent } from 'react';
-import type { DashboardDescriptor } from '../dashboards/dashboard-descriptor';
+import type { DashboardDescriptor } from '../model/dashboard-descriptor';
 import type { DashboardTexts } from '../texts/dashboard-texts';
 
 export interface DashboardEntryButtonProps {

@@ -1,9 +1,9 @@
 import type { IdentifyUri } from '@ui-base/resource-uri/tree-uri';
 import type { EntryRow, StateRow, TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import type { PreviewTab } from '@workspace-ui/components/file-preview/preview-tab';
+import type { PreviewTab } from '@workspace-ui/components/file-preview/model/preview-tab';
 import type { MonitoredOperation } from '@workspace-ui/monitoring/monitored-operation';
 import type { usePreviewContent } from '../content/use-preview-content';
-import type { DashboardDescriptor } from '../dashboards/dashboard-descriptor';
+import type { DashboardDescriptor } from '../model/dashboard-descriptor';
 import type { ResourcePermissions } from '../permissions/resource-permissions';
 
 /** Synchronous when nobody has to be asked. */

@@ -6,8 +6,8 @@ import {
   isSelectableRow,
   type StateRow,
 } from '@workspace-ui/components/directory-tree/tree-row';
-import { dashboardKeyOf } from '../dashboards/dashboard-descriptor';
 import type { useBrowserDashboards } from '../dashboards/use-browser-dashboards';
+import { dashboardKeyOf } from '../model/dashboard-descriptor';
 import { type FileBrowserActions, type OpenResourceOptions } from './file-browser-state';
 import type { NavigationCoordinator, TreeNavigationOptions } from './use-tree-navigation';
 

@@ -1,6 +1,6 @@
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useRef, useState } from 'react';
-import type { FileBrowserProps } from '../file-browser-props';
+import type { FileBrowserProps } from './file-browser-props';
 
 /** Holds the current URI, or takes it from the host, and tells the host's echo from a navigation of its own. */
 export function useCurrentUri({ uri, defaultUri, onUriChange }: FileBrowserProps) {

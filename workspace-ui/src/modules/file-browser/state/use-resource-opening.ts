@@ -2,7 +2,7 @@ import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import type { FileTreeHandle } from '@workspace-ui/components/file-tree/file-tree-props';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { displayedUriOf } from '../content/use-preview-navigation';
-import type { FileBrowserProps } from '../file-browser-props';
+import type { FileBrowserProps } from './file-browser-props';
 import type { FileBrowserState, OpenResourceOptions } from './file-browser-state';
 
 interface PendingOpen {

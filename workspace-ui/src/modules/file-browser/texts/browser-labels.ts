@@ -1,5 +1,5 @@
 import type { ActionBarLabels } from '@workspace-ui/components/file-browser-action-bar/action-bar-labels';
-import type { PreviewLabels } from '@workspace-ui/components/file-preview/preview-texts';
+import type { PreviewLabels } from '@workspace-ui/components/file-preview/model/preview-texts';
 import type { FileTreeLabels } from '@workspace-ui/components/file-tree/file-tree-labels';
 import { type LocaleCopyOverrides, mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
 import { translate } from '@workspace-ui/i18n/translate';

@@ -14,7 +14,7 @@ import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { EXPERIENCE_PAGE_SIZE, type Trajectory } from '@workspace-ui/server/experience-records';
 import { isExperienceDirectory } from '@workspace-ui/server/path-rules';
 import { useCallback, useState } from 'react';
-import { readFileContent } from '../../content/read-file-content';
+import { readFileContent } from '../../reading/read-file-content';
 import {
   type ExperienceSources,
   loadStateOf,

@@ -1,7 +1,7 @@
 import type { WorkStateName } from '@agent-ui/file-viewer/file-viewer-props';
+import type { ViewerHandle } from '@agent-ui/file-viewer/viewer-handle';
 import type { SyntheticEvent } from 'react';
-import type { PreviewViewMode } from '../preview-action';
-import type { ViewerReports } from '../tabs/use-view-modes';
+import type { PreviewViewMode } from './preview-action';
 
 /** Which markdown links the panel handles: `anchors` only `#` links, `resources` also links to other files. */
 export type DirectoryLinks = 'resources' | 'anchors';
@@ -12,6 +12,12 @@ export type LinkHandler = (
 ) => void;
 
 export type ContentStateHandler = (state: WorkStateName, error?: unknown, trigger?: 'retry') => void;
+
+/** How a viewer tells the panel what it offers. */
+export interface ViewerReports {
+  onHandleChange(handle: ViewerHandle | null): void;
+  onViewModesChange(modes: readonly { value: string }[]): void;
+}
 
 /** What the panel tells the viewer of a file, and wants to hear from it. */
 export interface ViewerSettings extends ViewerReports {

@@ -4,8 +4,8 @@ import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { createContext, useContext } from 'react';
-import type { PreviewSlots } from '../preview-tab';
-import { usePreviewTexts } from '../preview-texts';
+import type { PreviewSlots } from '../model/preview-tab';
+import { usePreviewTexts } from '../model/preview-texts';
 import { useHasLasted } from './use-has-lasted';
 
 /** The tab's own download action, which saves the file as the server has it. */

@@ -5,7 +5,7 @@ import {
   isRelationsFile,
   isSummaryFile,
 } from '@workspace-ui/server/path-rules';
-import type { DashboardDescriptor } from '../dashboards/dashboard-descriptor';
+import type { DashboardDescriptor } from '../model/dashboard-descriptor';
 
 export interface PreviewActionSubject {
   uri: string;

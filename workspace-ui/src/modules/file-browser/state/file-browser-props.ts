@@ -10,13 +10,13 @@ import type { FileTreeProps } from '@workspace-ui/components/file-tree/file-tree
 import type { LocaleCopyOverrides } from '@workspace-ui/i18n/locale-copy';
 import type { ExperienceDataSource } from '@workspace-ui/server/experience-records';
 import type { CSSProperties, ReactNode, Ref } from 'react';
-import type { CompileHostHooks } from './compile-config/compile-host-hooks';
-import type { DashboardDescriptor, DashboardKind } from './dashboards/dashboard-descriptor';
-import type { AclOptions } from './permissions/acl-options';
-import type { AclTexts } from './permissions/acl-texts';
-import type { BrowserPreviewSlots, PreviewActionSwitches } from './preview/preview-slots';
-import type { LeaveAnswer, OpenResourceOptions } from './state/file-browser-state';
-import type { FileBrowserLabels } from './texts/browser-labels';
+import type { CompileHostHooks } from '../compile-config/compile-host-hooks';
+import type { DashboardDescriptor, DashboardKind } from '../model/dashboard-descriptor';
+import type { AclOptions } from '../permissions/acl-options';
+import type { AclTexts } from '../permissions/acl-texts';
+import type { FileBrowserLabels } from '../texts/browser-labels';
+import type { LeaveAnswer, OpenResourceOptions } from './file-browser-state';
+import type { BrowserPreviewSlots, PreviewActionSwitches } from './preview-slots';
 
 export interface FileBrowserHandle {
   /** Asks before an unsaved draft is left. Resolves to true when the URI is current and its row is in view. */

@@ -1,7 +1,7 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
-import { usePreviewTexts } from '../preview-texts';
+import { usePreviewTexts } from '../model/preview-texts';
 
 interface RetryNoticeProps {
   title: string;

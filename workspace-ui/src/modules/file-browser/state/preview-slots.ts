@@ -1,13 +1,13 @@
 import type {
   FileEditingCapability,
   InitialAnnotation,
-} from '@workspace-ui/components/file-preview/file-editing-capability';
+} from '@workspace-ui/components/file-preview/model/file-editing-capability';
 import type {
   PreviewActionContext,
   PreviewActionItem,
   PreviewActionList,
-} from '@workspace-ui/components/file-preview/preview-action';
-import type { PreviewSlots } from '@workspace-ui/components/file-preview/preview-tab';
+} from '@workspace-ui/components/file-preview/model/preview-action';
+import type { PreviewSlots } from '@workspace-ui/components/file-preview/model/preview-tab';
 import type { ReactNode } from 'react';
 import type { CompileHostHooks } from '../compile-config/compile-host-hooks';
 
