@@ -25,18 +25,20 @@ afterEach(async () => {
   expect(workspace.problems).toEqual([]);
 });
 
-test('a dropped folder arrives with its levels and its empty folder, and the last file is shown', async () => {
-  await writeFiles(workspace.home, ['trip/a.txt', 'trip/b.txt', 'trip/days/c.txt', 'trip/.DS_Store']);
+test('a dropped folder arrives without its hidden files, and the last file is shown', async () => {
+  const hidden = ['trip/.env', 'trip/.git/config', 'trip/days/.DS_Store'];
+  await writeFiles(workspace.home, ['trip/a.txt', 'trip/b.txt', 'trip/days/c.txt', ...hidden]);
   await mkdir(join(workspace.home, 'trip/later/empty'), { recursive: true });
   await imports.open('local');
   await imports.drop([join(workspace.home, 'trip')]);
+  await imports.waitForText('trip/.env、trip/.git、trip/days/.DS_Store');
   await imports.click('开始导入');
   await imports.waitForClose();
 
   for (const path of ['trip/a.txt', 'trip/b.txt', 'trip/days/c.txt'])
     expect(await read(path)).toContain(path);
   expect((await stat('trip/later/empty')).status).toBe(200);
-  expect((await stat('trip/.DS_Store')).status).toBe(404);
+  for (const path of hidden) expect((await stat(path)).status).toBe(404);
   await workspace.page.waitForSelector(
     '.kx-file-browser [role="treeitem"][aria-selected="true"] ::-p-text(c.txt)',
   );
@@ -66,6 +68,51 @@ test.each([
   await imports.drop(dropped(paths));
   await imports.waitForText('单次最多选择 50 个资源');
   await expect.poll(imports.rows, POLL).toHaveLength(50);
+});
+
+test('an upload asks once before it replaces anything, and can leave that out', async () => {
+  const { home } = workspace;
+  const drop = async (...files: string[]) => {
+    await imports.open('local');
+    await imports.drop(await writeFiles(home, files));
+    await imports.click('开始导入');
+  };
+  await drop('theirs/plan.md');
+  await imports.waitForClose();
+  await drop('mine/plan.md', 'mine/one.md', 'mine/two.md');
+  await imports.waitForText('目标目录已有同名内容');
+  await imports.click('保留已有的');
+  await imports.waitForClose();
+  expect(await Promise.all(['plan.md', 'one.md', 'two.md'].map(read))).toEqual([
+    'theirs/plan.md',
+    'mine/one.md',
+    'mine/two.md',
+  ]);
+});
+
+test('files that are refused behind a closed dialog are named, and the next one repeats them', async () => {
+  const { control, home, api } = workspace;
+  await control.addFault({
+    path: 'temp_upload',
+    times: 2,
+    delayMs: 500,
+    refuse: { status: 503, code: 'BUSY' },
+  });
+  await imports.open('local');
+  await imports.click('个人目录');
+  await imports.drop(await writeFiles(home, ['p1.md', 'p2.md', 'p3.md', 'p4.md']));
+  await imports.click('开始导入');
+  await imports.waitForText('正在导入到');
+  await imports.close();
+  await imports.waitForText('4 个资源中有 2 个未能导入');
+
+  await imports.open('local');
+  expect(await imports.rows()).toHaveLength(2);
+  await imports.click('再次导入');
+  await imports.waitForClose();
+  const listed = JSON.stringify(await api.result('GET', '/api/v1/fs/ls?uri=halvet://~/resources'));
+  for (const name of ['p1.md', 'p2.md', 'p3.md', 'p4.md']) expect(listed).toContain(name);
+  expect((await stat('p1.md')).status).toBe(404);
 });
 
 test('a picked file over the size limit is marked and does not hold up the others', async () => {
@@ -187,15 +234,13 @@ test('after a switch of connection nothing of the run reaches the second server'
   const { call, control } = workspace;
   const second = await startSampleServer();
   try {
-    await control.addFault({ path: 'temp_upload', silentAfter: 1, silentMs: 3000, times: 1 });
-    // On a machine too slow to switch during the upload, the first file's task holds the run.
-    await control.addFault({ path: '/api/v1/tasks/', answer: { body: { result: { status: 'running' } } } });
+    await control.addFault({ path: 'temp_upload', silentAfter: 1, silentMs: 5000 });
     await imports.open('local');
     await imports.drop(await writeFiles(workspace.home, ['one.txt', 'two.txt']));
     await imports.click('开始导入');
-    await expect.poll(() => control.requests('temp_upload'), POLL).toHaveLength(1);
+    await expect.poll(() => control.requests('temp_upload'), POLL).toHaveLength(2);
     await call('credentials.save-and-connect', { baseUrl: second.services.api, apiKey: second.apiKey });
-    await imports.waitForText('two.txt 上传失败：连接已切换');
+    await imports.waitForText('two.txt：连接已切换');
     expect(await new ServerControl(second).requests('/api/v1/resources')).toEqual([]);
   } finally {
     await second.close();

@@ -49,7 +49,6 @@ function NumberedList() {
           onLoadMore: loadMore,
           onRetry: loadMore,
         }}
-        syncLabel=" 更新"
         scheduleMenuActivation="focus"
         scheduleConfirmation={{ allowMaskClose: true, useDangerIconColor: true }}
         getDirectoryHref={(uri) => `#${uri}`}

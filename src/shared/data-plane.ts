@@ -1,3 +1,5 @@
+import type { ImportAnswer } from './import-answer';
+
 /** Results of the fixed server operations that the main process offers besides the raw proxy. */
 export interface DataPlaneEntry {
   uri: string;
@@ -76,12 +78,11 @@ export interface AddResourceRequest {
   directlyUploadMedia?: boolean;
 }
 
-export interface AddResourceResult {
+export interface AddResourceResult extends ImportAnswer {
   ok: boolean;
-  rootUri?: string;
-  status?: string;
-  taskId?: string;
   error?: string;
+  /** No response came, so the server may have accepted the import all the same. */
+  isUnanswered?: true;
 }
 
 export interface ImportTaskStatus {
@@ -92,6 +93,8 @@ export interface ImportTaskStatus {
   stage?: string;
   uri?: string;
   detail?: string;
+  /** The server doesn't know the task. */
+  isMissing?: true;
 }
 
 export interface SkillValidationResult {

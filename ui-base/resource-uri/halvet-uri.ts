@@ -43,6 +43,12 @@ export function decodedResourceUri(uri: string): string {
     .join('');
 }
 
+/**
+ * Escapes the percent signs of a URI that is to be created, because the server decodes it: the folder `a%20b`
+ * would become `a b`. An escaped slash already stands for itself.
+ */
+export const escapePercentSigns = (uri: string): string => uri.replace(/%(?!2f)/gi, '%25');
+
 /** Whether a URI belongs to the read-only built-in resources. */
 export function isSystemScopeUri(uri: string): boolean {
   const segment = /^halvet:\/\/([^/]+)/i.exec(uri.trim())?.[1];

@@ -1,35 +1,66 @@
+import './notices.css';
 import type { ActionOutcome } from '@renderer/state/action-outcome';
-import { message } from 'antd';
+import { message, notification } from 'antd';
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
 
 type ToastType = 'info' | 'success' | 'warning' | 'error';
+
+/** A message that stays until the user closes it. A new one with the same key replaces it. */
+interface LastingNotice {
+  key: string;
+  title: string;
+  content: ReactNode;
+}
 
 interface Notices {
   toast: (type: ToastType, text: string, seconds?: number) => void;
   notify: (outcome: ActionOutcome) => void;
   /** Shows a toast only on failure, for an action whose success is visible anyway. */
   notifyFailure: (action: Promise<unknown>) => void;
+  /** Reports a failure in a corner of the window, where it doesn't cover the page. */
+  keepFailure: (notice: LastingNotice) => void;
+  closeFailure: (key: string) => void;
 }
 
 // Toasts stack on top of each other, so that they don't cover the page.
 const TOASTS = { duration: 3, stack: { threshold: 1 } };
 
-const NoticesContext = createContext(noticesOf(() => {}));
+const NOTICES = { placement: 'topRight', top: 16 } as const;
+
+const NoticesContext = createContext<Notices>({
+  ...toastsOf(() => {}),
+  keepFailure: () => {},
+  closeFailure: () => {},
+});
 
 /** Shows the outcomes of actions as toasts at the top of the window. */
 export function NoticesProvider({ children }: { children: ReactNode }) {
   const [toasts, toastList] = message.useMessage(TOASTS);
-  const notices = useMemo(() => {
+  const [corner, cornerList] = notification.useNotification(NOTICES);
+  const notices = useMemo((): Notices => {
     let last = { text: '', close: () => {} };
-    return noticesOf((type, text, duration = TOASTS.duration) => {
+    const toast: Notices['toast'] = (type, text, duration = TOASTS.duration) => {
       // A repeated message replaces its previous toast.
       if (text === last.text) last.close();
       last = { text, close: toasts.open({ type, content: text, duration }) };
-    });
-  }, [toasts]);
+    };
+    return {
+      ...toastsOf(toast),
+      keepFailure: ({ key, title, content }) =>
+        corner.error({
+          key,
+          title,
+          description: content,
+          duration: false,
+          className: 'kx-lasting-notice',
+        }),
+      closeFailure: (key) => corner.destroy(key),
+    };
+  }, [toasts, corner]);
   return (
     <NoticesContext value={notices}>
       {toastList}
+      {cornerList}
       {children}
     </NoticesContext>
   );
@@ -37,7 +68,7 @@ export function NoticesProvider({ children }: { children: ReactNode }) {
 
 export const useNotices = (): Notices => useContext(NoticesContext);
 
-function noticesOf(toast: Notices['toast']): Notices {
+function toastsOf(toast: Notices['toast']): Omit<Notices, 'keepFailure' | 'closeFailure'> {
   return {
     toast,
     notify: ({ ok, text }) => toast(ok ? 'success' : 'error', text),

@@ -124,6 +124,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
         folderSyncState={props.folderSyncState}
         language={language}
         machinesState={props.machinesState}
+        targetKey={snapshot.targetKey}
         userId={snapshot.selection?.userId}
         onClose={imports.close}
         onImported={imports.showImported}

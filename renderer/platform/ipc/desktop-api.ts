@@ -122,8 +122,8 @@ export const DesktopApi = {
   },
 
   workbench: {
-    addResource: (input: RouteInput<'workbench.add-resource'>) =>
-      trackUnfinishedWork(request('workbench.add-resource', input)),
+    addResource: (input: RouteInput<'workbench.add-resource'>, signal?: AbortSignal) =>
+      trackUnfinishedWork(request('workbench.add-resource', input, signal)),
     agentConnectContext: () => request('workbench.agent-connect-context'),
     changeCloudWatch: (input: RouteInput<'workbench.change-cloud-watch'>) =>
       request('workbench.change-cloud-watch', input),
@@ -164,8 +164,8 @@ export const DesktopApi = {
     subscribeLateAnswers: (listener: StreamListener<null>) =>
       stream('workbench.late-answers', undefined, listener),
     switchConnection: (profileId: string) => request('workbench.switch-connection', { profileId }),
-    uploadTempFile: (input: RouteInput<'workbench.upload-temp-file'>) =>
-      request('workbench.upload-temp-file', input),
+    uploadTempFile: (input: RouteInput<'workbench.upload-temp-file'>, signal?: AbortSignal) =>
+      request('workbench.upload-temp-file', input, signal),
     validateSkill: (data: string) => request('workbench.validate-skill', { data }),
   },
 };

@@ -1,15 +1,9 @@
-import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { type ImportAnswer, readImportAnswer } from '@shared/import-answer';
+import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { KxClientError } from '@workspace-ui/client/kx-client-error';
 import { filledText } from './response-fields';
-
-interface ImportSubmission {
-  /** Where the resource will be. The server may create it later, in the task. */
-  rootUri?: string;
-  status?: string;
-  taskId?: string;
-}
 
 /** Uploads a file for a following import, and returns its id. */
 export async function uploadTempFile(
@@ -30,7 +24,7 @@ export async function addResource(
   client: KxClient,
   request: object,
   options?: RequestOptions,
-): Promise<ImportSubmission> {
+): Promise<ImportAnswer> {
   const { result, message } = await client.requestEnvelope({
     method: 'POST',
     path: ApiPaths.resources,
@@ -38,7 +32,7 @@ export async function addResource(
     options,
   });
   // An import can be refused inside a response that looks like a success.
-  if (message || !isPlainObject(result)) throw new KxClientError({ code: 'UNKNOWN', message: message ?? '' });
-  const { root_uri, status, task_id } = result;
-  return { rootUri: filledText(root_uri), status: filledText(status), taskId: filledText(task_id) };
+  const accepted = message ? undefined : readImportAnswer(result);
+  if (!accepted) throw new KxClientError({ code: 'UNKNOWN', message: message ?? '' });
+  return accepted;
 }

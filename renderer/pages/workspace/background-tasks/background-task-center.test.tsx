@@ -11,12 +11,7 @@ afterEach(() => void vi.useRealTimers());
 
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
-/** Shows a list with one task, whose fields the test may change. */
-async function showCenter(task: { status: string; error?: string }) {
-  const { fetch, requests } = scriptedClient(({ path }) => {
-    const record = { task_id: 't1', ...task };
-    return path === '/tasks' ? [record] : record;
-  });
+function renderCenter(fetch: ReturnType<typeof scriptedClient>['fetch']) {
   renderInProvider(
     <NoticesProvider>
       <BackgroundTaskCenter
@@ -28,9 +23,28 @@ async function showCenter(task: { status: string; error?: string }) {
     </NoticesProvider>,
     { fetch },
   );
-  await pass(10);
+  return pass(10);
+}
+
+/** Shows a list with one task, whose fields the test may change. */
+async function showCenter(task: { status: string; error?: string }) {
+  const { fetch, requests } = scriptedClient(({ path }) => {
+    const record = { task_id: 't1', ...task };
+    return path === '/tasks' ? [record] : record;
+  });
+  await renderCenter(fetch);
   return requests;
 }
+
+test('a task that waits behind more than the server lists is counted', async () => {
+  const newest = Array.from({ length: 200 }, (_, index) => ({ task_id: `t${index}`, status: 'completed' }));
+  const { fetch } = scriptedClient(({ query: { status } }) =>
+    status ? [{ task_id: 'old', status: 'pending' }] : newest,
+  );
+  await renderCenter(fetch);
+  screen.getByText('1 active');
+  expect(screen.queryByText('Queue is idle')).toBeNull();
+});
 
 test('the list reloads every 5 seconds while a task is active, and every 12 once it has ended', async () => {
   const task = { status: 'running' };

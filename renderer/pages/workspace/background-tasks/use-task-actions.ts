@@ -3,8 +3,9 @@ import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { reindex } from '@workspace-ui/server/content';
 import { type BackgroundTask, cancelTask } from '@workspace-ui/server/tasks';
-import { retryTask } from './model/retry-task';
+import { unindexedResource } from './model/background-task';
 
 export type TaskActions = ReturnType<typeof useTaskActions>;
 
@@ -29,15 +30,7 @@ export function useTaskActions(language: InterfaceLanguage, onTaskMutated: () =>
 
     retry: (task: BackgroundTask, failureText: string) =>
       run(task, 'retry', failureText, async () => {
-        if ((await retryTask(client, task)).skippedReason) {
-          return toast(
-            'info',
-            text(
-              '未创建新任务：该会话没有待提交消息',
-              'No new task created: session has no pending messages',
-            ),
-          );
-        }
+        await reindex(client, unindexedResource(task) ?? '');
         toast('success', text('已重新发起后台任务', 'Background task re-queued'));
         onTaskMutated();
       }),

@@ -17,6 +17,8 @@ const keyOf = (scopeKey: string) => ['background-tasks', scopeKey];
 /** The most that the server lists. */
 const LIST_LIMIT = 200;
 
+const ACTIVE_STATUSES = ['pending', 'running', 'cancelling'];
+
 const chosen = (filter: string) => (filter === 'all' ? undefined : filter);
 
 /** Polls the list. `select` gives the tasks on screen, which decide how often. */
@@ -30,7 +32,16 @@ export function useTaskList(
   return useQuery({
     ...UNCACHED,
     queryKey: [...keyOf(scopeKey), 'list', filters],
-    queryFn: async ({ signal }) => newestFirst(await listTasks(client, filters, { signal })),
+    queryFn: async ({ signal }) => {
+      const newest = await listTasks(client, filters, { signal });
+      if (filters.status || newest.length < LIST_LIMIT) return newestFirst(newest);
+      // An older task may still be waiting behind the newest ones.
+      const active = await Promise.all(
+        ACTIVE_STATUSES.map((active) => listTasks(client, { ...filters, status: active }, { signal })),
+      );
+      const known = new Map([...newest, ...active.flat()].map((task) => [task.task_id ?? task, task]));
+      return newestFirst([...known.values()]);
+    },
     select,
     placeholderData: keepPreviousData,
     refetchInterval: ({ state }) =>

@@ -9,8 +9,6 @@ import { createRef, type ReactNode, type Ref, useImperativeHandle } from 'react'
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ImportDialogAction } from './import-action';
 import { ImportActionHost } from './import-action-host';
-import { runLocalUpload } from './local/run-local-upload';
-import type { LocalUploadResourceItem } from './local/sources/local-upload-item';
 import { useImportAction } from './use-import-action';
 
 type Answers = Parameters<typeof fakeBridge>[0];
@@ -43,6 +41,7 @@ function inTurn<T>(...values: T[]): Promise<T> {
   return { then: (resolve: (value?: T) => void) => resolve(values.shift()) } as Promise<T>;
 }
 
+const NOTHING_THERE = { status: 404, statusText: '', headers: {}, bodyText: '{"status":"error"}' };
 const onWatchCreated = vi.fn();
 const MACHINES = { activeMachineId: 'm', machines: [{ id: 'm', name: 'box' }] } as MachinesState;
 
@@ -63,6 +62,7 @@ function Page({ mode, scopeKey, ref, showResource }: PageProps) {
       language="en-US"
       folderSyncState={{ activeCount: 0, rules: [] }}
       machinesState={MACHINES}
+      targetKey="key"
       onClose={imports.close}
       onImported={imports.showImported}
       onWatchCreated={onWatchCreated}
@@ -100,74 +100,64 @@ const type = async (label: RegExp, value: string) =>
   fireEvent.change(await screen.findByLabelText(label, { selector: 'input, textarea' }, LOADED), {
     target: { value },
   });
-const folderItem = (relativePath: string): LocalUploadResourceItem => ({
-  id: relativePath,
-  sourceId: 's',
-  kind: 'directory',
-  relativePath,
-  status: 'pending',
-});
 
-test('folders are created parents first, an existing one is fine, and a refused one fails', async () => {
-  const { inputsOf } = connect({
-    'workbench.create-directory': inTurn(
-      { ok: false, alreadyExists: true as const },
-      { ok: true },
-      { ok: false, error: 'denied' },
-    ),
-  });
-  const [onProgress, onFailure] = [vi.fn(), vi.fn()];
-  const items = [folderItem('x/z'), folderItem('x/y')];
-  await runLocalUpload({ items, target: 'halvet://resources/', language: 'en-US', onProgress, onFailure });
-  expect(inputsOf('workbench.create-directory')).toEqual(
-    ['x/', 'x/y/', 'x/z/'].map((path) => ({ uri: `halvet://resources/${path}`, targetKey: 'key' })),
-  );
-  expect(onFailure.mock.calls).toEqual([['Failed to upload x/z: denied']]);
-  expect(onProgress.mock.lastCall?.[0]).toMatchObject({
-    currentName: 'Some files failed to import',
-    done: 1,
-    total: 2,
-  });
-});
+const selectFiles = async (...names: string[]) => {
+  await screen.findByText('Add file', {}, LOADED);
+  const files = names.map((name) => new File([name], name));
+  fireEvent.change(document.querySelector('input[type="file"]')!, { target: { files } });
+  await waitFor(() => expect(screen.getByText('Start Import').closest('button')?.disabled).toBe(false));
+};
+const uploadRows = () =>
+  [...document.querySelectorAll('.kx-upload__list li')].map((row) => row.textContent).sort();
 
-test('after a run of folders only, the dialog can be used again', async () => {
+test('after a run of folders only, the dialog closes and their directory is shown', async () => {
   const { inputsOf } = connect({ 'workbench.create-directory': { ok: true } });
   vi.stubGlobal('showDirectoryPicker', async () => ({ kind: 'directory', name: 'empty', values: () => [] }));
-  open('local');
+  const { pending, showResource } = open('local');
   fireEvent.click(await screen.findByText('Add folder', {}, LOADED));
   await screen.findByText('empty');
   await click('Start Import');
-  await screen.findByText('All files submitted to Quorindale');
-  await waitFor(() => expect(screen.getByText('Add file').closest('button')?.disabled).toBe(false));
+  await waitFor(() => expect(pending()).toBeUndefined());
   expect(inputsOf('workbench.create-directory')).toHaveLength(1);
+  expect(showResource.mock.calls).toEqual([['halvet://resources/']]);
 });
 
-test('when the second of three files is refused, the dialog names it and can be used again', async () => {
-  connect({
+test('a failed file is named once, and stays with its target for the next dialog', async () => {
+  const server = connect({
+    'workbench.proxy-fetch': NOTHING_THERE,
     'workbench.add-resource': inTurn(
-      { ok: true },
+      { ok: true, rootUri: 'halvet://resources/a' },
       { ok: false, error: 'quota' },
       { ok: true, rootUri: 'halvet://resources/c' },
+      { ok: true, rootUri: 'halvet://resources/b' },
     ),
   });
-  const { showResource } = open('local');
-  await screen.findByText('Add file', {}, LOADED);
-  const files = ['a', 'b', 'c'].map((name) => new File([name], name));
-  fireEvent.change(document.querySelector('input[type="file"]')!, { target: { files } });
-  await waitFor(() => expect(screen.getByText('Start Import').closest('button')?.disabled).toBe(false));
+  const { showResource, start, pending } = open('local');
+  await selectFiles('a', 'b', 'c');
+  await click('Personal');
   await click('Start Import');
-  await screen.findByText('Some files failed to import');
-  expect(document.querySelector('.kx-upload__progress')?.textContent).toContain(
-    '2/3Failed to upload b: quota',
-  );
-  await waitFor(() => expect(screen.getByText('Add file').closest('button')?.disabled).toBe(false));
+  await screen.findByText('1 of 3 could not be imported');
+  await screen.findByText('b: quota');
   expect(showResource.mock.calls).toEqual([['halvet://resources/c']]);
+
+  fireEvent.click(document.querySelector('.kx-import .ant-modal-close')!);
+  await waitFor(() => expect(pending()).toBeUndefined());
+  start('local');
+  await screen.findByText('Import Again', {}, LOADED);
+  expect(uploadRows()).toEqual(['bquota']);
+  await click('Import Again');
+  await waitFor(() => expect(pending()).toBeUndefined());
+  const parents = server
+    .inputsOf('workbench.add-resource')
+    .map((input) => (input as { parent: string }).parent);
+  expect(parents).toEqual(Array(4).fill('halvet://~/resources/'));
 });
 
 test.each([
-  ['fails', { ok: true, state: 'failed', detail: 'broken skill' }, 'broken skill', 'skill'],
-  ['cannot be asked', { ok: false, state: 'failed', detail: 'HTTP 500' }, /Skill submitted/, undefined],
-] as const)("when a skill's task %s", async (_, status, toast, stillPending) => {
+  ['fails', { ok: true, state: 'failed', detail: 'broken skill' }, /broken skill/, 'skill'],
+  ['is unknown to the server', { ok: false, state: 'failed', isMissing: true }, /no longer says/, 'skill'],
+  ['completes', { ok: true, state: 'completed' }, /Imported 1 resource/, undefined],
+] as const)("when a skill's task %s", async (_, status, message, stillPending) => {
   connect({
     'workbench.install-skill': { ok: true, installed: [{ taskId: '1' }] },
     'workbench.get-task-status': status,
@@ -175,8 +165,21 @@ test.each([
   const { pending } = open('skill');
   await type(/Upload SKILL.md/, '# skill');
   await click('Import Skill');
-  await screen.findByText(toast);
-  expect(pending()).toBe(stillPending);
+  await screen.findAllByText(message);
+  await waitFor(() => expect(pending()).toBe(stillPending));
+});
+
+test('a skill of an existing name is not replaced without a question', async () => {
+  const stat = { status: 200, statusText: 'OK', headers: {}, bodyText: '{"result":{"isDir":true}}' };
+  const { inputsOf } = connect({ 'workbench.proxy-fetch': stat });
+  const { pending } = open('skill');
+  await type(/Upload SKILL.md/, '---\nname: tides\n---\n');
+  await click('Import Skill');
+  await screen.findByText('The target already has this name', {}, LOADED);
+  await click('Keep existing');
+  await screen.findByText('Kept 1 existing resource(s)');
+  expect(inputsOf('workbench.install-skill')).toEqual([]);
+  expect(pending()).toBe('skill');
 });
 
 test.each([
@@ -217,14 +220,15 @@ test('a link that is not http or https sends nothing', async () => {
 
 test.each([
   ['a page of HTML', '<html>', /did not answer with JSON/],
-  ['null', 'null', /Failed to submit remote/],
+  ['null', 'null', /Import failed/],
+  ['a status of its own', '{"result":{"status":"error"}}', /Import failed/],
   ['an error in its result', '{"result":{"error":"no such page"}}', /no such page/],
 ])('a remote import answered with %s fails and keeps its form', async (_, bodyText, toast) => {
   connect({ 'workbench.proxy-fetch': { status: 200, statusText: 'OK', headers: {}, bodyText } });
   const { pending } = open('web', 'api-key');
   await type(/Remote Resource URL/, 'https://a.example');
   await click('Start Import');
-  await screen.findByText(toast);
+  await screen.findAllByText(toast);
   expect(pending()).toBe('web');
 });
 

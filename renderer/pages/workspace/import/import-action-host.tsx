@@ -1,9 +1,11 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
+import { useObservable } from '@ui-base/state/use-observable';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { useEffect, useRef } from 'react';
 import { messageOf } from './flow/message-of';
+import { replaceQuestion } from './flow/replace-question';
 import { type ImportDialogAction, isCloudConnector } from './import-action';
 import type { ImportModalProps } from './import-modal';
 import { useCloseWhileMounted } from './use-close-while-mounted';
@@ -14,8 +16,22 @@ export interface ImportActionHostProps extends Omit<ImportModalProps, 'action'> 
 
 const loadModal = async () => ({ default: (await import('./import-modal')).ImportModal });
 
-/** Carries out the pending import action: shows its dialog, or opens a cloud connector in the system browser. */
-export function ImportActionHost({ action, ...props }: ImportActionHostProps) {
+const loadQuestion = async () => ({
+  default: (await import('./flow/replace-question-dialog')).ReplaceQuestionDialog,
+});
+
+/** Carries out the pending import action, and asks the questions of the imports that are under way. */
+export function ImportActionHost(props: ImportActionHostProps) {
+  return (
+    <>
+      <PendingAction {...props} />
+      <ImportQuestion key={props.targetKey} language={props.language} />
+    </>
+  );
+}
+
+/** Shows the action's dialog, or opens a cloud connector in the system browser. */
+function PendingAction({ action, ...props }: ImportActionHostProps) {
   if (!action || action === 'scheduled-tasks') return null;
   if (isCloudConnector(action)) {
     return (
@@ -23,6 +39,13 @@ export function ImportActionHost({ action, ...props }: ImportActionHostProps) {
     );
   }
   return <LazyComponent key={action} load={loadModal} contentProps={{ ...props, action }} />;
+}
+
+function ImportQuestion({ language }: Pick<ImportModalProps, 'language'>) {
+  const question = useObservable(replaceQuestion);
+  // The run must not wait for an answer that can no longer be given.
+  useEffect(() => () => replaceQuestion.getSnapshot()?.answer('cancel'), []);
+  return question && <LazyComponent load={loadQuestion} contentProps={{ ...question, language }} />;
 }
 
 interface CloudConnectorProps extends Pick<ImportModalProps, 'language' | 'onClose'> {

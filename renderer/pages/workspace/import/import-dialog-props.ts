@@ -8,3 +8,9 @@ export interface ImportDialogProps {
   /** Receives the URI to show in the file browser. */
   onImported(uri: string): void;
 }
+
+/** The props of a dialog that starts an import run. */
+export interface ImportRunDialogProps extends ImportDialogProps {
+  /** The connection and scope that the import is meant for. */
+  targetKey: string;
+}

@@ -4,12 +4,12 @@ import type { MachinesState } from '@shared/machines';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { type ImportModalAction, importDialogTitle, isRemoteForm } from './import-action';
-import type { ImportDialogProps } from './import-dialog-props';
+import type { ImportRunDialogProps } from './import-dialog-props';
 import { ImportFrame } from './import-frame';
 import { remoteImportSourceKind } from './remote/remote-resource-kind';
 import { useCloseWhileMounted } from './use-close-while-mounted';
 
-export interface ImportModalProps extends ImportDialogProps {
+export interface ImportModalProps extends ImportRunDialogProps {
   action: ImportModalAction;
   connectionMode: ConnectionMode;
   folderSyncState: FolderSyncState;
@@ -52,11 +52,12 @@ function Dialog({
   machinesState,
   language,
   userId,
+  targetKey,
   onClose,
   onImported,
   onWatchCreated,
 }: ImportModalProps) {
-  const common = { language, userId, onImported, onClose: useCloseWhileMounted(onClose) };
+  const common = { language, userId, targetKey, onImported, onClose: useCloseWhileMounted(onClose) };
   const fallback = <LoadingNote />;
   if (isRemoteForm(action, connectionMode)) {
     const remote = {

@@ -6,13 +6,14 @@ import type { ImportDialogAction } from './import-action';
 export function useImportAction(scopeKey: string, showResource: (uri: string) => void) {
   const [action, setAction] = useState<ImportDialogAction>();
   // A run keeps the callback of the render that started it, and may end after the scope has changed.
-  const showIfCurrent = useStableCallback((uri: string, startScopeKey: string) => {
-    if (uri && startScopeKey === scopeKey) showResource(uri);
-  });
+  const isCurrent = useStableCallback((startScopeKey: string) => startScopeKey === scopeKey);
   return {
     action,
     start: setAction,
     close: () => setAction(undefined),
-    showImported: (uri: string) => showIfCurrent(uri, scopeKey),
+    // The `showResource` of that render knows where the user was, and doesn't take them away from elsewhere.
+    showImported: (uri: string) => {
+      if (uri && isCurrent(scopeKey)) showResource(uri);
+    },
   };
 }

@@ -126,7 +126,7 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
   }
 
   @IpcHandle('upload-temp-file')
-  uploadTempFile(input: unknown) {
+  uploadTempFile(input: unknown, signal?: AbortSignal) {
     return this.workbench.uploadTempBase64(
       {
         contentBase64:
@@ -134,7 +134,7 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
         fileName: textOf(input, 'fileName', 'upload.bin'),
         mimeType: textField(fieldsOf(input), 'mimeType'),
       },
-      targetOf(input),
+      { ...targetOf(input), signal },
     );
   }
 

@@ -14,6 +14,8 @@ export interface FormFieldProps {
   id: string;
   label?: ReactNode;
   description?: ReactNode;
+  /** Puts the description above a control whose open panel would cover it. */
+  descriptionFirst?: boolean;
   error?: ReactNode;
   invalid?: boolean;
   /** Several controls under one label. */
@@ -25,6 +27,7 @@ export function FormField({
   id,
   label,
   description,
+  descriptionFirst = false,
   error,
   invalid = Boolean(error),
   group = false,
@@ -33,6 +36,11 @@ export function FormField({
   const Container = group ? 'fieldset' : 'div';
   const labelId = `${id}-label`;
   const hasLabel = label !== undefined && label !== null;
+  const descriptionLine = description && (
+    <div id={`${id}-description`} className="kx-form-field__description">
+      {description}
+    </div>
+  );
   const described = [description && `${id}-description`, invalid && `${id}-error`].filter(Boolean);
   return (
     <Container className={`kx-form-field ${invalid ? 'kx-form-field--error' : ''}`.trim()}>
@@ -46,6 +54,7 @@ export function FormField({
           {label}
         </label>
       )}
+      {descriptionFirst && descriptionLine}
       <div className="kx-form-field__control">
         {children?.({
           id,
@@ -60,11 +69,7 @@ export function FormField({
           {error}
         </div>
       )}
-      {description && (
-        <div id={`${id}-description`} className="kx-form-field__description">
-          {description}
-        </div>
-      )}
+      {!descriptionFirst && descriptionLine}
     </Container>
   );
 }

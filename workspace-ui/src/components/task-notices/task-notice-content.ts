@@ -23,8 +23,8 @@ type DefaultContent = Required<Pick<TaskNoticeContent, 'title' | 'description' |
 
 export const isFileIndexTask = (task: TaskSnapshot): boolean => task.origins.includes('wiki-save-index');
 
-/** Returns the default content of a task's notice. */
-export function taskNoticeContent(task: TaskSnapshot): DefaultContent {
+/** Returns the default content of a task's notice. Only a host that handles actions can repeat a task. */
+export function taskNoticeContent(task: TaskSnapshot, hasHostActions: boolean): DefaultContent {
   const texts = taskNoticeTexts();
   const { kind, status, queryError, uri, error, counts } = task;
   if (queryError) {
@@ -55,7 +55,7 @@ export function taskNoticeContent(task: TaskSnapshot): DefaultContent {
       return {
         title: isPartial ? titles.partial : titles.failed,
         description: isPartial ? texts.partialFailed : error || texts.failed,
-        actions: [...openResult, { id: 'retry', label: texts.retry }],
+        actions: hasHostActions ? [...openResult, { id: 'retry', label: texts.retry }] : openResult,
       };
     }
     case 'cancelled':

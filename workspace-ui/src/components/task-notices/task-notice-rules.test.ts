@@ -54,12 +54,17 @@ test.each<[Partial<TaskSnapshot>, string, string, string[]]>([
   [{ status: 'cancelled', kind: undefined }, '任务已取消', '', []],
   [{ kind: 'compile', queryError: { code: 'not-found' } }, '未找到任务', '', ['requery']],
 ])('%o is shown as %j', (details, title, description, actions) => {
-  const content = taskNoticeContent(task(details));
+  const content = taskNoticeContent(task(details), true);
   expect([content.title, content.description, content.actions.map(({ id }) => id)]).toEqual([
     title,
     description,
     actions,
   ]);
+});
+
+test('without a host that handles actions, a failed task has no retry button', () => {
+  const content = taskNoticeContent(task({ status: 'failed' }), false);
+  expect(content.actions.map(({ id }) => id)).not.toContain('retry');
 });
 
 test.each<[string, Partial<TaskSnapshot>, string[]]>([

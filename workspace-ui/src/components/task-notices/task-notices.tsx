@@ -68,7 +68,7 @@ function useTaskNotices(tracker: TaskTracker, props: TaskNoticesProps) {
   const openUri = onOpenMemoryUri ?? ((uri: string) => window.location.assign(uri));
 
   const build = (key: string, task: TaskSnapshot): NoticeData | undefined => {
-    const defaults = taskNoticeContent(task);
+    const defaults = taskNoticeContent(task, options.onAction !== undefined);
     const own = options.content?.({ locale, task, defaults });
     if (own === null) return undefined;
     if (isMemoryCommit(task)) return memoryCommitNotice(key, task, openUri, () => hide(key));

@@ -8,7 +8,13 @@ import type { BackgroundTask, TaskExecutionEvent } from '@workspace-ui/server/ta
 import { Button, Tag } from 'antd';
 import type { ReactNode } from 'react';
 import { hasTaskDetail, taskResourceKey } from '../model/background-task';
-import { formatTaskResult, taskEventMessage, taskStatusLabel, taskTypeLabel } from '../model/task-labels';
+import {
+  formatTaskResult,
+  repeatHint,
+  taskEventMessage,
+  taskStatusLabel,
+  taskTypeLabel,
+} from '../model/task-labels';
 import { taskStageSteps } from '../model/task-stages';
 import {
   formatTaskTime,
@@ -31,14 +37,16 @@ const COPIED_MS = 1800;
 export function TaskDetail({ task, language }: TaskDetailProps) {
   const text = textIn(language);
   const events = task.execution_events?.events ?? [];
+  const hint = repeatHint(task, language);
   return (
     <div className="kx-task-detail">
       <TaskFacts task={task} language={language} />
       <TaskSteps task={task} language={language} />
-      {task.error && (
+      {(task.error || hint) && (
         <section>
           <h3>{text('失败原因', 'Error')}</h3>
-          <pre className="kx-task-detail__error">{task.error}</pre>
+          {task.error && <pre className="kx-task-detail__error">{task.error}</pre>}
+          {hint && <p className="kx-task-center__hint">{hint}</p>}
         </section>
       )}
       {events.length > 0 && <TaskEvents events={events} language={language} />}

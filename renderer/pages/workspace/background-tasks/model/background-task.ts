@@ -32,9 +32,19 @@ export const isActiveTaskStatus = (status: string | undefined): boolean =>
 export const isFinishedTask = (task: BackgroundTask): boolean =>
   FINISHED_TASK_STATUSES.includes(normalizeTaskStatus(task.status));
 
-/** A retry would index again what a deletion was meant to remove, and has nothing to compile. */
-export const canRetryTask = ({ status, resource_id, task_type }: BackgroundTask): boolean =>
-  status === 'failed' && !!resource_id && task_type !== 'fs_rm' && task_type !== 'compile';
+/**
+ * Returns the resource that a failed task has stored without its index, which can be built again. Other work can
+ * only be repeated where it was started, because the task doesn't say with which options.
+ */
+export function unindexedResource({ status, stage, task_type, resource_id, result }: BackgroundTask) {
+  const isReindex = task_type === 'admin_reindex' || task_type === 'snapshot_restore_reindex';
+  const isStored = ['add_resource', 'add_skill', 'connector_import'].includes(task_type ?? '');
+  if (status !== 'failed' || !(isReindex || (isStored && stage === 'processing_queue'))) return undefined;
+  const { root_uri, uri } = recordOrEmpty(result);
+  return [resource_id, root_uri, uri]
+    .map((value) => textOrNothing(value)?.trim())
+    .find((value) => value?.startsWith('halvet://'));
+}
 
 /** Returns what the task works on: a `halvet://` URI, a web address or a session id. */
 export function taskResourceKey({ resource_id, result }: BackgroundTask): string | undefined {

@@ -1,7 +1,7 @@
 import { pickText, textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
-import type { TaskExecutionEvent } from '@workspace-ui/server/tasks';
-import { normalizeTaskStatus, type TaskStatus } from './background-task';
+import type { BackgroundTask, TaskExecutionEvent } from '@workspace-ui/server/tasks';
+import { normalizeTaskStatus, type TaskStatus, unindexedResource } from './background-task';
 
 const TYPES = new Map<string, { chinese: string; english: string; color: string }>([
   ['add_resource', { chinese: '添加资源', english: 'Add Resource', color: 'blue' }],
@@ -34,6 +34,25 @@ export const taskTypeColor = (type: string | undefined): string | undefined => T
 
 export const taskStatusLabel = (status: string | undefined, language: InterfaceLanguage): string =>
   pickText(language, ...STATUSES[normalizeTaskStatus(status)]);
+
+/** Says how to repeat failed work that has no retry button. */
+export function repeatHint(task: BackgroundTask, language: InterfaceLanguage): string | undefined {
+  if (task.status !== 'failed' || unindexedResource(task)) return undefined;
+  const text = textIn(language);
+  switch (task.task_type) {
+    case 'session_commit':
+      return text(
+        '要重试，请在「动态」页重新同步该会话',
+        'To try again, sync the session on the Activity page',
+      );
+    case 'add_resource':
+    case 'add_skill':
+    case 'connector_import':
+      return text('要重试，请重新导入', 'To try again, import it again');
+    default:
+      return undefined;
+  }
+}
 
 export function taskEventMessage(event: TaskExecutionEvent, language: InterfaceLanguage): string {
   const text = textIn(language);

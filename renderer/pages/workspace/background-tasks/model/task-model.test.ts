@@ -1,8 +1,7 @@
 import type { BackgroundTask } from '@workspace-ui/server/tasks';
-import { scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
-import { canRetryTask } from './background-task';
-import { retryTask } from './retry-task';
+import { unindexedResource } from './background-task';
+import { repeatHint } from './task-labels';
 import { dedupeTasks, newestFirst, taskKpis } from './task-list';
 import { taskProgressPercent, taskStageSteps } from './task-stages';
 import { formatTaskDuration, queueWaitLabel } from './task-times';
@@ -19,14 +18,14 @@ test('a list is sorted newest first, whatever form its times have', () => {
   expect(newestFirst(tasks).map((task) => task.task_id)).toEqual(['iso', 'seconds', 'milliseconds', 'none']);
 });
 
-test('only the newest task of a type on a resource stays, but every compile run does', () => {
-  const types = ['add_resource', 'add_resource', 'session_commit', 'compile', 'compile'];
+test('only the newest import of a resource stays, but every compile run and memory extraction does', () => {
+  const types = ['add_resource', 'add_resource', 'session_commit', 'session_commit', 'compile', 'compile'];
   const tasks = types.map((task_type, index) => ({
     task_id: `t${index}`,
     task_type,
     resource_id: 'halvet://a',
   }));
-  expect(dedupeTasks(tasks).map((task) => task.task_id)).toEqual(['t0', 't2', 't3', 't4']);
+  expect(dedupeTasks(tasks).map((task) => task.task_id)).toEqual(['t0', 't2', 't3', 't4', 't5']);
 });
 
 test('the average leaves out active tasks and those that end before they start', () => {
@@ -90,20 +89,39 @@ test.each<[BackgroundTask, number]>([
   [{}, 45],
 ])('the progress of %j is %i %%', (task, percent) => expect(taskProgressPercent(task)).toBe(percent));
 
-test.each([
-  ['add_resource', true],
-  ['fs_rm', false],
-  ['compile', false],
-])('a failed %s task can be retried: %s', (task_type, expected) => {
-  expect(canRetryTask({ task_type, status: 'failed', resource_id: 'halvet://a' })).toBe(expected);
-});
-
-test.each([
-  ['session_commit', 's/1', '/sessions/s%2F1/commit', { skippedReason: 'no_messages' }],
-  ['add_resource', 'https://example.com/a', '/resources', {}],
-  ['add_resource', 'halvet://resources/a', '/content/reindex', {}],
-])('retrying %s of %s posts to %s', async (task_type, resource_id, path, outcome) => {
-  const { client, requests } = scriptedClient(() => ({ reason: 'no_messages' }));
-  expect(await retryTask(client, { task_type, resource_id })).toEqual(outcome);
-  expect(requests).toMatchObject([{ path }]);
+test.each<[string, BackgroundTask, string | undefined, string | undefined]>([
+  [
+    'an import whose index failed',
+    { task_type: 'add_resource', stage: 'processing_queue', resource_id: 'halvet://a' },
+    'halvet://a',
+    undefined,
+  ],
+  [
+    'a web page whose index failed',
+    {
+      task_type: 'add_resource',
+      stage: 'processing_queue',
+      resource_id: 'https://a.example',
+      result: { root_uri: 'halvet://a' },
+    },
+    'halvet://a',
+    undefined,
+  ],
+  ['a reindex', { task_type: 'admin_reindex', resource_id: 'halvet://a' }, 'halvet://a', undefined],
+  [
+    'an import that failed before its file was stored',
+    { task_type: 'add_resource', stage: 'parsing', resource_id: 'halvet://a' },
+    undefined,
+    'To try again, import it again',
+  ],
+  [
+    'a memory extraction',
+    { task_type: 'session_commit', stage: 'processing_queue', resource_id: 's' },
+    undefined,
+    'To try again, sync the session on the Activity page',
+  ],
+  ['a deletion', { task_type: 'fs_rm', resource_id: 'halvet://a' }, undefined, undefined],
+])('what can be done after %s', (_, fields, resource, hint) => {
+  const task = { ...fields, status: 'failed' };
+  expect([unindexedResource(task), repeatHint(task, 'en-US')]).toEqual([resource, hint]);
 });

@@ -1,20 +1,20 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { textIn } from '@renderer/language/pick-text';
-import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
-import { trackUnfinishedWork } from '@renderer/platform/unfinished-work';
+import { useMounted } from '@ui-base/state/use-mounted';
 import { Button } from 'antd';
-import { useState } from 'react';
-import { messageOf } from '../flow/message-of';
+import { useEffect, useState } from 'react';
 import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
-import type { ImportDialogProps } from '../import-dialog-props';
+import { useStartImport } from '../flow/use-start-import';
+import type { ImportRunDialogProps } from '../import-dialog-props';
 import { DialogButtons, DialogFields } from '../import-frame';
 import { SaveToDirectoryPicker } from '../target/save-to-directory-picker';
+import { localImportItems } from './local-import-items';
 import { LocalUploadForm } from './local-upload-form';
 import type { LocalUploadLayout } from './local-upload-form-props';
 import { createLocalUploadTranslate } from './local-upload-texts';
-import { type LocalUploadProgress, runLocalUpload } from './run-local-upload';
+import { forgetUpload, itemsToRepeat, keepUpload, type LocalUpload, latestUpload } from './local-uploads';
 import type { LocalUploadResourceItem } from './sources/local-upload-item';
-import { UploadProgressBox } from './upload-progress-box';
+import { UploadRunView } from './upload-run-view';
 import {
   formatLocalFileSize,
   LOCAL_UPLOAD_MAX_FILE_BYTES,
@@ -24,62 +24,84 @@ import {
 const MAX_RESOURCE_COUNT = 50;
 const CLOSE_DELAY_MS = 600;
 
-/** Uploads local files and folders. A run goes on if the dialog is closed. */
-export function LocalUploadDialog({ language, userId, onClose, onImported }: ImportDialogProps) {
+/**
+ * Uploads local files and folders. The upload itself lives outside the dialog: when the dialog is opened again, it
+ * shows the upload under way, or offers what has failed.
+ */
+export function LocalUploadDialog(props: ImportRunDialogProps) {
+  const { targetKey, language, onClose } = props;
+  const isMounted = useMounted();
+  const [upload, setUpload] = useState(() => latestUpload(targetKey));
+  const [isRunning, setRunning] = useState(() => upload?.run.getSnapshot().isEnded === false);
+
+  useEffect(() => {
+    if (!upload || !isRunning) return;
+    let isCurrent = true;
+    void upload.run.ended.then(() => {
+      if (!isCurrent || !isMounted.current) return;
+      if (itemsToRepeat(upload).length === 0) setTimeout(onClose, CLOSE_DELAY_MS);
+      else setRunning(false);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [upload, isRunning, isMounted, onClose]);
+
+  if (upload && isRunning) {
+    const addMore = () => {
+      setUpload(undefined);
+      setRunning(false);
+    };
+    return <UploadRunView upload={upload} language={language} onClose={onClose} onAddMore={addMore} />;
+  }
+  const start = (started: LocalUpload) => {
+    keepUpload(targetKey, started, upload);
+    setUpload(started);
+    setRunning(true);
+  };
+  return <SelectionForm {...props} repeated={upload} onStart={start} />;
+}
+
+interface SelectionFormProps extends ImportRunDialogProps {
+  /** An ended upload, whose failed items are offered again. */
+  repeated?: LocalUpload;
+  onStart(upload: LocalUpload): void;
+}
+
+function SelectionForm({ repeated, onStart, ...props }: SelectionFormProps) {
+  const { language, userId, targetKey, onClose } = props;
   const text = textIn(language);
   const translate = createLocalUploadTranslate(language);
-  const { toast } = useNotices();
-  const [formGeneration, setFormGeneration] = useState(0);
-  const [progress, setProgress] = useState<LocalUploadProgress>();
-
-  /** Returns whether the dialog's work is done. */
-  async function upload(items: LocalUploadResourceItem[], target: string): Promise<boolean> {
-    const { fileUris, failedCount } = await runLocalUpload({
-      items,
-      target,
-      language,
-      onProgress: setProgress,
-      onFailure: (message) => toast('error', message),
-    });
-    const lastUri = fileUris.at(-1);
-    if (!lastUri) return false;
-    RendererTelemetry.track('resource_imported', { import_kind: 'file', outcome: 'success' });
-    toast(
-      'success',
-      text(
-        `已提交 ${fileUris.length} 个资源到 ${target}`,
-        `Submitted ${fileUris.length} resource(s) to ${target}`,
-      ),
-    );
-    onImported(lastUri);
-    return failedCount === 0;
-  }
-
-  async function run(items: LocalUploadResourceItem[], target: string): Promise<void> {
-    try {
-      if (await trackUnfinishedWork(upload(items, target))) return void setTimeout(onClose, CLOSE_DELAY_MS);
-    } catch (error) {
-      setProgress(undefined);
-      toast(
-        'error',
-        messageOf(error) || translate('import_failed__please_try_again', {}, '导入失败，请重试'),
-      );
+  const { toast, closeFailure } = useNotices();
+  const startImport = useStartImport(props);
+  const discard = () => {
+    if (repeated) {
+      forgetUpload(targetKey, repeated);
+      closeFailure(repeated.run.id);
     }
-    setFormGeneration((generation) => generation + 1);
+    onClose();
+  };
+
+  function submit(items: LocalUploadResourceItem[], target: string): true {
+    const run = startImport({
+      import_kind: 'file',
+      items: localImportItems(items, { target, targetKey, language }),
+      target,
+      repeated: repeated?.run,
+    });
+    onStart({ run, items });
+    return true;
   }
 
   const renderLayout = ({ children, canSubmit, isSubmitting, onSubmit }: LocalUploadLayout) => (
     <>
-      <DialogFields>
-        {children}
-        {progress && <UploadProgressBox progress={progress} />}
-      </DialogFields>
+      <DialogFields>{children}</DialogFields>
       <DialogButtons>
-        <Button type="text" disabled={isSubmitting} onClick={onClose}>
-          {text('取消', 'Cancel')}
+        <Button type="text" disabled={isSubmitting} onClick={discard}>
+          {repeated ? text('放弃这些项目', 'Discard These') : text('取消', 'Cancel')}
         </Button>
         <Button type="primary" disabled={!canSubmit} loading={isSubmitting} onClick={onSubmit}>
-          {text('开始导入', 'Start Import')}
+          {repeated ? text('再次导入', 'Import Again') : text('开始导入', 'Start Import')}
         </Button>
       </DialogButtons>
     </>
@@ -87,9 +109,9 @@ export function LocalUploadDialog({ language, userId, onClose, onImported }: Imp
 
   return (
     <LocalUploadForm
-      key={formGeneration}
       retainLatestResources
-      initialParentUri={SHARED_RESOURCES_ROOT}
+      initialItems={repeated && itemsToRepeat(repeated)}
+      initialParentUri={repeated?.run.target ?? SHARED_RESOURCES_ROOT}
       maxResourceCount={MAX_RESOURCE_COUNT}
       limitMessage={text(
         `单次最多选择 ${MAX_RESOURCE_COUNT} 个资源，已保留最近选择的项目`,
@@ -114,10 +136,7 @@ export function LocalUploadDialog({ language, userId, onClose, onImported }: Imp
         />
       )}
       renderLayout={renderLayout}
-      onSubmit={(items, target) => {
-        void run(items, target);
-        return true;
-      }}
+      onSubmit={submit}
     />
   );
 }

@@ -9,6 +9,8 @@ import type { LocalUploadResourceItem } from './sources/local-upload-item';
 interface LocalUploadFieldProps {
   className?: string;
   items: readonly LocalUploadResourceItem[];
+  cutCount: number;
+  ignoredPaths: readonly string[];
   isOverLimit: boolean;
   isReading: boolean;
   isSubmitting: boolean;
@@ -19,10 +21,14 @@ interface LocalUploadFieldProps {
   onRemove(item: LocalUploadResourceItem): void;
 }
 
+const MAX_NAMED_PATHS = 100;
+
 /** The drop zone while nothing is gathered, and the list afterwards. */
 export function LocalUploadField({
   className,
   items,
+  cutCount,
+  ignoredPaths,
   isOverLimit,
   isReading,
   isSubmitting,
@@ -68,7 +74,41 @@ export function LocalUploadField({
           {addButtons}
         </LocalUploadDropzone>
       )}
+      <SelectionNotes listedCount={items.length} cutCount={cutCount} ignoredPaths={ignoredPaths} />
     </FieldGroup>
+  );
+}
+
+interface SelectionNotesProps {
+  listedCount: number;
+  cutCount: number;
+  ignoredPaths: readonly string[];
+}
+
+/** Says what of the selection isn't in the list. */
+function SelectionNotes({ listedCount, cutCount, ignoredPaths }: SelectionNotesProps) {
+  const { translate } = useLocalUploadPresentation();
+  const named = ignoredPaths.slice(0, MAX_NAMED_PATHS).join(translate('separator', {}, '、'));
+  const more = ignoredPaths.length - MAX_NAMED_PATHS;
+  return (
+    <>
+      {cutCount > 0 && (
+        <p className="kx-import__hint" data-warning>
+          {translate(
+            'listed_of_total',
+            { count: listedCount, total: listedCount + cutCount },
+            '只列出 {count} 个，共 {total} 个；其余请分次上传',
+          )}
+        </p>
+      )}
+      {ignoredPaths.length > 0 && (
+        <p className="kx-import__hint kx-upload__ignored">
+          {translate('ignored_paths', {}, '不上传隐藏、临时和构建生成的内容：')}
+          {named}
+          {more > 0 && translate('ignored_more', { count: more }, '，另有 {count} 项')}
+        </p>
+      )}
+    </>
   );
 }
 

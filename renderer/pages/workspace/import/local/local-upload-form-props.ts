@@ -20,6 +20,7 @@ export interface LocalUploadLayout {
 
 export interface LocalUploadFormProps extends LocalUploadPresentation {
   initialParentUri: string;
+  initialItems?: readonly LocalUploadResourceItem[];
   inputClassName?: string;
   /** The warning for a selection that goes over `maxResourceCount`. */
   limitMessage: string;

@@ -56,6 +56,15 @@ test('a form that retains the latest rows drops the oldest', async () => {
   expect(isDisabled('Send')).toBe(false);
 });
 
+test('two files of one name are marked, and nothing can be submitted until one is removed', async () => {
+  await renderWithFiles(['a', 'a']);
+  expect(rows()).toEqual(['a', 'a'].map((name) => `${name}Same name as another item; remove one`));
+  expect(isDisabled('Send')).toBe(true);
+  fireEvent.click(button('Delete'));
+  expect(rows()).toEqual(['a']);
+  expect(isDisabled('Send')).toBe(false);
+});
+
 test.each([
   ['the owner forbids it', { submissionEnabled: false }],
   ['there is no target', { initialParentUri: '' }],

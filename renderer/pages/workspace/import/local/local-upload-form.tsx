@@ -5,6 +5,7 @@ import { LocalUploadField } from './local-upload-field';
 import type { LocalUploadFormProps } from './local-upload-form-props';
 import { LocalUploadPresentationContext } from './local-upload-presentation';
 import { readDroppedSources } from './sources/local-sources';
+import { markSameNames } from './sources/mark-same-names';
 import { useLocalUploadPickers } from './use-local-upload-pickers';
 import { useLocalUploadResources } from './use-local-upload-resources';
 
@@ -13,6 +14,7 @@ const FOLDER_INPUT = { webkitdirectory: '' };
 
 /** Gathers local files and folders and a target directory. The owner draws the frame and does the upload. */
 export function LocalUploadForm({
+  initialItems,
   initialParentUri,
   inputClassName,
   limitMessage,
@@ -29,13 +31,19 @@ export function LocalUploadForm({
   const retentionLimit = retainLatestResources ? maxResourceCount : Number.POSITIVE_INFINITY;
   const [target, setTarget] = useState(initialParentUri);
   const [isSubmitting, setSubmitting] = useState(false);
-  const { store, items, isProcessingSelection, isReadingLong } = useLocalUploadResources({
+  const selection = useLocalUploadResources({
+    initialItems,
     maxResourceCount,
     retentionLimit,
     translate,
     validateFile,
     warnOnLimit: () => message.warning(limitMessage),
   });
+  const { store, isProcessingSelection, isReadingLong, cutCount, ignoredPaths } = selection;
+  const { items, hasSameNames } = markSameNames(
+    selection.items,
+    translate('same_name', {}, '与另一项同名，请移除其中一个'),
+  );
   const pickers = useLocalUploadPickers({
     retentionLimit,
     message,
@@ -44,8 +52,8 @@ export function LocalUploadForm({
   });
   const isReading = isProcessingSelection || pickers.isPickerResolvingSelection;
   const isOverLimit = items.length > maxResourceCount;
-  const readyItems = items.filter(({ status }) => status === 'pending');
-  const isComplete = target !== '' && readyItems.length > 0 && !isOverLimit && !isReading;
+  const readyItems = items.filter(({ status }) => status === 'pending' || status === 'failed');
+  const isComplete = target !== '' && readyItems.length > 0 && !isOverLimit && !isReading && !hasSameNames;
   const canSubmit = submissionEnabled && isComplete && !isSubmitting;
 
   async function submit(): Promise<void> {
@@ -64,6 +72,8 @@ export function LocalUploadForm({
       <LocalUploadField
         className={inputClassName}
         items={items}
+        cutCount={cutCount}
+        ignoredPaths={ignoredPaths}
         isOverLimit={isOverLimit}
         isReading={isReading}
         isSubmitting={isSubmitting}

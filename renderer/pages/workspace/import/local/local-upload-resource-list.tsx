@@ -26,7 +26,7 @@ export function LocalUploadResourceList({
   onRemove,
 }: LocalUploadResourceListProps) {
   const { translate } = useLocalUploadPresentation();
-  const rows = items.toSorted((a, b) => Number(b.status === 'error') - Number(a.status === 'error'));
+  const rows = items.toSorted((a, b) => Number(hasFailed(b)) - Number(hasFailed(a)));
   const reading = translate('reading_local_files', {}, '正在读取本地文件...');
   return (
     <ul className="kx-upload__list">
@@ -45,13 +45,15 @@ export function LocalUploadResourceList({
   );
 }
 
+const hasFailed = ({ status }: LocalUploadResourceItem) => status === 'error' || status === 'failed';
+
 function LocalUploadItem({ item, isLocked, onRemove }: LocalUploadItemProps) {
   const { translate, renderItemIcon, renderDeleteIcon } = useLocalUploadPresentation();
   const { kind, status, relativePath } = item;
   const Icon = kind === 'directory' ? FolderIcon : FileIcon;
   return (
     <li data-status={status}>
-      {renderItemIcon?.({ kind, isError: status === 'error', className: 'kx-upload__icon' }) ?? (
+      {renderItemIcon?.({ kind, isError: hasFailed(item), className: 'kx-upload__icon' }) ?? (
         <Icon size={16} />
       )}
       <span className="kx-import__line" title={relativePath}>

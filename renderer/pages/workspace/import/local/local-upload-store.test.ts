@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { LocalUploadStore } from './local-upload-store';
+import { directorySourcesFromInput } from './sources/local-sources';
 import type { LocalReadResult, LocalUploadSource } from './sources/local-upload-item';
 
 function folder(sourceId: string, read: () => Promise<LocalReadResult>): LocalUploadSource {
@@ -59,12 +60,29 @@ test('removing a folder removes what is inside it, but nothing of another drop',
   expect(paths()).toEqual(['ab', 'a/c']);
 });
 
-test("of a plain file list, a folder with only Finder's metadata counts as empty", async () => {
-  const { store, paths } = createStore();
-  const files = ['a/x.txt', 'a/b/.DS_Store'].map((relativePath) => ({
-    file: new File([], 'x'),
-    relativePath,
-  }));
-  await store.append([folder('s', async () => ({ files }))]);
+test('of a plain file list, ignored entries are named and leave an empty folder behind', async () => {
+  const { store, paths } = createStore(2);
+  const files = [
+    'a/.env',
+    'a/.git/config',
+    'a/.git/objects/1',
+    'a/b/.DS_Store',
+    'a/x.txt',
+    'a/node_modules/y.js',
+  ].map((path) => Object.assign(new File([], 'x'), { webkitRelativePath: path }));
+  await store.append(directorySourcesFromInput({ files } as unknown as HTMLInputElement, 2));
   expect(paths()).toEqual(['a/b', 'a/x.txt']);
+  expect(store.getSnapshot()).toMatchObject({
+    cutCount: 0,
+    ignoredPaths: ['a/.env', 'a/.git', 'a/b/.DS_Store', 'a/node_modules'],
+  });
+});
+
+test('the number of items cut off is known until the list is empty', async () => {
+  const { store } = createStore(2);
+  await store.append([emptyFolders('1', 'a', 'b', 'c')]);
+  await store.append([folder('2', async () => ({ files: [], directoryPaths: ['d'], discardedCount: 4 }))]);
+  expect(store.getSnapshot().cutCount).toBe(6);
+  store.clear();
+  expect(store.getSnapshot().cutCount).toBe(0);
 });

@@ -8,9 +8,14 @@ export interface LocalUploadSnapshot {
   /** In insertion order. */
   items: readonly LocalUploadResourceItem[];
   isProcessingSelection: boolean;
+  /** How many items the limit has cut off since the list was last empty. */
+  cutCount: number;
+  /** The entries of the listed folders that aren't uploaded. */
+  ignoredPaths: readonly string[];
 }
 
 export interface LocalUploadStoreOptions {
+  initialItems?: readonly LocalUploadResourceItem[];
   maxResourceCount: number;
   /** Only the newest rows up to this count are kept. May be infinite. */
   retentionLimit: number;
@@ -25,9 +30,11 @@ export interface LocalUploadStoreOptions {
 export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
   readonly #options: LocalUploadStoreOptions;
   readonly #sessions = new Set<AbortController>();
+  readonly #ignored = new Map<string, readonly string[]>();
+  #cutCount = 0;
 
   constructor(options: LocalUploadStoreOptions) {
-    super({ items: [], isProcessingSelection: false });
+    super({ items: options.initialItems ?? [], isProcessingSelection: false, cutCount: 0, ignoredPaths: [] });
     this.#options = options;
   }
 
@@ -40,20 +47,27 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
       if (!hasWarned) warnOnLimit();
       hasWarned = true;
     };
+    const cut = (count: number) => {
+      if (count <= 0) return;
+      this.#cutCount += count;
+      warn();
+    };
     const addRows = (rows: LocalUploadResourceItem[]) => {
       const { items } = this.getSnapshot();
       if (items.length <= maxResourceCount && items.length + rows.length > maxResourceCount) warn();
+      cut(items.length + rows.length - retentionLimit);
       this.#publish([...items, ...rows].slice(-retentionLimit));
     };
 
-    if (selection.length > retentionLimit) warn();
+    cut(selection.length - retentionLimit);
     const sources = selection.slice(-retentionLimit);
     this.#sessions.add(session);
     addRows(sources.map(({ previewItem }) => previewItem).filter(({ kind }) => kind === 'file'));
     for (const source of sources) {
-      const { rows, isCut } = await this.#read(source, session.signal);
+      const { rows, cutCount, ignoredPaths } = await this.#read(source, session.signal);
       if (session.signal.aborted) return;
-      if (isCut) warn();
+      cut(cutCount);
+      this.#ignored.set(source.sourceId, ignoredPaths);
       if (source.previewItem.kind === 'directory') addRows(rows);
       else this.#replace(source.previewItem.id, rows);
     }
@@ -83,17 +97,20 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
   async #read(
     source: LocalUploadSource,
     signal: AbortSignal,
-  ): Promise<{ rows: LocalUploadResourceItem[]; isCut?: boolean }> {
+  ): Promise<{ rows: LocalUploadResourceItem[]; cutCount: number; ignoredPaths: readonly string[] }> {
     const { validateFile, readError } = this.#options;
     try {
       const result = await source.readFiles(signal);
       return {
         rows: buildSourceResourceItems(source, result, validateFile),
-        isCut: Boolean(result.discardedCount),
+        cutCount: result.discardedCount ?? 0,
+        ignoredPaths: result.ignoredPaths ?? [],
       };
     } catch (error) {
       return {
         rows: [{ ...source.previewItem, status: 'error', errorMessage: messageOf(error) || readError() }],
+        cutCount: 0,
+        ignoredPaths: [],
       };
     }
   }
@@ -103,6 +120,14 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
   }
 
   #publish(items: readonly LocalUploadResourceItem[]): void {
-    this.set({ items, isProcessingSelection: this.#sessions.size > 0 });
+    const isProcessingSelection = this.#sessions.size > 0;
+    if (items.length === 0 && !isProcessingSelection) this.#cutCount = 0;
+    const listed = new Set(items.map(({ sourceId }) => sourceId));
+    this.set({
+      items,
+      isProcessingSelection,
+      cutCount: this.#cutCount,
+      ignoredPaths: [...this.#ignored].flatMap(([sourceId, paths]) => (listed.has(sourceId) ? paths : [])),
+    });
   }
 }

@@ -16,12 +16,17 @@ const LOCAL_UPLOAD_EN_TEXTS = {
   delete: 'Delete',
   drag_files_here_or_click_the_buttons_below_to_upload:
     'Drag files here or click the buttons below to upload',
+  ignored_more: ', and {count} more',
+  ignored_paths: 'Hidden, temporary and build files are not uploaded: ',
   import_failed__please_try_again: 'Import failed. Please try again.',
+  listed_of_total: 'Listed {count} of {total}; upload the others separately',
   'maximum_support_{placeholder1}': 'Max size: {placeholder1}',
   over_limit: 'Exceeds limit',
   processing: 'Processing',
   reading_local_files: 'Reading local files...',
   reading_local_files__please_try_later: 'Reading local files. Please wait before adding more.',
+  same_name: 'Same name as another item; remove one',
+  separator: ', ',
   support_pdf__word__excel__ppt__txt__csv__epub_and_other_documents__as_well_as_pn:
     'Supports PDF, Word, Excel, PPT, TXT, CSV, EPUB and other documents, as well as PNG, JPEG, GIF, SVG images;',
   the_file_to_be_uploaded_was_not_read: 'Could not read the selected file',

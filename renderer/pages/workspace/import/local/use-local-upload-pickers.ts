@@ -95,8 +95,7 @@ export function useLocalUploadPickers({
     openFilePicker: () => open(() => fileInputRef.current?.click()),
     openDirectoryPicker: () =>
       open(hasDirectoryPicker() ? pickDirectory : () => directoryInputRef.current?.click()),
-    handleFileChange: (input: HTMLInputElement) =>
-      take(input, pickedFileSources(input.files, retentionLimit)),
+    handleFileChange: (input: HTMLInputElement) => take(input, pickedFileSources(input.files)),
     handleDirectoryChange: (input: HTMLInputElement) =>
       take(input, directorySourcesFromInput(input, retentionLimit)),
   };

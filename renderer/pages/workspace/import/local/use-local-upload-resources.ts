@@ -12,14 +12,23 @@ const PLACEHOLDER_DELAY_MS = 300;
 
 /** Holds the rows of one upload form, whose limits are fixed at mount. Reading stops when the form unmounts. */
 export function useLocalUploadResources(options: LocalUploadResourcesOptions) {
-  const { maxResourceCount, retentionLimit, translate } = options;
+  const { initialItems, maxResourceCount, retentionLimit, translate } = options;
   const readError = useStableCallback(() => unreadableText(translate));
   const validateFile = useStableCallback(options.validateFile);
   const warnOnLimit = useStableCallback(options.warnOnLimit);
   const [store] = useState(
-    () => new LocalUploadStore({ maxResourceCount, retentionLimit, readError, validateFile, warnOnLimit }),
+    () =>
+      new LocalUploadStore({
+        initialItems,
+        maxResourceCount,
+        retentionLimit,
+        readError,
+        validateFile,
+        warnOnLimit,
+      }),
   );
-  const { items, isProcessingSelection } = useObservable(store);
+  const snapshot = useObservable(store);
+  const { isProcessingSelection } = snapshot;
   const [isReadingLong, setReadingLong] = useState(false);
 
   useEffect(() => () => store.clear(), [store]);
@@ -33,5 +42,5 @@ export function useLocalUploadResources(options: LocalUploadResourcesOptions) {
     };
   }, [isProcessingSelection]);
 
-  return { store, items, isProcessingSelection, isReadingLong };
+  return { store, ...snapshot, isReadingLong };
 }

@@ -46,21 +46,31 @@ export function GitOptions({ values: { git, url }, language, onChange }: FormSec
         />
       </FieldRow>
       {git.authMode === 'token' && (
-        <FieldRow>
-          <TextField
-            label={text('用户名', 'Username')}
-            placeholder={DEFAULT_GIT_USERNAME}
-            value={git.username}
-            onChange={(username) => change({ username })}
-          />
-          <TextField
-            isSecret
-            label={text('访问令牌', 'Access Token')}
-            placeholder={text('个人访问令牌', 'Personal access token')}
-            value={git.token}
-            onChange={(token) => change({ token })}
-          />
-        </FieldRow>
+        <>
+          <FieldRow>
+            <TextField
+              label={text('用户名', 'Username')}
+              placeholder={DEFAULT_GIT_USERNAME}
+              value={git.username}
+              onChange={(username) => change({ username })}
+            />
+            <TextField
+              isSecret
+              label={text('访问令牌', 'Access Token')}
+              placeholder={text('个人访问令牌', 'Personal access token')}
+              value={git.token}
+              onChange={(token) => change({ token })}
+            />
+          </FieldRow>
+          {url.trim() !== '' && !isSecureAddress(url) && (
+            <p className="kx-import__hint" data-warning>
+              {text(
+                '令牌只会随 https:// 地址发送，不会用于当前地址',
+                'The token is sent only with an https:// address, so not with this one',
+              )}
+            </p>
+          )}
+        </>
       )}
     </>
   );

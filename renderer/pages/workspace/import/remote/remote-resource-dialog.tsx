@@ -1,14 +1,15 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { Segmented } from '@renderer/components/controls/segmented';
 import { textIn } from '@renderer/language/pick-text';
-import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
-import { addResource } from '@workspace-ui/server/imports';
 import { Alert, Button, Input, Tag } from 'antd';
 import { useState } from 'react';
+import { RunFailures } from '../flow/import-report';
+import type { ImportRun } from '../flow/import-run';
 import { normalizeTargetDirectory } from '../flow/resource-roots';
 import { useImportRequest } from '../flow/use-import-request';
-import type { ImportDialogProps } from '../import-dialog-props';
+import { useStartImport } from '../flow/use-start-import';
+import type { ImportRunDialogProps } from '../import-dialog-props';
 import { DialogButtons, DialogFields, FieldGroup } from '../import-frame';
 import { AdvancedOptions } from './advanced-options';
 import { buildRemoteImportRequest } from './build-remote-import-request';
@@ -31,9 +32,10 @@ import {
   remoteResourceKindLabel,
 } from './remote-resource-kind';
 import { ScheduledSyncOptions } from './scheduled-sync-options';
+import { remoteImportSubmitter } from './submit-remote-import';
 import { WebOptions } from './web-options';
 
-export interface RemoteResourceDialogProps extends ImportDialogProps {
+export interface RemoteResourceDialogProps extends ImportRunDialogProps {
   initialType: RemoteResourceKind;
   /** Scheduled sync is on and locked, and the kinds without it aren't offered. */
   watchRequired: boolean;
@@ -64,18 +66,14 @@ const REMOTE_SOURCE_TYPES = [
 ] as const;
 
 /** Asks the server to fetch a resource from an address, once or on a schedule. */
-export function RemoteResourceDialog({
-  initialType,
-  watchRequired,
-  language,
-  userId,
-  onClose,
-  onImported,
-  onWatchCreated,
-}: RemoteResourceDialogProps) {
+export function RemoteResourceDialog(props: RemoteResourceDialogProps) {
+  const { initialType, watchRequired, language, userId, onClose, onWatchCreated } = props;
   const text = textIn(language);
   const { toast } = useNotices();
   const client = useClientOrDefault();
+  const startImport = useStartImport(props);
+  const [attempt, setAttempt] = useState<ImportRun>();
+  const [submitImport] = useState(remoteImportSubmitter);
   const [values, setValues] = useState(() => initialRemoteImportValues(initialType, watchRequired));
   const request = useImportRequest(text('提交远程资源导入失败', 'Failed to submit remote resource import'));
   const change = (changes: Partial<RemoteImportFormValues>) => setValues((last) => ({ ...last, ...changes }));
@@ -90,14 +88,28 @@ export function RemoteResourceDialog({
       values.destinationMode === 'parent'
         ? normalizeTargetDirectory(values.targetUri)
         : values.targetUri.trim();
-    const { rootUri } = await addResource(client, buildRemoteImportRequest({ ...values, targetUri }));
-    RendererTelemetry.track('resource_imported', {
+    const importRequest = buildRemoteImportRequest({ ...values, targetUri });
+    const run = startImport({
       import_kind: kind,
-      outcome: 'success',
       watch_enabled: isWatching,
+      target: targetUri,
+      repeated: attempt,
+      items: [
+        {
+          id: 'remote',
+          name: values.url.trim(),
+          async send() {
+            const { rootUri, taskId } = await submitImport(client, importRequest);
+            return { uri: rootUri, taskId };
+          },
+        },
+      ],
     });
+    setAttempt(run);
+    const { items } = await run.sent;
+    if (items.some(({ status }) => status === 'failed')) return;
     toast(
-      'success',
+      'info',
       isWatching
         ? text(
             '已提交远程资源并开启定时同步，可在任务中心查看进度',
@@ -109,7 +121,6 @@ export function RemoteResourceDialog({
           ),
     );
     if (isWatching) onWatchCreated?.();
-    onImported(rootUri || targetUri);
     onClose();
   }
 
@@ -123,6 +134,7 @@ export function RemoteResourceDialog({
           options={sourceTypes.map((type) => ({ value: type.kind, label: text(type.chinese, type.english) }))}
           onChange={(chosen) => setValues(withResourceType(values, chosen))}
         />
+        {attempt && <RunFailures run={attempt} language={language} />}
         <AddressField values={values} language={language} onChange={change} />
         {isWebKind(kind) && <WebOptions values={values} language={language} onChange={change} />}
         {kind === 'git' && <GitOptions values={values} language={language} onChange={change} />}

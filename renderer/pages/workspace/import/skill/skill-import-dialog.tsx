@@ -2,22 +2,34 @@ import './skill-import-dialog.css';
 import { useNotices } from '@renderer/components/actions/notices';
 import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
-import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import type { SkillValidationResult } from '@shared/data-plane';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { Alert, Button, Input, Tag } from 'antd';
 import { useRef, useState } from 'react';
+import { RunFailures } from '../flow/import-report';
+import type { ImportRun } from '../flow/import-run';
 import { skillsRootUri } from '../flow/resource-roots';
 import { useImportRequest } from '../flow/use-import-request';
-import type { ImportDialogProps } from '../import-dialog-props';
+import { useStartImport } from '../flow/use-start-import';
+import type { ImportRunDialogProps } from '../import-dialog-props';
 import { DialogButtons, DialogFields, FieldGroup } from '../import-frame';
-import { installSkill, isSkillArchive, readSkillText, type SkillContent } from './install-skill';
+import { createLocalUploadTranslate } from '../local/local-upload-texts';
+import {
+  formatLocalFileSize,
+  LOCAL_UPLOAD_MAX_FILE_BYTES,
+  validateLocalUploadFile,
+} from '../local/validate-local-upload-file';
+import { skillImportItem } from './install-skill';
+import { isSkillArchive, readSkillText, type SkillContent } from './skill-content';
 
 /** Publishes one skill, given as the text of a `SKILL.md` or as an archive. */
-export function SkillImportDialog({ language, userId, onClose, onImported }: ImportDialogProps) {
+export function SkillImportDialog(props: ImportRunDialogProps) {
+  const { language, userId, targetKey, onClose } = props;
   const text = textIn(language);
   const { toast } = useNotices();
+  const startImport = useStartImport(props);
+  const [attempt, setAttempt] = useState<ImportRun>();
   const chooser = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [file, setFile] = useState<File>();
@@ -46,11 +58,30 @@ export function SkillImportDialog({ language, userId, onClose, onImported }: Imp
         'warning',
         text('请上传 Skill 文件或输入 SKILL.md 内容', 'Please upload a Skill file or enter SKILL.md content'),
       );
-    const uri = await installSkill(content, language);
-    RendererTelemetry.track('resource_imported', { import_kind: 'skill', outcome: 'success' });
-    toast('success', text('Skill 已提交导入 Quorindale', 'Skill submitted for import to Quorindale'));
-    onImported(uri || skillsRootUri(userId));
-    onClose();
+    const skillsRoot = skillsRootUri(userId);
+    const item = await skillImportItem(content, { skillsRoot, targetKey, language });
+    const run = startImport({
+      import_kind: 'skill',
+      items: [item],
+      target: skillsRoot,
+      repeated: attempt,
+    });
+    setAttempt(run);
+    const { items } = await run.ended;
+    if (items.every(({ status }) => status === 'done')) onClose();
+  }
+
+  function choose(chosen: File | undefined): void {
+    const problem =
+      chosen &&
+      validateLocalUploadFile(
+        chosen,
+        LOCAL_UPLOAD_MAX_FILE_BYTES,
+        formatLocalFileSize,
+        createLocalUploadTranslate(language),
+      );
+    if (problem) toast('error', `${chosen.name}${text('：', ': ')}${problem}`);
+    else setFile(chosen);
   }
 
   const label = text(
@@ -101,6 +132,7 @@ export function SkillImportDialog({ language, userId, onClose, onImported }: Imp
             onChange={(event) => setTyped(event.target.value)}
           />
         </FieldGroup>
+        {attempt && <RunFailures run={attempt} language={language} />}
         {validation?.content === content && (
           <Alert
             showIcon
@@ -115,7 +147,7 @@ export function SkillImportDialog({ language, userId, onClose, onImported }: Imp
         type="file"
         accept=".md,.zip,.tar,.gz"
         onChange={({ target }) => {
-          setFile(target.files?.[0]);
+          choose(target.files?.[0]);
           target.value = '';
         }}
       />

@@ -1,5 +1,6 @@
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { escapePercentSigns } from '@ui-base/resource-uri/halvet-uri';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { createDirectory } from '@workspace-ui/server/files';
 import { useState } from 'react';
@@ -26,7 +27,7 @@ export function useChildDirectoryDraft(
     const uri = `${parentUri}/${name}`;
     setDraft({ parentUri, value, isLoading: true });
     try {
-      await createDirectory(client, uri);
+      await createDirectory(client, escapePercentSigns(uri));
     } catch (error) {
       return refuse(messageOf(error) || text('创建目录失败', 'Failed to create directory'));
     }

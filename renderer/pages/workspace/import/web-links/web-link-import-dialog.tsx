@@ -2,42 +2,40 @@ import { useNotices } from '@renderer/components/actions/notices';
 import { PlusIcon, TrashIcon } from '@renderer/components/icons/line-icons';
 import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
-import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import { Button, Input } from 'antd';
 import { useRef, useState } from 'react';
-import { messageOf } from '../flow/message-of';
+import { RunFailures } from '../flow/import-report';
+import type { ImportRun, SentItem } from '../flow/import-run';
 import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
 import { useImportRequest } from '../flow/use-import-request';
-import type { ImportDialogProps } from '../import-dialog-props';
+import { useStartImport } from '../flow/use-start-import';
+import type { ImportRunDialogProps } from '../import-dialog-props';
 import { DialogButtons, DialogFields, FieldGroup, FieldRow } from '../import-frame';
 import { SaveToDirectoryPicker } from '../target/save-to-directory-picker';
 
 const MAX_LINKS = 20;
-/** Longer than the success toast, which covers the failures of a partly successful run. */
-const FAILURE_TOAST_SECONDS = 8;
 
 /** Adds public web pages as resources under one directory, one request per link. */
-export function WebLinkImportDialog({ language, userId, onClose, onImported }: ImportDialogProps) {
+export function WebLinkImportDialog(props: ImportRunDialogProps) {
+  const { language, userId, targetKey, onClose } = props;
   const text = textIn(language);
   const { toast } = useNotices();
+  const startImport = useStartImport(props);
+  const [attempt, setAttempt] = useState<ImportRun>();
   const lastId = useRef(1);
   const [rows, setRows] = useState([{ id: 1, value: '' }]);
   const [parent, setParent] = useState(SHARED_RESOURCES_ROOT);
-  const unknownError = text('未知错误', 'Unknown error');
-  const { busy, run } = useImportRequest(unknownError);
+  const { busy, run } = useImportRequest(text('未知错误', 'Unknown error'));
 
-  async function importLink(path: string, targetKey: string): Promise<boolean> {
-    const { ok, error } = await DesktopApi.workbench
-      .addResource({ createParent: parent !== SHARED_RESOURCES_ROOT, parent, path, targetKey })
-      .catch((cause) => ({ ok: false, error: messageOf(cause) }));
-    const reason = error || unknownError;
-    if (!ok)
-      toast(
-        'error',
-        text(`导入 ${path} 失败：${reason}`, `Failed to import ${path}: ${reason}`),
-        FAILURE_TOAST_SECONDS,
-      );
-    return ok;
+  async function sendLink(path: string): Promise<SentItem> {
+    const { ok, error, rootUri, taskId } = await DesktopApi.workbench.addResource({
+      createParent: parent !== SHARED_RESOURCES_ROOT,
+      parent,
+      path,
+      targetKey,
+    });
+    if (!ok) throw new Error(error);
+    return { uri: rootUri, taskId };
   }
 
   async function submit(): Promise<void> {
@@ -48,18 +46,24 @@ export function WebLinkImportDialog({ language, userId, onClose, onImported }: I
         text('请输入有效的 http:// 或 https:// 链接', 'Please enter valid http:// or https:// URLs'),
       );
     }
-    const targetKey = await DesktopApi.workbench.getTargetKey();
-    let count = 0;
-    for (const link of links) {
-      if (await importLink(link, targetKey)) count++;
-    }
-    if (count === 0) return;
-    RendererTelemetry.track('resource_imported', { import_kind: 'web_link', outcome: 'success' });
+    const attempted = startImport({
+      import_kind: 'web_link',
+      items: links.map((link, index) => ({ id: String(index), name: link, send: () => sendLink(link) })),
+      target: parent,
+      repeated: attempt,
+    });
+    setAttempt(attempted);
+    const { items } = await attempted.sent;
+    const failed = items.filter(({ status }) => status === 'failed');
+    if (failed.length > 0)
+      return setRows(failed.map(({ item }) => ({ id: ++lastId.current, value: item.name })));
     toast(
-      'success',
-      text(`已提交 ${count} 条网页链接到 ${parent}`, `Submitted ${count} web link(s) to ${parent}`),
+      'info',
+      text(
+        `已提交 ${links.length} 条网页链接到 ${parent}`,
+        `Submitted ${links.length} web link(s) to ${parent}`,
+      ),
     );
-    onImported(parent);
     onClose();
   }
 
@@ -100,6 +104,7 @@ export function WebLinkImportDialog({ language, userId, onClose, onImported }: I
             </FieldRow>
           ))}
         </FieldGroup>
+        {attempt && <RunFailures run={attempt} language={language} />}
         <SaveToDirectoryPicker
           value={parent}
           userId={userId}

@@ -8,6 +8,8 @@ export const actionTexts = (t: Translate) => ({
   readOnly: t('compile_action_read_only', {}, '当前无法修改编译任务'),
   submitting: t('compile_action_submitting', {}, '正在提交操作，请稍候'),
   targetBusy: t('compile_target_busy', {}, '当前已有活动任务，请等待任务结束'),
+  targetChecking: t('compile_target_checking', {}, '正在检查是否有活动任务…'),
+  targetUnknown: t('compile_target_unknown', {}, '无法确认是否有活动任务'),
   configMissing: t('compile_action_config_missing', {}, '请先补全来源目录和 Skill 配置'),
   submitFailed: t('compile_action_submit_failed_retry', {}, '执行提交失败，请重试'),
   requestFailed: t('compile_action_failed_retry', {}, '操作失败，请重试'),

@@ -5,7 +5,7 @@ import { isTargetRunning } from './is-target-running';
 
 const TARGET = 'halvet://resources/wiki';
 
-/** Two pages of tasks with two pages of runs each. Only the last run of the task named `running` is active. */
+/** Two pages of tasks. Only the newest run of the task named `running` is active. */
 function server(running: string, overrides: Partial<CompilationSource> = {}) {
   const targets: Record<string, string> = { first: TARGET, other: `${TARGET}-2`, last: `${TARGET}/` };
   const items = (...names: string[]) =>
@@ -13,10 +13,10 @@ function server(running: string, overrides: Partial<CompilationSource> = {}) {
   const source: Partial<CompilationSource> = {
     listConfigs: async (cursor) =>
       cursor ? { items: items('last') } : { items: items('first', 'other'), nextCursor: '2' },
-    readConfig: async (compileName, cursor) => ({
+    readConfig: async (compileName) => ({
       config: compileConfig({ compileName, toUri: targets[compileName] }),
-      runs: [compileRun({ status: cursor && compileName === running ? 'cancelling' : 'completed' })],
-      nextCursor: cursor ? '' : '2',
+      runs: [compileRun({ status: compileName === running ? 'cancelling' : 'completed' }), compileRun()],
+      nextCursor: '2',
     }),
     ...overrides,
   };
@@ -35,16 +35,6 @@ test.each([
 
 test.each<[string, Partial<CompilationSource>]>([
   ['config cursor did not advance', { listConfigs: async () => ({ items: [], nextCursor: 'same' }) }],
-  [
-    'history cursor did not advance',
-    {
-      readConfig: async (compileName) => ({
-        config: compileConfig({ compileName }),
-        runs: [],
-        nextCursor: 'same',
-      }),
-    },
-  ],
   [
     'target changed',
     { readConfig: async () => ({ config: compileConfig({ compileName: 'else' }), runs: [] }) },

@@ -14,16 +14,13 @@ export async function isTargetRunning(
   if (!listConfigs) throw new Error('Compile configurations cannot be listed');
   const isTarget = (uri: string) => trimTrailingSlashes(uri) === trimTrailingSlashes(toUri);
 
+  /** The newest page is enough, because a new run starts only when the last one has ended. */
   async function hasActiveRun(name: string) {
-    const read = (cursor?: string) => source.readConfig(name, cursor, signal, owner);
-    const repeated = () => new Error('Compile history cursor did not advance');
-    for await (const { config, runs } of allPages(read, repeated)) {
-      if (config.compileName !== name || !isTarget(config.toUri)) {
-        throw new Error('Compile target changed while reading running tasks');
-      }
-      if (runs.some(isActiveCompileRun)) return true;
+    const { config, runs } = await source.readConfig(name, undefined, signal, owner);
+    if (config.compileName !== name || !isTarget(config.toUri)) {
+      throw new Error('Compile target changed while reading running tasks');
     }
-    return false;
+    return runs.some(isActiveCompileRun);
   }
 
   const list = (cursor?: string) => listConfigs(cursor, signal, SCAN_PAGE_SIZE, owner);

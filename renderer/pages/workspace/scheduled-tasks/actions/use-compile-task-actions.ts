@@ -8,7 +8,7 @@ import type {
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useCompileConfigApi } from '../configuration/access/use-compile-config-api';
 import { useTranslate } from '../frame/text-contexts';
-import { CompileRequestError, isNotifiedRequestError } from '../model/compile-errors';
+import { errorMessageOf, isNotifiedRequestError } from '../model/compile-errors';
 import { revisionOf } from '../model/current-configuration';
 import { isCancellableRunStatus, isRetryableRunStatus } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';
@@ -28,6 +28,8 @@ export interface CompileTaskActionsOptions {
   runs: readonly CompileRunRecord[];
   /** Whether any task, this one or another, may be writing to the target directory. */
   targetRunning: boolean;
+  /** Why `targetRunning` is only an assumption, if it is one. */
+  targetDoubt?: 'checking' | 'unknown';
   enabled: boolean;
   canMutate: boolean;
   /** Asked right before each action. False refuses it. */
@@ -112,7 +114,7 @@ export function useCompileTaskActions(options: CompileTaskActionsOptions): Compi
     retry: false,
     onError(error) {
       if (isNotifiedRequestError(error)) return;
-      toast('error', error instanceof CompileRequestError ? texts.requestFailed : error.message);
+      toast('error', errorMessageOf(error) || texts.requestFailed);
     },
   });
 
@@ -129,9 +131,11 @@ export function useCompileTaskActions(options: CompileTaskActionsOptions): Compi
   const isUnavailable = !isActive || !canMutate || isSubmitting;
   const unavailableReason = canMutate ? (isSubmitting ? texts.submitting : undefined) : texts.readOnly;
 
+  const doubtText = { checking: texts.targetChecking, unknown: texts.targetUnknown };
+  const busyReason = options.targetDoubt && !hasActiveRun ? doubtText[options.targetDoubt] : texts.targetBusy;
   const runControl = (retriedTaskId?: string): CompileActionControl => ({
     isDisabled: isUnavailable || hasActiveTask || !config?.sources.length,
-    disabledReason: unavailableReason ?? (hasActiveTask ? texts.targetBusy : undefined),
+    disabledReason: unavailableReason ?? (hasActiveTask ? busyReason : undefined),
     onConfirm: () =>
       start(async (context) => {
         const task = await submitRun(context, attempt, retriedTaskId);

@@ -18,10 +18,13 @@ export function useTargetBusy({ scope, toUri, otherOwner, runs }: TargetBusyOpti
   const isBusyForUser = own.data !== false;
   // An idle target isn't polled, so the history may be the first to show a new run.
   const isKnownBusy = isBusyForUser || runs.some(isActiveCompileRun);
-  if (!otherOwner || !toUri) return { isBusyForUser, isBusy: isKnownBusy };
+  const doubt = own.isError ? 'unknown' : own.data === undefined ? 'checking' : undefined;
+  if (!otherOwner || !toUri) return { isBusyForUser, doubt, isBusy: isKnownBusy } as const;
 
   return {
     isBusyForUser,
+    /** Why it isn't known whether a run is writing to the target. */
+    doubt,
     isBusy: isKnownBusy || others.data !== false,
     async recheck() {
       const answers = await Promise.all(
@@ -29,5 +32,5 @@ export function useTargetBusy({ scope, toUri, otherOwner, runs }: TargetBusyOpti
       );
       return answers.some(({ data }) => data !== false);
     },
-  };
+  } as const;
 }

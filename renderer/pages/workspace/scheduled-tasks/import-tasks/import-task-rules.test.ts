@@ -4,8 +4,8 @@ import { importTask } from '../testing/compile-fixtures';
 import { newestFirst, toImportTaskRow } from './import-task-row';
 import { parseServerTimestamp } from './server-time';
 import {
-  clampSyncIntervalInput,
   splitSyncInterval,
+  stepSyncInterval,
   toSyncIntervalMinutes,
   withSyncIntervalUnit,
 } from './sync-interval';
@@ -22,12 +22,14 @@ test.each([
 });
 
 test.each([
-  ['0012', '12'],
-  ['0', '1'],
-  ['5000', '2000'],
-  ['1.5', '15'],
-  ['abc', ''],
-])('typing %s days leaves "%s"', (input, kept) => expect(clampSyncIntervalInput(input, 'day')).toBe(kept));
+  ['12', 1, '13'],
+  ['1', -1, '1'],
+  ['5000', 1, '2000'],
+  ['1.5', 1, '2'],
+  ['', 1, '1'],
+])('a step from "%s" days by %i leads to %s', (value, step, next) =>
+  expect(stepSyncInterval({ value, unit: 'day' }, step)).toBe(next),
+);
 
 test('another unit caps the value without converting it', () => {
   expect(withSyncIntervalUnit({ value: '3000', unit: 'minute' }, 'day').value).toBe('2000');

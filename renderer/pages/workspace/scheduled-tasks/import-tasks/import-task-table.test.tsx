@@ -67,20 +67,24 @@ test('the filter applies only when it is confirmed', () => {
   expect(names()).toHaveLength(2);
 });
 
-test('an empty interval is refused, but not once the sync is switched off', async () => {
-  const onUpdate = vi.fn(async () => {});
-  showTable({ onUpdate });
-  edit(0);
-  fireEvent.change(field(), { target: { value: '' } });
-  click('确定');
-  await screen.findByText('请输入有效的同步间隔');
-  expect(onUpdate).not.toHaveBeenCalled();
+test.each(['', '1.5'])(
+  'the interval "%s" stays and is refused, but not once the sync is off',
+  async (value) => {
+    const onUpdate = vi.fn(async () => {});
+    showTable({ onUpdate });
+    edit(0);
+    fireEvent.change(field(), { target: { value } });
+    expect(screen.queryByText('请输入 1 到 2000 之间的整数') !== null).toBe(value !== '');
+    click('确定');
+    await screen.findByText('请输入有效的同步间隔');
+    expect(onUpdate).not.toHaveBeenCalled();
 
-  fireEvent.click(screen.getByLabelText('定时同步', { selector: 'button' }));
-  click('确定');
-  await screen.findByText('更新成功');
-  expect(onUpdate.mock.calls).toStrictEqual([[{ taskId: 'Timetable', isActive: false }]]);
-});
+    fireEvent.click(screen.getByLabelText('定时同步', { selector: 'button' }));
+    click('确定');
+    await screen.findByText('更新成功');
+    expect(onUpdate.mock.calls).toStrictEqual([[{ taskId: 'Timetable', isActive: false }]]);
+  },
+);
 
 test('only a changed setting is sent', async () => {
   const onUpdate = vi.fn(async () => {});

@@ -3,11 +3,12 @@ import { type KeyboardEvent, useId } from 'react';
 import { useTranslate } from '../frame/text-contexts';
 import type { Translate } from '../model/translate';
 import {
-  clampSyncIntervalInput,
   maxSyncIntervalValue,
   type SyncIntervalUnit,
   SyncIntervalUnits,
+  stepSyncInterval,
   syncIntervalUnitLabel,
+  toSyncIntervalMinutes,
 } from './sync-interval';
 
 interface ScheduledSyncFieldsProps {
@@ -58,29 +59,35 @@ export function ScheduledSyncFields({
         '每{count}{unit}检查该资源，并导入最新内容（将产生额外Token消耗）',
       )
     : description;
-  const change = (input: string) => onValueChange(clampSyncIntervalInput(input, unit));
+  const isInvalid = value !== '' && toSyncIntervalMinutes(value, unit) === undefined;
+  const rangeHint = t(
+    'sync_interval_whole_number',
+    { max: maxSyncIntervalValue(unit) },
+    '请输入 1 到 {max} 之间的整数',
+  );
   const stepByKey = (event: KeyboardEvent) => {
     const step = STEPS[event.key];
     if (!step) return;
     event.preventDefault();
-    change(String(Number(value) + step));
+    onValueChange(stepSyncInterval({ value, unit }, step));
   };
 
   return (
     <>
       <Space.Compact className="kx-scheduled-sync__interval">
-        {/* antd's InputNumber would keep showing rejected characters until it loses the focus. */}
         <Input
           role="spinbutton"
           inputMode="numeric"
           aria-label={label}
-          aria-describedby={hint ? hintId : undefined}
+          aria-describedby={hint || isInvalid ? hintId : undefined}
+          aria-invalid={isInvalid || undefined}
+          status={isInvalid ? 'error' : undefined}
           aria-valuemin={1}
           aria-valuemax={maxSyncIntervalValue(unit)}
-          aria-valuenow={value ? Number(value) : undefined}
+          aria-valuenow={value && !isInvalid ? Number(value) : undefined}
           value={value}
           disabled={isDisabled}
-          onChange={(event) => change(event.target.value)}
+          onChange={(event) => onValueChange(event.target.value.trim())}
           onKeyDown={stepByKey}
         />
         <Select
@@ -92,9 +99,9 @@ export function ScheduledSyncFields({
           onChange={(next) => onUnitChange(next)}
         />
       </Space.Compact>
-      {hint && (
-        <p id={hintId} className="kx-scheduled-sync__hint">
-          {hint}
+      {(hint || isInvalid) && (
+        <p id={hintId} className="kx-scheduled-sync__hint" data-failed={isInvalid || undefined}>
+          {isInvalid ? rangeHint : hint}
         </p>
       )}
     </>

@@ -27,10 +27,9 @@ export function splitSyncInterval(minutes: number | undefined): SyncInterval {
   return { unit, value: String(minutes / MINUTES_PER_UNIT[unit]) };
 }
 
-/** Reduces typed text to a whole number in the unit's range, or to the empty text. */
-export function clampSyncIntervalInput(input: string, unit: SyncIntervalUnit): string {
-  const digits = input.replace(/\D/g, '');
-  return digits && String(clamp(Number(digits), 1, maxSyncIntervalValue(unit)));
+/** Returns the next whole number in the unit's range. */
+export function stepSyncInterval({ value, unit }: SyncInterval, step: number): string {
+  return String(clamp(Math.trunc(Number(value) || 0) + step, 1, maxSyncIntervalValue(unit)));
 }
 
 /** Changes the unit. The value isn't converted, only capped at the new unit's maximum. */

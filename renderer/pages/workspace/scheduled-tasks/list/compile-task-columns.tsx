@@ -36,7 +36,6 @@ interface ColumnOptions {
   /** All loaded rows, from which the skill filter takes its choices. */
   rows: readonly CompileTaskRow[];
   arrangement: RowArrangement;
-  syncLabel?: string;
   onOpenTask?(row: CompileTaskRow): void;
   onOpenDirectory?(uri: string): void;
   getDirectoryHref?(uri: string): string | undefined;
@@ -44,7 +43,7 @@ interface ColumnOptions {
 
 /** Returns every column that the list can show, except the one for actions. */
 export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey, CompileTaskColumn> {
-  const { t, rows, arrangement, syncLabel, onOpenTask, onOpenDirectory, getDirectoryHref } = options;
+  const { t, rows, arrangement, onOpenTask, onOpenDirectory, getDirectoryHref } = options;
   const skillNames = new Set(rows.map((row) => row.skillName).filter(Boolean));
 
   const pathLink = (uri: string, displayUri = uri) => (
@@ -104,9 +103,7 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
     scheduleLabel: {
       title: t('scheduled_update', {}, '定时更新'),
       width: 240,
-      render: (_, row) => (
-        <ScheduleTag label={row.scheduleLabel} autoUpdate={row.autoUpdate} syncLabel={syncLabel} />
-      ),
+      render: (_, row) => <ScheduleTag label={row.scheduleLabel} autoUpdate={row.autoUpdate} />,
     },
     updatedBy: {
       title: t('compile_task_updated_by', {}, '最近修改人'),

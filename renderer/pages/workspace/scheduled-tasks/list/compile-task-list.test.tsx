@@ -67,11 +67,11 @@ test('shows a count that is unknown as a dash, and a capped one as 99+', () => {
   expect(cellsOf(0)).toEqual(['-', '0', '99', '99+']);
 });
 
-test('shortens paths and schedules, and opens the whole URI', async () => {
+test('shortens paths, names the time zone of schedules, and opens the whole URI', async () => {
   const onOpenDirectory = vi.fn();
   const tasks = [row('docs', { skillUri: 'halvet://agent/skills/wiki', autoUpdate: true, schedule: DAILY })];
   render(list({ state: { status: 'ready', tasks }, onOpenDirectory }));
-  screen.getByText('每日 09:05 同步');
+  screen.getByText('每日 09:05（北京时间）');
   await userEvent.click(screen.getByText('halvet://.../wiki'));
   expect(onOpenDirectory).toHaveBeenCalledWith('halvet://agent/skills/wiki/SKILL.md');
 });

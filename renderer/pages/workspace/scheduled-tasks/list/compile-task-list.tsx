@@ -31,7 +31,6 @@ export interface CompileTaskListProps {
   /** Divides the rows into pages in numbered mode. */
   pager?: { pageSize?: number; currentPage?: number; onPageChange?(page: number): void };
   columnOrder?: readonly (DataColumnKey | 'actions')[];
-  syncLabel?: string;
   scheduleConfirmation?: TaskConfirmOptions;
   /** With `'focus'`, a row's menu opens as soon as its button has the focus. */
   scheduleMenuActivation?: 'keyboard' | 'focus';
@@ -57,7 +56,6 @@ export function CompileTaskList({
   paginationMode = 'load-more',
   pager,
   columnOrder,
-  syncLabel,
   scheduleConfirmation,
   scheduleMenuActivation = 'keyboard',
   getScheduleErrorMessage,
@@ -109,7 +107,7 @@ export function CompileTaskList({
     ),
   };
   const available = {
-    ...compileTaskColumns({ t, rows, arrangement, syncLabel, onOpenTask, onOpenDirectory, getDirectoryHref }),
+    ...compileTaskColumns({ t, rows, arrangement, onOpenTask, onOpenDirectory, getDirectoryHref }),
     actions,
   };
   const hasActions = onOpenTask || onSetAutoUpdate || onOpenSchedule;

@@ -1,9 +1,11 @@
+import { UNANSWERED } from '@main/shared/server-answer';
 import type {
   AddResourceRequest,
   AddResourceResult,
   ImportTaskStatus,
   TempUploadResult,
 } from '@shared/data-plane';
+import { readImportAnswer } from '@shared/import-answer';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { FormData } from 'undici';
 import { askServer, readResult } from './ask-server';
@@ -54,17 +56,13 @@ export async function addDataPlaneResource(
         }
       : { path }),
   });
-  const document = fieldsOf(answer.document);
-  const result = fieldsOf(document.result);
   // An import can be refused inside a response that looks like a success.
-  if (!answer.ok || answer.message) {
-    return { ok: false, error: answer.message || `导入任务提交失败（HTTP ${answer.status}）` };
-  }
+  const accepted = answer.ok && !answer.message ? readImportAnswer(answer.result) : undefined;
+  if (accepted) return { ok: true, ...accepted };
   return {
-    ok: true,
-    rootUri: firstText('root_uri', result, document) || undefined,
-    status: firstText('status', result, document) || undefined,
-    taskId: firstText('task_id', result, document) || undefined,
+    ok: false,
+    error: answer.message || `导入任务提交失败（HTTP ${answer.status}）`,
+    ...(answer.status === UNANSWERED && { isUnanswered: true }),
   };
 }
 
@@ -73,8 +71,16 @@ export async function getDataPlaneTaskStatus(
   taskId: string,
 ): Promise<ImportTaskStatus> {
   const path = `/api/v1/tasks/${encodeURIComponent(taskId)}`;
-  const answer = readResult(await askServer(dataFetch, 'GET', path), '查询任务失败');
-  if (!answer.ok) return { ok: false, state: 'failed', detail: answer.error };
+  const response = await askServer(dataFetch, 'GET', path);
+  const answer = readResult(response, '查询任务失败');
+  if (!answer.ok) {
+    return {
+      ok: false,
+      state: 'failed',
+      detail: answer.error,
+      ...(response.status === 404 && { isMissing: true }),
+    };
+  }
 
   const task = fieldsOf(answer.result);
   if (task.status === 'completed') {

@@ -55,6 +55,10 @@ test.each<[string, Operation, number, unknown, object]>([
   ],
   ['an import without a reason', add, 500, '', { error: '导入任务提交失败（HTTP 500）' }],
   ['an import by its result', add, 200, { result: { error: 'no parent' } }, { error: 'no parent' }],
+  ['an import by its status', add, 200, { result: { status: 'error' } }, {}],
+  ['an import that names nothing', add, 200, {}, {}],
+  ['an import without a result', add, 200, { result: null }, {}],
+  ['a skill that is not confirmed', install, 200, { result: null }, {}],
   ['an upload without an id', upload, 200, { result: {} }, { error: '服务端未返回 temp_file_id' }],
 ])('failed: %s', async (_, operation, status, document, expected) => {
   expect((await run(operation, status, document)).result).toMatchObject({ ok: false, ...expected });

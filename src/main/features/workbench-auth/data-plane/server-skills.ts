@@ -38,6 +38,7 @@ export async function installDataPlaneSkill(
   const { result } = fieldsOf(answer.document);
   const { installed } = fieldsOf(result);
   const items: unknown[] = Array.isArray(installed) ? installed : result ? [result] : [];
+  if (items.length === 0) return { ok: false, installed: [], error: '服务端未确认安装 Skill' };
   return {
     ok: true,
     installed: items.map(fieldsOf).map((item) => ({

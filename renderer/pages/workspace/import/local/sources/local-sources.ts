@@ -1,4 +1,9 @@
-import type { LocalUploadSource } from './local-upload-item';
+import {
+  ancestorPaths,
+  isIgnoredPath,
+  type LocalReadResult,
+  type LocalUploadSource,
+} from './local-upload-item';
 import { readDirectoryHandle, walkDroppedEntry } from './walk-folder';
 
 type DirectoryPickerWindow = { showDirectoryPicker?(): Promise<FileSystemDirectoryHandle> };
@@ -6,41 +11,30 @@ type DirectoryPickerWindow = { showDirectoryPicker?(): Promise<FileSystemDirecto
 let lastSourceNumber = 0;
 
 /**
- * Returns the sources of a drop: one more than the limit at most, so that the caller notices the excess.
+ * Returns the sources of a drop. `limit` holds for each folder.
  * Call this inside the drop event, because the browser empties the items afterwards.
  */
 export function readDroppedSources({ items, files }: DataTransfer, limit: number): LocalUploadSource[] {
-  const entries: FileSystemEntry[] = [];
-  for (let index = items.length - 1; index >= 0 && entries.length <= limit; index--) {
-    const entry = items[index]?.webkitGetAsEntry();
-    if (entry) entries.unshift(entry);
-  }
-  return entries.length > 0
-    ? entries.map((entry) => entrySource(entry, limit))
-    : pickedFileSources(files, limit);
+  const entries = [...items].flatMap((item) => item.webkitGetAsEntry() ?? []);
+  return entries.length > 0 ? entries.map((entry) => entrySource(entry, limit)) : pickedFileSources(files);
 }
 
-/** Like a drop, returns one source more than the limit at most. */
-export function pickedFileSources(files: FileList | null, limit: number): LocalUploadSource[] {
-  return [...(files ?? [])]
-    .slice(-(limit + 1))
-    .map((file) =>
-      createSource('file', file.name, async () => ({ files: [{ file, relativePath: file.name }] })),
-    );
-}
+export const pickedFileSources = (files: FileList | null): LocalUploadSource[] =>
+  [...(files ?? [])].map((file) =>
+    createSource('file', file.name, async () => ({ files: [{ file, relativePath: file.name }] })),
+  );
 
 /** Uses the folder input's entries if it exposes any. Its plain file list doesn't show empty folders. */
 export function directorySourcesFromInput(input: HTMLInputElement, limit: number): LocalUploadSource[] {
   const folders = (input.webkitEntries ?? []).filter((entry) => entry.isDirectory);
   if (folders.length > 0) return folders.map((entry) => entrySource(entry, limit));
 
-  const picked = [...(input.files ?? [])];
-  const files = picked
-    .slice(-limit)
-    .map((file) => ({ file, relativePath: file.webkitRelativePath || file.name }));
-  const name = files[0]?.relativePath.split('/')[0];
-  const discardedCount = picked.length - files.length;
-  return name ? [createSource('directory', name, async () => ({ files, discardedCount }))] : [];
+  const picked = [...(input.files ?? [])].map((file) => ({
+    file,
+    relativePath: file.webkitRelativePath || file.name,
+  }));
+  const name = picked[0]?.relativePath.split('/')[0];
+  return name ? [createSource('directory', name, async () => readFileList(picked, limit))] : [];
 }
 
 export const hasDirectoryPicker = (): boolean => 'showDirectoryPicker' in window;
@@ -50,6 +44,25 @@ export async function pickDirectoryWithPicker(limit: number): Promise<LocalUploa
   const handle = await (window as DirectoryPickerWindow).showDirectoryPicker?.();
   if (!handle) return [];
   return [createSource('directory', handle.name, (signal) => readDirectoryHandle(handle, limit, signal))];
+}
+
+/** Finds the folders of a plain file list that hold only ignored files. */
+function readFileList(picked: LocalReadResult['files'], limit: number): LocalReadResult {
+  const files = picked.filter(({ relativePath }) => !isIgnoredPath(relativePath));
+  const foldersWithFiles = new Set(files.flatMap(({ relativePath }) => ancestorPaths(relativePath)));
+  const paths = new Set(picked.flatMap(({ relativePath }) => [...ancestorPaths(relativePath), relativePath]));
+  const filePaths = new Set(files.map(({ relativePath }) => relativePath));
+  return {
+    files: files.slice(-limit),
+    directoryPaths: [...paths].filter(
+      (path) => !isIgnoredPath(path) && !filePaths.has(path) && !foldersWithFiles.has(path),
+    ),
+    discardedCount: Math.max(0, files.length - limit),
+    // An ignored folder stands for everything in it.
+    ignoredPaths: [...paths].filter(
+      (path) => isIgnoredPath(path) && !ancestorPaths(path).some(isIgnoredPath),
+    ),
+  };
 }
 
 function entrySource(entry: FileSystemEntry, limit: number): LocalUploadSource {

@@ -1,3 +1,5 @@
+import { shouldIgnoreSyncEntry } from '@shared/ignored-entries';
+
 /** A row of the upload list: a file to upload, or a folder to create because it holds no file. */
 export interface LocalUploadResourceItem {
   id: string;
@@ -5,22 +7,28 @@ export interface LocalUploadResourceItem {
   /** The path inside the selection, without empty segments. */
   relativePath: string;
   sourceId: string;
-  status: 'loading' | 'pending' | 'error';
+  /** An item that "failed" to be uploaded can be sent again; one with an "error" can't be sent. */
+  status: 'loading' | 'pending' | 'failed' | 'error';
   errorMessage?: string;
   file?: File;
+  reopen?: LocalFile['reopen'];
 }
 
 interface LocalFile {
   file: File;
   relativePath: string;
+  /** Takes the file again. A `File` can't be read once the file on disk has changed. */
+  reopen?(): Promise<File>;
 }
 
 export interface LocalReadResult {
   files: LocalFile[];
-  /** The folders that hold no file. If absent, they are derived from the files' paths. */
+  /** The folders that hold no file. */
   directoryPaths?: string[];
-  /** How many entries the limit left out. */
+  /** How many entries the limit cut off. */
   discardedCount?: number;
+  /** The entries of a folder that aren't uploaded: hidden, temporary and generated ones. */
+  ignoredPaths?: string[];
 }
 
 /** One dropped or picked file or folder that hasn't been read yet. */
@@ -33,7 +41,11 @@ export interface LocalUploadSource {
 /** Returns the reason why a file can't be uploaded, if there is one. */
 export type ValidateFile = (file: File) => string | undefined;
 
-export const isIgnoredPath = (path: string): boolean => path.split('/').includes('.DS_Store');
+/** A dropped or picked folder itself is never ignored, nor is a file on its own. */
+export function isIgnoredPath(path: string): boolean {
+  const rootEnd = path.indexOf('/');
+  return rootEnd >= 0 && shouldIgnoreSyncEntry(path.slice(rootEnd + 1));
+}
 
 /** Returns the folders above a path, outermost first: `a` and `a/b` for `a/b/c.txt`. */
 export function ancestorPaths(path: string): string[] {

@@ -21,12 +21,16 @@ export const readDirectoryHandle = (handle: FileSystemDirectoryHandle, limit: nu
 
 async function walk(root: WalkNode, limit: number, signal: AbortSignal): Promise<LocalReadResult> {
   const collector = createRetentionCollector(limit);
+  const ignoredPaths: string[] = [];
 
   /** Returns whether the node is or contains a file to upload. */
   async function visit(node: WalkNode, path: string): Promise<boolean> {
     await collector.visit();
     signal.throwIfAborted();
-    if (isIgnoredPath(path)) return false;
+    if (isIgnoredPath(path)) {
+      ignoredPaths.push(path);
+      return false;
+    }
     if ('getFile' in node) {
       collector.retain({ getFile: node.getFile, relativePath: path });
       return true;
@@ -40,7 +44,7 @@ async function walk(root: WalkNode, limit: number, signal: AbortSignal): Promise
   }
 
   await visit(root, root.name);
-  return collector.result();
+  return { ...(await collector.result()), ignoredPaths };
 }
 
 /** Keeps the newest `limit` files and folder paths of a walk, and lets the page paint during a long one. */
@@ -66,7 +70,11 @@ function createRetentionCollector(limit: number) {
       files: await Promise.all(
         kept
           .filter((entry) => typeof entry !== 'string')
-          .map(async ({ getFile, relativePath }) => ({ file: await getFile(), relativePath })),
+          .map(async ({ getFile, relativePath }) => ({
+            file: await getFile(),
+            relativePath,
+            reopen: getFile,
+          })),
       ),
       directoryPaths: kept.filter((entry) => typeof entry === 'string'),
       discardedCount: retainedCount - kept.length,

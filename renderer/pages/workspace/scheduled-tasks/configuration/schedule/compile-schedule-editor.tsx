@@ -59,6 +59,7 @@ export function CompileScheduleEditor(props: CompileScheduleEditorProps) {
         <FormField
           id={`${id}-time`}
           label={timeLabel}
+          descriptionFirst
           description={zoneNote}
           error={errors.weekday ?? errors.time}
         >

@@ -1,0 +1,85 @@
+import { useNotices } from '@renderer/components/actions/notices';
+import { textIn } from '@renderer/language/pick-text';
+import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
+import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
+import { trackUnfinishedWork } from '@renderer/platform/unfinished-work';
+import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { readStat } from '@workspace-ui/server/files';
+import type { ImportRunDialogProps } from '../import-dialog-props';
+import { FailureList, failureTitle, successText } from './import-report';
+import { type ImportItem, ImportRun } from './import-run';
+import { askToReplace } from './replace-question';
+
+interface ImportStart {
+  /** For the statistics. */
+  import_kind: string;
+  watch_enabled?: boolean;
+  items: readonly ImportItem[];
+  target: string;
+  /** The earlier run whose failed items are repeated. Its notice closes. */
+  repeated?: ImportRun;
+}
+
+/**
+ * Returns a function that starts a run. The run outlives the caller, and reports its end in one message wherever
+ * the user is by then.
+ */
+export function useStartImport({
+  targetKey,
+  language,
+  onImported,
+}: Pick<ImportRunDialogProps, 'targetKey' | 'language' | 'onImported'>) {
+  const client = useClientOrDefault();
+  const { toast, keepFailure, closeFailure } = useNotices();
+  const text = textIn(language);
+  const texts = {
+    failed: text('导入失败，请重试', 'Import failed. Please try again.'),
+    unanswered: text('服务器没有及时响应', 'The server did not answer in time'),
+    taskLost: text('无法确认服务端是否已处理完成', 'The server no longer says whether it was processed'),
+  };
+
+  return ({ items, target, repeated, ...statistics }: ImportStart): ImportRun => {
+    if (repeated) closeFailure(repeated.id);
+    const run = new ImportRun({
+      items,
+      target,
+      texts,
+      ownUris: repeated?.ownUris,
+      exists: (uri) =>
+        readStat(client, uri).then(
+          () => true,
+          (error) => {
+            if (isMissingResourceError(error)) return false;
+            throw error;
+          },
+        ),
+      askToReplace: (taken) => askToReplace(taken, target),
+      getTaskStatus: (taskId) => DesktopApi.workbench.getTaskStatus(taskId, targetKey),
+    });
+    void trackUnfinishedWork(run.sent);
+    void run.ended.then((snapshot) => {
+      const done = snapshot.items.filter(({ status }) => status === 'done');
+      if (done.length > 0) {
+        RendererTelemetry.track('resource_imported', { ...statistics, outcome: 'success' });
+        onImported(done.findLast(({ uri }) => uri)?.uri ?? target);
+      }
+      if (snapshot.items.some(({ status }) => status === 'failed')) {
+        keepFailure({
+          key: run.id,
+          title: failureTitle(snapshot, language),
+          content: (
+            <>
+              <div>{text('目标：', 'Target: ') + target}</div>
+              <FailureList items={snapshot.items} language={language} />
+            </>
+          ),
+        });
+      } else {
+        const message = successText(snapshot, target, language);
+        if (message) toast('success', message);
+      }
+    });
+    return run;
+  };
+}

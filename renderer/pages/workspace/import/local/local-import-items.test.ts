@@ -1,0 +1,51 @@
+import { fakeBridge } from '@renderer/testing/fake-bridge';
+import { afterEach, expect, test, vi } from 'vitest';
+import { localImportItems } from './local-import-items';
+import type { LocalUploadResourceItem } from './sources/local-upload-item';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const { signal } = new AbortController();
+
+function connect(answers: Parameters<typeof fakeBridge>[0]) {
+  const bridge = fakeBridge(answers);
+  vi.stubGlobal('window', { desktop: bridge.desktop });
+  return bridge;
+}
+
+const row = (relativePath: string, fields: Partial<LocalUploadResourceItem> = {}) =>
+  ({
+    id: relativePath,
+    sourceId: 's',
+    kind: 'directory',
+    relativePath,
+    status: 'pending',
+    ...fields,
+  }) as const;
+
+const importItems = (...rows: LocalUploadResourceItem[]) =>
+  localImportItems(rows, { target: 'halvet://resources/', targetKey: 'key', language: 'en-US' });
+
+test('folders are created once, parents first, with the percent signs of their names', async () => {
+  const { requests } = connect({ 'workbench.create-directory': { ok: false, alreadyExists: true } });
+  await Promise.all(importItems(row('x%20/z'), row('x%20/y')).map(({ send }) => send(signal)));
+  expect(requests.map(({ input }) => (input as { uri: string }).uri)).toEqual(
+    ['x%2520/', 'x%2520/z/', 'x%2520/y/'].map((path) => `halvet://resources/${path}`),
+  );
+});
+
+test('a file that changed since it was chosen says so, and is taken anew when it is repeated', async () => {
+  const { requests } = connect({
+    'workbench.upload-temp-file': { ok: true, tempFileId: 't' },
+    'workbench.add-resource': { ok: true, taskId: '1' },
+  });
+  const stale = Object.assign(new File(['old'], 'a'), {
+    slice: () => ({ arrayBuffer: () => Promise.reject(new DOMException('permission', 'NotReadableError')) }),
+  });
+  const file = { kind: 'file', file: stale, reopen: async () => new File(['new'], 'a') } as const;
+  await expect(importItems(row('a', file))[0]!.send(signal)).rejects.toThrow(/Changed since it was chosen/);
+  expect(await importItems(row('a', { ...file, status: 'failed' }))[0]!.send(signal)).toMatchObject({
+    taskId: '1',
+  });
+  expect(requests[0]?.input).toMatchObject({ contentBase64: [btoa('new')] });
+});

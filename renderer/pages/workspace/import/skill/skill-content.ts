@@ -1,0 +1,54 @@
+import { decodeBytes } from '@agent-ui/file-viewer/decoding/decode-bytes';
+import { detectEncoding } from '@agent-ui/file-viewer/decoding/detect-encoding';
+import { readCentralDirectory } from '@agent-ui/file-viewer/zip/central-directory';
+import { extractEntry } from '@agent-ui/file-viewer/zip/extract-entry';
+import { readFrontMatter } from '@ui-base/markdown/front-matter';
+import { parse } from 'yaml';
+
+/** A chosen file, or the typed text of a `SKILL.md`. */
+export type SkillContent = File | string;
+
+const SKILL_FILE = /(^|\/)SKILL\.md$/i;
+const TAR_BLOCK = 512;
+
+export const isSkillArchive = (content: SkillContent): content is File =>
+  typeof content !== 'string' && !content.name.toLowerCase().endsWith('.md');
+
+export const readSkillText = async (content: SkillContent): Promise<string> =>
+  typeof content === 'string' ? content : decodeText(new Uint8Array(await content.arrayBuffer()));
+
+/** Returns the name under which the server stores the skill, if the content gives one that can be read. */
+export async function readSkillName(content: SkillContent): Promise<string | undefined> {
+  const text = isSkillArchive(content)
+    ? await textInArchive(content).catch(() => undefined)
+    : await readSkillText(content);
+  const frontMatter = text && readFrontMatter(text);
+  const name: unknown = frontMatter && parse(frontMatter.yaml)?.name;
+  return typeof name === 'string' ? name.trim() || undefined : undefined;
+}
+
+const decodeText = (bytes: Uint8Array) => decodeBytes(bytes, detectEncoding(bytes));
+
+async function textInArchive(archive: File): Promise<string | undefined> {
+  if (archive.name.toLowerCase().endsWith('.zip')) {
+    const bytes = new Uint8Array(await archive.arrayBuffer());
+    const entry = readCentralDirectory(bytes).find(({ normalizedName }) => SKILL_FILE.test(normalizedName));
+    return entry && decodeText(await extractEntry(bytes, entry));
+  }
+  const isPacked = archive.name.toLowerCase().endsWith('.gz');
+  const content = isPacked ? archive.stream().pipeThrough(new DecompressionStream('gzip')) : archive.stream();
+  return textInTar(new Uint8Array(await new Response(content).arrayBuffer()));
+}
+
+/** A tar file is a list of entries, each a header block and its content in whole blocks. */
+function textInTar(bytes: Uint8Array): string | undefined {
+  const field = (start: number, length: number) =>
+    new TextDecoder().decode(bytes.subarray(start, start + length)).replace(/\0.*$/s, '');
+  for (let header = 0; header + TAR_BLOCK <= bytes.length; ) {
+    const size = Number.parseInt(field(header + 124, 12), 8) || 0;
+    const start = header + TAR_BLOCK;
+    if (SKILL_FILE.test(field(header, 100))) return decodeText(bytes.subarray(start, start + size));
+    header = start + Math.ceil(size / TAR_BLOCK) * TAR_BLOCK;
+  }
+  return undefined;
+}
