@@ -11,7 +11,7 @@ export default defineConfig({
   test: {
     // This only catches hangs: on a busy machine, tests with a page, a shell or a server are many times
     // slower.
-    testTimeout: 20_000,
+    testTimeout: 60_000,
     // Truncate diffs to this many lines.
     diff: { truncateThreshold: 60 },
     projects: [
@@ -21,7 +21,7 @@ export default defineConfig({
           name: 'rules',
           include: ['**/*.test.ts'],
           exclude: [...BUILT, 'end-to-end/**'],
-          setupFiles: 'scripts/test-output.js',
+          setupFiles: ['scripts/test-output.js', 'testing/wait-limit-rules.ts'],
         },
       },
       {
@@ -43,7 +43,6 @@ export default defineConfig({
           name: 'end-to-end',
           include: ['end-to-end/**/*.test.ts'],
           globalSetup: 'end-to-end/testing/set-up.ts',
-          testTimeout: 60_000,
           // Each test file runs several browser processes, so run only a few at a time, after the other
           // tests.
           maxWorkers: 3,

@@ -4,7 +4,7 @@ import { mkdir, readFile, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { PRODUCT_SETTINGS_VARIABLE } from '@config/product.config';
 import type { IpcResponse } from '@shared/ipc-protocol';
-import type { RequestRoute, RouteAnswer, RouteInput } from '@shared/ipc-routes';
+import type { RequestRoute, RouteInput, RouteResult } from '@shared/ipc-routes';
 import type { ProductSettings } from '@shared/product-settings';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
 import { BUILD_FOLDER } from '../../scripts/build-folder.js';
@@ -27,7 +27,7 @@ export interface Application {
   browser: Browser;
   page: Page;
   /** Calls a main process route from the page, as the interface does. */
-  call<R extends RequestRoute>(route: R, input?: RouteInput<R>): Promise<RouteAnswer<R>>;
+  call<R extends RequestRoute>(route: R, input?: RouteInput<R>): Promise<RouteResult<R>>;
   /** Quits as the system would ask it to, and resolves when the process is gone. */
   stop(): Promise<void>;
 }

@@ -1,7 +1,7 @@
 import type { IpcBridge, IpcFrameListener } from '@shared/ipc-protocol';
-import type { RequestRoute, RouteAnswer, StreamFrame, StreamRoute } from '@shared/ipc-routes';
+import type { RequestRoute, RouteResult, StreamFrame, StreamRoute } from '@shared/ipc-routes';
 
-type Answers = { [R in RequestRoute]?: RouteAnswer<R> | Promise<RouteAnswer<R>> | Error };
+type Answers = { [R in RequestRoute]?: RouteResult<R> | Promise<RouteResult<R>> | Error };
 
 /** A fake main process. It responds on the given routes and leaves all others pending. */
 export function fakeBridge(answers: Answers) {

@@ -1,4 +1,4 @@
-import type { ImportAnswer } from './import-answer';
+import type { ImportResult } from './import-result';
 
 /** Results of the fixed server operations that the main process offers besides the raw proxy. */
 export interface DataPlaneEntry {
@@ -78,7 +78,7 @@ export interface AddResourceRequest {
   directlyUploadMedia?: boolean;
 }
 
-export interface AddResourceResult extends ImportAnswer {
+export interface AddResourceResult extends ImportResult {
   ok: boolean;
   error?: string;
   /** No response came, so the server may have accepted the import all the same. */

@@ -74,10 +74,10 @@ import type {
   SessionSummary,
 } from './sessions';
 
-/** `Input` is `void` for an operation without input; `Answer` is null for one without a result. */
-interface Request<Input, Answer> {
+/** `Input` is `void` for an operation without input; `Output` is null for one without a result. */
+interface Request<Input, Output> {
   input: Input;
-  answer: Answer;
+  response: Output;
 }
 
 interface Stream<Input, Frame> {
@@ -211,7 +211,7 @@ interface StreamRoutes {
 export type RequestRoute = keyof RequestRoutes;
 export type StreamRoute = keyof StreamRoutes;
 export type RouteInput<R extends RequestRoute> = RequestRoutes[R]['input'];
-export type RouteAnswer<R extends RequestRoute> = RequestRoutes[R]['answer'];
+export type RouteResult<R extends RequestRoute> = RequestRoutes[R]['response'];
 export type StreamInput<R extends StreamRoute> = StreamRoutes[R]['input'];
 export type StreamFrame<R extends StreamRoute> = StreamRoutes[R]['frame'];
 
@@ -233,7 +233,7 @@ export type RouteHandlers<Prefix extends string> = {
   [R in RequestRoute as HandlerName<R, Prefix>]: (
     input: unknown,
     signal: AbortSignal,
-  ) => RouteAnswer<R> | Promise<RouteAnswer<R>>;
+  ) => RouteResult<R> | Promise<RouteResult<R>>;
 } & {
   [R in StreamRoute as HandlerName<R, Prefix>]: (
     input: unknown,

@@ -1,8 +1,8 @@
 import type { DesktopGlobal, IpcError } from '@shared/ipc-protocol';
 import type {
   RequestRoute,
-  RouteAnswer,
   RouteInput,
+  RouteResult,
   StreamFrame,
   StreamInput,
   StreamRoute,
@@ -39,10 +39,10 @@ export const IpcTransport = {
     route: R,
     input?: RouteInput<R>,
     signal?: AbortSignal,
-  ): Promise<RouteAnswer<R>> {
+  ): Promise<RouteResult<R>> {
     const answer = await bridge().request(route, input, signal);
     if (!answer.ok) throw new IpcCallError(answer.error);
-    return answer.value as RouteAnswer<R>;
+    return answer.value as RouteResult<R>;
   },
 
   /** Returns a function that closes the stream. The listener is never called after that. */

@@ -32,7 +32,7 @@ export interface BatchJobOptions<T> extends BatchJob<T> {
 const DEFAULT_THROTTLE_MS = 150;
 const CANCELLED = '已取消';
 // How long running items may take to finish when the application quits.
-const LAST_ANSWERS_MS = 1000;
+const LAST_RESPONSES_MS = 1000;
 
 /** Runs every item through the worker, a few at a time, and reports progress. */
 export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<BatchSnapshot> {
@@ -114,7 +114,7 @@ export class DomainBatchChannel {
   /** Called on quit: cancels the job and gives running items a moment to finish. */
   async stop(): Promise<void> {
     this.cancel();
-    await raceWithTimeout(Promise.allSettled(this.#running), LAST_ANSWERS_MS);
+    await raceWithTimeout(Promise.allSettled(this.#running), LAST_RESPONSES_MS);
   }
 
   cancel(): { ok: boolean } {

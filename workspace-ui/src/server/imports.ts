@@ -1,4 +1,4 @@
-import { type ImportAnswer, readImportAnswer } from '@shared/import-answer';
+import { type ImportResult, readImportResult } from '@shared/import-result';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
@@ -24,7 +24,7 @@ export async function addResource(
   client: KxClient,
   request: object,
   options?: RequestOptions,
-): Promise<ImportAnswer> {
+): Promise<ImportResult> {
   const { result, message } = await client.requestEnvelope({
     method: 'POST',
     path: ApiPaths.resources,
@@ -32,7 +32,7 @@ export async function addResource(
     options,
   });
   // An import can be refused inside a response that looks like a success.
-  const accepted = message ? undefined : readImportAnswer(result);
+  const accepted = message ? undefined : readImportResult(result);
   if (!accepted) throw new KxClientError({ code: 'UNKNOWN', message: message ?? '' });
   return accepted;
 }

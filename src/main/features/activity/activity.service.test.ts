@@ -45,8 +45,12 @@ const logOf = (id: string) => join(home, `.claude/projects/ferry/${id}.jsonl`);
 
 function turn(prompt: string, daysAgo = 0): string {
   const timestamp = new Date(Date.now() - daysAgo * DAY_MS).toISOString();
-  const answer = { type: 'assistant', timestamp, message: { content: `An answer to ${prompt}`.padEnd(100) } };
-  const lines = [{ type: 'user', timestamp, message: { content: prompt } }, answer];
+  const response = {
+    type: 'assistant',
+    timestamp,
+    message: { content: `A response to ${prompt}`.padEnd(100) },
+  };
+  const lines = [{ type: 'user', timestamp, message: { content: prompt } }, response];
   return lines.map((line) => `${JSON.stringify(line)}\n`).join('');
 }
 
@@ -111,9 +115,9 @@ function afterCommits(count: number, action: () => void): void {
   const { proxyFetch } = connection;
   let commits = 0;
   connection.proxyFetch = async (request, options) => {
-    const answer = await proxyFetch(request, options);
+    const response = await proxyFetch(request, options);
     if (request.path.endsWith('/commit') && ++commits === count) action();
-    return answer;
+    return response;
   };
 }
 

@@ -44,7 +44,7 @@ test('a good key returns the details of the server', async () => {
 test.each<[string, Answer[], number, string]>([
   ['the key at the door', [[403, '']], 403, 'API Key 无效或无访问权限'],
   ['a server in trouble', [[502, '']], 502, '服务健康检查失败（HTTP 502）'],
-  ['a page in place of an answer', [[200, '<html>']], 200, NOT_JSON],
+  ['a page in place of a response', [[200, '<html>']], 200, NOT_JSON],
   ['another product', [[200, {}]], 200, '目标服务不是有效的 Quorindale 实例，请确认 Base URL 正确'],
   ['the key at the listing', [HEALTHY, [401, '']], 401, 'API Key 鉴权失败，请检查密钥是否有效'],
   ['the listing', [HEALTHY, [500, '']], 500, '目录权限校验失败（HTTP 500）'],
@@ -64,7 +64,7 @@ test.each<[string, Answer[], number, string]>([
   expect(await probe(...given)).toEqual({ ok: false, status, message });
 });
 
-test('a connection without an answer has no status, and its time-out covers both requests', async () => {
+test('a connection without a response has no status, and its time-out covers both requests', async () => {
   const warnings: string[] = [];
   const logger = { warn: (message: string) => warnings.push(message) };
   const silent = await startLoopbackServer(({ url }) => (url === '/health' ? HEALTHY[1] : undefined));

@@ -1,5 +1,5 @@
 import { httpFetch } from '@desktop-kit/services/http-client';
-import { readServerAnswer } from '@main/shared/server-answer';
+import { readServerResult } from '@main/shared/server-result';
 import type { ConnectionTestRequest, ConnectionTestResult } from '@shared/connections';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { Headers, type Response } from 'undici';
@@ -68,7 +68,7 @@ async function readHealth(
   if (status === 401 || status === 403) return refuse('API Key 无效或无访问权限');
   if (!response.ok) return refuse(`服务健康检查失败（HTTP ${status}）`);
 
-  const { document } = readServerAnswer({ status, bodyText: text });
+  const { document } = readServerResult({ status, bodyText: text });
   if (typeof document !== 'object' || document === null) {
     return refuse('该地址未返回有效的 Quorindale JSON 响应，请检查 Base URL');
   }
@@ -93,10 +93,10 @@ async function readListing(
   if (status === 401 || status === 403) return refuse('API Key 鉴权失败，请检查密钥是否有效');
   if (!response.ok) return refuse(`目录权限校验失败（HTTP ${status}）`);
 
-  const answer = readServerAnswer({ status, bodyText: text });
-  const error = fieldsOf(answer.document).error;
-  if (!answer.ok || answer.document === undefined || isRecord(error)) {
-    return refuse(answer.message || '目录权限校验未通过，请确认 API Key 具备读取权限');
+  const result = readServerResult({ status, bodyText: text });
+  const error = fieldsOf(result.document).error;
+  if (!result.ok || result.document === undefined || isRecord(error)) {
+    return refuse(result.message || '目录权限校验未通过，请确认 API Key 具备读取权限');
   }
   return { ok: true, status, message: '连接校验通过，服务状态与目录访问权限正常' };
 }

@@ -10,7 +10,7 @@ const found = fake<LocalConfigDetection>({ rawApiKey: 'kq' });
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('a slow machine holds an answer for a moment only, and its result counts from its end', async () => {
+test('a slow machine holds a response for a moment only, and its result counts from its end', async () => {
   const detect = vi.fn(() => new Promise<LocalConfigDetection>((done) => setTimeout(done, 20_000, found)));
   const lookup = new RemoteConfigLookup(detect);
 

@@ -22,15 +22,15 @@ try:
         with open(path, "rb") as file:
             file.seek(int(PAYLOAD.get("offset", 0)))
             piece = file.read(int(PAYLOAD.get("length", max_bytes)))
-        answer = {
+        response = {
             "ok": True,
             "base64": base64.b64encode(piece).decode("ascii"),
             "size": facts.st_size,
             "stamp": "%d:%d" % (facts.st_mtime_ns, facts.st_ctime_ns),
         }
     else:
-        answer = {"ok": False, "error": PAYLOAD["refusal"]}
+        response = {"ok": False, "error": PAYLOAD["refusal"]}
 except Exception as error:
-    answer = {"ok": False, "error": str(error)}
-print(json.dumps(answer))
+    response = {"ok": False, "error": str(error)}
+print(json.dumps(response))
 `;

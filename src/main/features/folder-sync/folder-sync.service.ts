@@ -149,9 +149,9 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
       );
     }
 
-    const answer = { ok: true, rule: toPublicRule(rule, false), state: this.#stateOf(targetKey) };
+    const response = { ok: true, rule: toPublicRule(rule, false), state: this.#stateOf(targetKey) };
     if (input.syncImmediately !== false) this.#runInBackground(rule.id, { isSilent: false });
-    return answer;
+    return response;
   }
 
   async toggleRule(id: string, enabled: boolean): Promise<FolderSyncChangeResult> {
@@ -160,9 +160,9 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     const rule = this.#store.find(id);
     const isChanged = rule && (await this.#setEnabled(rule, enabled, targetKey));
     if (!isChanged) return { ok: false, state: this.#stateOf(targetKey) };
-    const answer = { ok: true, state: this.#stateOf(targetKey) };
+    const response = { ok: true, state: this.#stateOf(targetKey) };
     if (enabled) this.#runInBackground(id, { isSilent: true });
-    return answer;
+    return response;
   }
 
   async removeRule(id: string): Promise<FolderSyncChangeResult> {

@@ -37,13 +37,13 @@ export async function validateRemoteFolder(host: RemoteHost, path: string): Prom
     '远端目录不存在或不可访问',
     'The remote folder does not exist or cannot be accessed',
   );
-  const answer = await runScript(host, REMOTE_VALIDATE_DIR_PY, { path, missing }, 15_000);
-  if (answer.ok !== true) {
-    const error = textField(answer, 'error') || missing;
+  const response = await runScript(host, REMOTE_VALIDATE_DIR_PY, { path, missing }, 15_000);
+  if (response.ok !== true) {
+    const error = textField(response, 'error') || missing;
     return { ok: false, error };
   }
-  const resolvedPath = textField(answer, 'resolvedPath') || path;
-  return { ok: true, resolvedPath, folderName: textField(answer, 'folderName') || resolvedPath };
+  const resolvedPath = textField(response, 'resolvedPath') || path;
+  return { ok: true, resolvedPath, folderName: textField(response, 'folderName') || resolvedPath };
 }
 
 async function scanRemoteFolderFiles(
@@ -52,8 +52,8 @@ async function scanRemoteFolderFiles(
   known: Record<string, string>,
 ): Promise<FolderListing> {
   const payload = { known, maxBytes: MAX_SYNC_FILE_BYTES, maxFiles: MAX_FILES_PER_SCAN, rootDir };
-  const answer = await runScript(host, REMOTE_SCAN_FOLDER_PY, payload, 30_000);
-  if (answer.exists === false) {
+  const response = await runScript(host, REMOTE_SCAN_FOLDER_PY, payload, 30_000);
+  if (response.exists === false) {
     const { name } = host.machine;
     const error = textFor(
       `远端目录不存在或不可访问（${name}）`,
@@ -61,12 +61,12 @@ async function scanRemoteFolderFiles(
     );
     return { ok: false, error };
   }
-  if (answer.ok !== true) {
+  if (response.ok !== true) {
     const failure = textFor('扫描远端目录失败', 'The remote folder could not be scanned');
-    return { ok: false, error: textField(answer, 'error') || failure };
+    return { ok: false, error: textField(response, 'error') || failure };
   }
-  const files = Array.isArray(answer.files) ? answer.files.map(candidateOf) : [];
-  return { ok: true, files, leftOut: fieldsOf(answer.leftOut) };
+  const files = Array.isArray(response.files) ? response.files.map(candidateOf) : [];
+  return { ok: true, files, leftOut: fieldsOf(response.leftOut) };
 }
 
 /** Throws if the file can't be read completely. */
@@ -77,18 +77,18 @@ async function readRemoteFileBuffer(host: RemoteHost, path: string, maxBytes: nu
   let stamp: string | undefined;
   while (true) {
     const payload = { length: PIECE_BYTES, maxBytes, offset, path, refusal };
-    const answer = await runScript(host, REMOTE_READ_BINARY_PY, payload, 25_000);
-    const piece = Buffer.from(textField(answer, 'base64') ?? '', 'base64');
-    const isSameVersion = stamp === undefined || stamp === answer.stamp;
-    if (answer.ok !== true || piece.length === 0 || !isSameVersion) {
+    const response = await runScript(host, REMOTE_READ_BINARY_PY, payload, 25_000);
+    const piece = Buffer.from(textField(response, 'base64') ?? '', 'base64');
+    const isSameVersion = stamp === undefined || stamp === response.stamp;
+    if (response.ok !== true || piece.length === 0 || !isSameVersion) {
       throw new Error(
-        textField(answer, 'error') || textFor('读取远端文件失败', 'The remote file could not be read'),
+        textField(response, 'error') || textFor('读取远端文件失败', 'The remote file could not be read'),
       );
     }
     pieces.push(piece);
     offset += piece.length;
-    stamp = textField(answer, 'stamp');
-    if (offset >= (numberField(answer, 'size') ?? 0)) return Buffer.concat(pieces);
+    stamp = textField(response, 'stamp');
+    if (offset >= (numberField(response, 'size') ?? 0)) return Buffer.concat(pieces);
   }
 }
 

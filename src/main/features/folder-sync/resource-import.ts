@@ -39,7 +39,7 @@ export async function importFile(
   }
 
   const tempFileId = await uploadFile(server, place.fileName, bytes, targetKey);
-  // Should the answer get lost, the file is still recognised as ours.
+  // Should the response get lost, the file is still recognised as ours.
   imports[relPath] = { digest };
   const taskId = await startImport(server, place.parentUri, tempFileId, targetKey);
   if (taskId) {

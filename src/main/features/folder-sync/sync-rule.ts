@@ -40,7 +40,7 @@ export interface FolderSyncRule {
 }
 
 interface PendingImport {
-  /** Absent if the server's answer was lost, or the import has failed. */
+  /** Absent if the server's response was lost, or the import has failed. */
   taskId?: string;
   /** The digest of the uploaded content. */
   digest: string;

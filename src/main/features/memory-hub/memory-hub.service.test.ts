@@ -62,9 +62,9 @@ function start() {
       const send = workbench.proxyFetch.bind(workbench);
       let count = 0;
       workbench.proxyFetch = async (request, options) => {
-        const answer = await send(request, options);
+        const response = await send(request, options);
         if (request.path.endsWith('/commit')) await actions[++count]?.();
-        return answer;
+        return response;
       };
     },
     async syncedFiles(): Promise<string[]> {

@@ -21,9 +21,9 @@ export async function listRemoteMemories(
   machine: RemoteMachine,
 ): Promise<FileScan<MemoryFile>> {
   const payload = { places: PLACES, maxBytes: MAX_TEXT_BYTES, previewLength: PREVIEW_LENGTH };
-  const answer = await machines.execPythonJson(machine, REMOTE_MEMORIES_SCAN_PY, payload, TIMEOUT_MS);
-  if (!answer.ok) return answer;
-  const { items } = fieldsOf(answer.data);
+  const response = await machines.execPythonJson(machine, REMOTE_MEMORIES_SCAN_PY, payload, TIMEOUT_MS);
+  if (!response.ok) return response;
+  const { items } = fieldsOf(response.data);
   if (!Array.isArray(items)) return { ok: false, error: '远端返回格式无效' };
   const found = items.map((item) => memoryFileIn(item, machine)).filter((file) => file !== null);
   return { ok: true, files: newestFirst(found) };

@@ -41,7 +41,7 @@ test.each([
   ['an http link', release({ win32: links('', 'http://a.test/x64.exe') })],
   ['a platform without links', release({ linux: { version: '2.0.0', urls: null } })],
   ['no version', release({ darwin: links('https://a.test/a', 'https://a.test/b') })],
-])('%s is no release', (_, answer) => expect(parseJorvekManifestDownloads(answer)).toBeNull());
+])('%s is no release', (_, response) => expect(parseJorvekManifestDownloads(response)).toBeNull());
 
 test('the links of the region "cn" are taken, else the first', () => {
   const entry = (region: string) => ({ region, download_urls: { x64: `https://${region}.test/w.exe` } });
@@ -72,7 +72,7 @@ test('each branch is asked once, the own one first, until one answers', async ()
   ]);
 });
 
-test('without an answer the running build gives the links, if it knows itself', async () => {
+test('without a response the running build gives the links, if it knows itself', async () => {
   const silent: typeof fetch = (_, options) =>
     new Promise((_resolve, reject) => {
       options!.signal!.addEventListener('abort', () => reject(new Error('too late')));

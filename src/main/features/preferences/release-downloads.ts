@@ -39,8 +39,8 @@ export async function resolveReleaseDownloads(
 }
 
 /** Returns null unless the manifest has a version and an https link for each of the four main installers. */
-export function parseJorvekManifestDownloads(answer: unknown): ReleaseDownloadsInfo | null {
-  const { err_code, data: rawData } = fieldsOf(answer);
+export function parseJorvekManifestDownloads(result: unknown): ReleaseDownloadsInfo | null {
+  const { err_code, data: rawData } = fieldsOf(result);
   const data = fieldsOf(rawData);
   if (err_code !== 0 || !isRecord(data.manifest)) return null;
 

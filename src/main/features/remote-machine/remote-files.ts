@@ -18,8 +18,8 @@ export async function readRemoteFile(
   maxBytes: number,
 ): Promise<RemoteFileReadResult> {
   const result = await run(READ_FILE_PY, { maxBytes, path }, 20_000);
-  const answer = answerOf(result);
-  if (answer.ok === true) return { ok: true, content: textField(answer, 'content') ?? '' };
+  const response = fieldsIn(result);
+  if (response.ok === true) return { ok: true, content: textField(response, 'content') ?? '' };
   return { ok: false, content: '', error: errorOf(result) || '读取远端文件失败' };
 }
 
@@ -30,12 +30,12 @@ export async function writeRemoteFile(
   mode: number,
 ): Promise<RemoteFileWriteResult> {
   const result = await run(WRITE_FILE_PY, { content, mode, path }, 15_000);
-  const answer = answerOf(result);
-  if (answer.ok === true) return { ok: true, path: textField(answer, 'path') ?? path };
+  const response = fieldsIn(result);
+  if (response.ok === true) return { ok: true, path: textField(response, 'path') ?? path };
   return { ok: false, error: errorOf(result) || '写入远端文件失败' };
 }
 
-const answerOf = (result: RemoteJsonResult) => fieldsOf(result.ok ? result.data : undefined);
+const fieldsIn = (result: RemoteJsonResult) => fieldsOf(result.ok ? result.data : undefined);
 
 const errorOf = (result: RemoteJsonResult) =>
   result.ok ? textField(fieldsOf(result.data), 'error') : result.error;

@@ -23,7 +23,7 @@ import {
   readRemoteFile,
   writeRemoteFile,
 } from './remote-files';
-import { PYTHON_COMMAND, pythonProgram, type RemoteJsonResult, readPythonAnswer } from './remote-python';
+import { PYTHON_COMMAND, pythonProgram, type RemoteJsonResult, readPythonResult } from './remote-python';
 import { RemoteTunnelManager, type TunnelOptions } from './remote-tunnel.manager';
 import { type ExecOptions, execOverSsh, type SshExecResult } from './ssh-client';
 import { readSshConfigHosts } from './ssh-config';
@@ -86,9 +86,9 @@ export class RemoteMachineService implements OnModuleDestroy {
   /** Saves the machine only if the connection test succeeds. */
   async saveAndTestMachine(input: SaveMachineInput): Promise<MachineActionResult> {
     const valid = validateMachineInput(input);
-    if (!valid.ok) return this.#answer(valid);
+    if (!valid.ok) return this.#response(valid);
     const test = await testMachine(valid.address);
-    if (!test.ok) return this.#answer(test);
+    if (!test.ok) return this.#response(test);
 
     let machine!: RemoteMachine;
     await this.#change((stored) => {
@@ -97,25 +97,26 @@ export class RemoteMachineService implements OnModuleDestroy {
       machine = machineRecord(input, valid.address, test, existing);
       return withMachine(stored, machine, input.activate);
     });
-    return { ...(await this.#answer(test)), machine };
+    return { ...(await this.#response(test)), machine };
   }
 
   async setActiveMachine(id: string): Promise<MachineActionResult> {
     if (!id || id === LOCAL_MACHINE_ID) {
       await this.#change((stored) => ({ ...stored, activeMachineId: LOCAL_MACHINE_ID }));
-      return this.#answer({ ok: true, message: '已切换回本机' });
+      return this.#response({ ok: true, message: '已切换回本机' });
     }
     const unknown = { ok: false, message: '未找到对应远端机器' };
     const machine = await this.getMachineById(id);
-    if (!machine) return this.#answer(unknown);
+    if (!machine) return this.#response(unknown);
     const test = await testMachine(machine);
-    if (!test.ok) return this.#answer({ ok: false, message: `无法切换到 ${machine.name}：${test.message}` });
+    if (!test.ok)
+      return this.#response({ ok: false, message: `无法切换到 ${machine.name}：${test.message}` });
     // The machine may have been edited or deleted during the test.
     const saved = await this.getMachineById(id);
-    if (!saved) return this.#answer(unknown);
+    if (!saved) return this.#response(unknown);
 
     await this.#change((stored) => withMachine(stored, withNewFacts(saved, test), true));
-    return this.#answer({ ok: true, message: `已切换至远端机器 ${saved.name}（${test.latencyMs}ms）` });
+    return this.#response({ ok: true, message: `已切换至远端机器 ${saved.name}（${test.latencyMs}ms）` });
   }
 
   /** Registers what else has to go when a machine is deleted. */
@@ -144,7 +145,7 @@ export class RemoteMachineService implements OnModuleDestroy {
   ): Promise<RemoteJsonResult> {
     const stdin = pythonProgram(script, payload);
     const run = await this.execOnMachine(machine, PYTHON_COMMAND, { stdin, timeoutMs, isRepeatable: true });
-    return readPythonAnswer(run, (error) =>
+    return readPythonResult(run, (error) =>
       this.#logger.warn(`Failed to parse remote JSON from ${machine.host}: ${error}`),
     );
   }
@@ -202,7 +203,7 @@ export class RemoteMachineService implements OnModuleDestroy {
       this.execPythonJson(machine, script, payload, timeoutMs);
   }
 
-  async #answer({ ok, message }: { ok: boolean; message: string }): Promise<MachineActionResult> {
+  async #response({ ok, message }: { ok: boolean; message: string }): Promise<MachineActionResult> {
     return { ok, message, state: await this.getState() };
   }
 

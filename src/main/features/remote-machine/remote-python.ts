@@ -7,8 +7,8 @@ export type RemoteJsonResult = { ok: true; data: unknown } | { ok: false; error:
 export const PYTHON_COMMAND = 'python3 -';
 
 /**
- * Precedes the answer. Shell start-up files may print lines of their own before it. JSON has no raw line breaks,
- * so no text in an answer can look like the mark.
+ * Precedes the response. Shell start-up files may print lines of their own before it. JSON has no raw line breaks,
+ * so no text in a response can look like the mark.
  */
 const ANSWER_MARK = '__KX_JSON__=';
 const ANSWER = new RegExp(`(?:^|\\n)${ANSWER_MARK}([^\\n]*)`);
@@ -34,7 +34,7 @@ ${script}
 }
 
 /** Parses the JSON document that a program prints. Parse errors go to `onMalformed`. */
-export function readPythonAnswer(
+export function readPythonResult(
   run: SshExecResult,
   onMalformed: (error: unknown) => void,
 ): RemoteJsonResult {

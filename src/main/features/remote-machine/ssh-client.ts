@@ -27,7 +27,7 @@ export interface ExecOptions {
 const DEFAULT_TIMEOUT_MS = 20_000;
 const SHARED_CONNECTION_IDLE_SECONDS = 120;
 const NO_SHARING = ['ControlMaster=no', 'ControlPath=none'];
-/** How long a shared connection is trusted after its last answer. */
+/** How long a shared connection is trusted after its last response. */
 const TRUSTED_MS = 30_000;
 const LIVENESS_TIMEOUT_MS = 4000;
 
@@ -46,7 +46,7 @@ const NON_INTERACTIVE = [
 ];
 
 /** By control socket. A wall clock, because the monotonic one may stand still while the computer sleeps. */
-const lastAnswerAt = new Map<string, number>();
+const lastResponseAt = new Map<string, number>();
 const runningChecks = new Map<string, Promise<boolean>>();
 
 export const sshProgram = () => process.env.KX_DESKTOP_SSH_BIN?.trim() || 'ssh';
@@ -62,13 +62,13 @@ export async function execOverSsh(
   const args = [...loginOptions(socket, timeoutMs), ...destinationArgs(machine), command];
   const attempt = () => runProcess(sshProgram(), args, { input: stdin, timeoutMs, maxOutputBytes });
 
-  if (socket && Math.abs(Date.now() - (lastAnswerAt.get(socket) ?? 0)) > TRUSTED_MS) {
+  if (socket && Math.abs(Date.now() - (lastResponseAt.get(socket) ?? 0)) > TRUSTED_MS) {
     await dropIfDead(machine, socket);
   }
   let run = await attempt();
   const isWorthRetrying = run.ended === 'timed-out' && options.isRepeatable && socket;
   if (isWorthRetrying && (await dropIfDead(machine, socket))) run = await attempt();
-  if (socket && run.code !== null) lastAnswerAt.set(socket, Date.now());
+  if (socket && run.code !== null) lastResponseAt.set(socket, Date.now());
 
   const { code, stdout, stderr } = run;
   if (code === 0) return { ok: true, code, stdout, stderr };

@@ -23,9 +23,9 @@ export async function listRemoteSkills(
     maxBytes: MAX_TEXT_BYTES,
     excerptLength: EXCERPT_LENGTH,
   };
-  const answer = await machines.execPythonJson(machine, REMOTE_SKILLS_SCAN_PY, payload, TIMEOUT_MS);
-  if (!answer.ok) return answer;
-  const { items } = fieldsOf(answer.data);
+  const response = await machines.execPythonJson(machine, REMOTE_SKILLS_SCAN_PY, payload, TIMEOUT_MS);
+  if (!response.ok) return response;
+  const { items } = fieldsOf(response.data);
   if (!Array.isArray(items)) return { ok: false, error: '远端返回格式无效' };
   const copies = items.map(skillCopyIn).filter((copy) => copy !== null);
   return { ok: true, files: mergeSkills(machine, copies) };

@@ -5,9 +5,9 @@ import { RemoteMachineService } from '@main/features/remote-machine/remote-machi
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
-import { AnswerCache } from '@main/shared/answer-cache';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
+import { ExpiringCache } from '@main/shared/expiring-cache';
 import { createWaitBudget, WAIT_BUDGET_MS } from '@main/shared/wait-budget';
 import { Inject, Injectable, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
@@ -41,7 +41,7 @@ export class SkillsHubService {
   /** The last known skills, by server target. */
   readonly #published = new Map<string, PublishedSkills>();
   /** Caches a response that was too late for one list, for use by the next. */
-  readonly #lateNames = new AnswerCache<SkillAddresses>();
+  readonly #lateNames = new ExpiringCache<SkillAddresses>();
   readonly #batches = new DomainBatchChannel('skills');
 
   constructor(

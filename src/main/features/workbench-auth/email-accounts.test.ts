@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { SystemSessionService } from '@desktop-kit/services/session';
-import { readServerAnswer } from '@main/shared/server-answer';
+import { readServerResult } from '@main/shared/server-result';
 import { Logger } from '@nestjs/common';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CookieJarFiles } from '../credentials/cookie-jar-files';
@@ -37,8 +37,8 @@ function start() {
   const jars = new CookieJarFiles(credentialsFilePath(userDataPath));
   const workbench = new WorkbenchAuthService(credentials, new SystemSessionService(jars));
   const ask = async (options = {}, method = 'GET') => {
-    const answer = readServerAnswer(await workbench.proxyFetch({ method, path: '/api/v1/x' }, options));
-    return answer.ok && answer.result;
+    const response = readServerResult(await workbench.proxyFetch({ method, path: '/api/v1/x' }, options));
+    return response.ok && response.result;
   };
   return { credentials, workbench, ask };
 }
@@ -176,11 +176,11 @@ test('every request carries the cookies and the scope of one account while they 
   }
   isSwitching = false;
   await asking;
-  for (const answer of answers) {
-    const { account, scope } = answer as { account: string; scope: string };
+  for (const response of answers) {
+    const { account, scope } = response as { account: string; scope: string };
     expect(scope).toBe(account);
   }
-  expect(new Set(answers.map((answer) => (answer as { account: string }).account)).size).toBe(2);
+  expect(new Set(answers.map((response) => (response as { account: string }).account)).size).toBe(2);
 
   const before = service.received.length;
   await expect(ask({ targetKey: annTarget.targetKey }, 'POST')).rejects.toThrow(TargetChangedError);
@@ -260,7 +260,7 @@ test('the chosen scope outlives restarts and switches, and is never replaced una
   expect(await third.ask({}, 'POST')).toEqual({ account: ANN, scope: 'tickets' });
 });
 
-test('after a login whose answer was lost, the next one succeeds', async () => {
+test('after a login whose response was lost, the next one succeeds', async () => {
   const { workbench } = start();
   service.lostLogins = 1;
   expect(await workbench.loginWithEmail(ANN, 'old pass', true)).toMatchObject({ ok: false });

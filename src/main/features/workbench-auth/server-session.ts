@@ -1,4 +1,4 @@
-import type { ServerAnswer } from '@main/shared/server-answer';
+import type { ServerResult } from '@main/shared/server-result';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { isNotFound, type TargetServer, withQuery } from './target-server';
 
@@ -33,9 +33,9 @@ export function sessionPath(sessionId: string): string {
   return `/api/v1/sessions/${encodeURIComponent(sessionId)}`;
 }
 
-export function readSessionProbe(answer: ServerAnswer): ServerSessionProbe {
-  if (!answer.ok) return { exists: false, errorStatus: isNotFound(answer) ? undefined : answer.status };
-  const session = fieldsOf(answer.result);
+export function readSessionProbe(response: ServerResult): ServerSessionProbe {
+  if (!response.ok) return { exists: false, errorStatus: isNotFound(response) ? undefined : response.status };
+  const session = fieldsOf(response.result);
   return {
     exists: true,
     commitCount: countIn(session.commit_count),
@@ -56,15 +56,15 @@ export async function createServerSession(
   server: TargetServer,
   sessionId?: string,
 ): Promise<{ ok: true; sessionId: string } | (Refused & { alreadyExists: boolean })> {
-  const answer = await server.post('/api/v1/sessions', { auto_commit_policy: null, session_id: sessionId });
-  if (!answer.ok) {
-    return { ok: false, reason: refusalReason(answer), alreadyExists: isAlreadyExistsResponse(answer) };
+  const response = await server.post('/api/v1/sessions', { auto_commit_policy: null, session_id: sessionId });
+  if (!response.ok) {
+    return { ok: false, reason: refusalReason(response), alreadyExists: isAlreadyExistsResponse(response) };
   }
-  return { ok: true, sessionId: textField(fieldsOf(answer.result), 'session_id') || (sessionId ?? '') };
+  return { ok: true, sessionId: textField(fieldsOf(response.result), 'session_id') || (sessionId ?? '') };
 }
 
-function isAlreadyExistsResponse(answer: ServerAnswer): boolean {
-  return !answer.ok && (answer.status === 409 || answer.code === 'ALREADY_EXISTS');
+function isAlreadyExistsResponse(response: ServerResult): boolean {
+  return !response.ok && (response.status === 409 || response.code === 'ALREADY_EXISTS');
 }
 
 export async function appendMessagesToSession(
@@ -75,13 +75,13 @@ export async function appendMessagesToSession(
   const path = `${sessionPath(sessionId)}/messages`;
   for (let start = 0; start < messages.length; start += BATCH_MESSAGE_LIMIT) {
     const batch = messages.slice(start, start + BATCH_MESSAGE_LIMIT);
-    const answer = await server.post(`${path}/batch`, { messages: batch });
-    if (answer.ok) continue;
+    const response = await server.post(`${path}/batch`, { messages: batch });
+    if (response.ok) continue;
     // Older servers take single messages only.
-    if (start === 0 && (answer.status === 404 || answer.status === 405)) {
+    if (start === 0 && (response.status === 404 || response.status === 405)) {
       return appendOneByOne(server, path, messages);
     }
-    return { ok: false, reason: refusalReason(answer) };
+    return { ok: false, reason: refusalReason(response) };
   }
   return { ok: true };
 }
@@ -92,10 +92,10 @@ export async function readMessages(
   directoryUri: string,
 ): Promise<CommitMessage[] | undefined> {
   const query = { uri: `${directoryUri}/messages.jsonl`, offset: 0, limit: -1, raw: 'true' };
-  const answer = await server.look(withQuery('/api/v1/content/read', query));
-  if (!answer.ok || typeof answer.result !== 'string') return undefined;
+  const response = await server.look(withQuery('/api/v1/content/read', query));
+  if (!response.ok || typeof response.result !== 'string') return undefined;
   try {
-    const lines = answer.result.split('\n').filter((line) => line.trim());
+    const lines = response.result.split('\n').filter((line) => line.trim());
     return lines.map((line) => readStoredMessage(JSON.parse(line)));
   } catch {
     return undefined;
@@ -106,10 +106,10 @@ export async function commitServerSession(
   server: TargetServer,
   sessionId: string,
 ): Promise<{ ok: true; meta: CommitResponseMeta } | Refused> {
-  const answer = await server.post(`${sessionPath(sessionId)}/commit`, { keep_recent_count: 0 });
-  return answer.ok
-    ? { ok: true, meta: parseCommitResponseMeta(answer.result) }
-    : { ok: false, reason: refusalReason(answer) };
+  const response = await server.post(`${sessionPath(sessionId)}/commit`, { keep_recent_count: 0 });
+  return response.ok
+    ? { ok: true, meta: parseCommitResponseMeta(response.result) }
+    : { ok: false, reason: refusalReason(response) };
 }
 
 function parseCommitResponseMeta(result: unknown): CommitResponseMeta {
@@ -128,16 +128,16 @@ async function appendOneByOne(
   messages: readonly CommitMessage[],
 ): Promise<{ ok: true } | Refused> {
   for (const { content, role } of messages) {
-    const answer = await server.post(path, { content, role });
-    if (!answer.ok) return { ok: false, reason: refusalReason(answer) };
+    const response = await server.post(path, { content, role });
+    if (!response.ok) return { ok: false, reason: refusalReason(response) };
   }
   return { ok: true };
 }
 
 /** A refusal may have a success status, in which case only its message gives the reason. */
-export function refusalReason(answer: Extract<ServerAnswer, { ok: false }>): string {
-  const isSuccessStatus = answer.status >= 200 && answer.status <= 299;
-  return isSuccessStatus ? answer.message || answer.code : `HTTP ${answer.status}`;
+export function refusalReason(response: Extract<ServerResult, { ok: false }>): string {
+  const isSuccessStatus = response.status >= 200 && response.status <= 299;
+  return isSuccessStatus ? response.message || response.code : `HTTP ${response.status}`;
 }
 
 function readStoredMessage(stored: unknown): CommitMessage {

@@ -1,4 +1,4 @@
-import { noAnswer, readServerAnswer, type ServerAnswer } from '@main/shared/server-answer';
+import { noResponse, readServerResult, type ServerResult } from '@main/shared/server-result';
 import type { ProxyFetchRequest } from '@shared/proxy';
 import { fieldsOf } from '@shared/untyped-input';
 import type { WorkbenchAuthService } from './workbench-auth.service';
@@ -6,7 +6,7 @@ import type { WorkbenchAuthService } from './workbench-auth.service';
 export type ServerAccess = Pick<WorkbenchAuthService, 'proxyFetch'>;
 
 const LOOK_TIMEOUT_MS = 30_000;
-const LAST_ANSWER_MS = 3000;
+const LAST_RESPONSE_MS = 3000;
 
 /** The server of one sync target. Once the connection is switched, its requests fail. */
 export class TargetServer {
@@ -18,34 +18,34 @@ export class TargetServer {
   ) {}
 
   /** Throws transport errors. */
-  get(path: string): Promise<ServerAnswer> {
+  get(path: string): Promise<ServerResult> {
     return this.#send({ method: 'GET', path });
   }
 
   /** Throws transport errors. */
-  post(path: string, body: Record<string, unknown>): Promise<ServerAnswer> {
+  post(path: string, body: Record<string, unknown>): Promise<ServerResult> {
     const headers = { 'Content-Type': 'application/json' };
     return this.#send({ method: 'POST', path, headers, body: JSON.stringify(body) });
   }
 
   /** Like `get`, but returns a transport error as a failed result. */
-  look(path: string): Promise<ServerAnswer> {
-    return this.get(path).catch(noAnswer);
+  look(path: string): Promise<ServerResult> {
+    return this.get(path).catch(noResponse);
   }
 
   /** Like `look`, with a timeout. For data that is only displayed. */
-  lookWithTimeout(path: string): Promise<ServerAnswer> {
-    return this.#send({ method: 'GET', path }, AbortSignal.timeout(LOOK_TIMEOUT_MS)).catch(noAnswer);
+  lookWithTimeout(path: string): Promise<ServerResult> {
+    return this.#send({ method: 'GET', path }, AbortSignal.timeout(LOOK_TIMEOUT_MS)).catch(noResponse);
   }
 
-  async #send(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ServerAnswer> {
+  async #send(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ServerResult> {
     this.signal?.throwIfAborted();
     const cancelled = new AbortController();
-    const cancelSoon = () => setTimeout(() => cancelled.abort(), LAST_ANSWER_MS).unref();
+    const cancelSoon = () => setTimeout(() => cancelled.abort(), LAST_RESPONSE_MS).unref();
     this.signal?.addEventListener('abort', cancelSoon);
     try {
       const signals = signal ? AbortSignal.any([signal, cancelled.signal]) : cancelled.signal;
-      return readServerAnswer(
+      return readServerResult(
         await this.access.proxyFetch(request, { targetKey: this.targetKey, signal: signals }),
       );
     } finally {
@@ -59,13 +59,13 @@ export function withQuery(path: string, query: Record<string, string | number>):
   return `${path}?${pairs.join('&')}`;
 }
 
-export function isNotFound(answer: ServerAnswer): boolean {
-  return !answer.ok && (answer.status === 404 || answer.code === 'NOT_FOUND');
+export function isNotFound(response: ServerResult): boolean {
+  return !response.ok && (response.status === 404 || response.code === 'NOT_FOUND');
 }
 
 /** Returns the rows of a listing. Some servers wrap them in an object. */
-export function rowsOf(answer: ServerAnswer, member = 'items'): unknown[] {
-  const result = answer.ok ? answer.result : undefined;
+export function rowsOf(response: ServerResult, member = 'items'): unknown[] {
+  const result = response.ok ? response.result : undefined;
   const rows = Array.isArray(result) ? result : fieldsOf(result)[member];
   return Array.isArray(rows) ? rows : [];
 }

@@ -1,4 +1,4 @@
-import type { ImportAnswer } from '@shared/import-answer';
+import type { ImportResult } from '@shared/import-result';
 import { canonicalHalvetUri, parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient } from '@workspace-ui/client/kx-client';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
@@ -14,7 +14,7 @@ import type { RemoteImportRequest } from './build-remote-import-request';
 export function remoteImportSubmitter(): (
   client: KxClient,
   request: RemoteImportRequest,
-) => Promise<ImportAnswer> {
+) => Promise<ImportResult> {
   let unanswered: string | undefined;
   return async (client, request) => {
     const key = JSON.stringify(request);
@@ -38,7 +38,7 @@ export function remoteImportSubmitter(): (
 async function findScheduledImport(
   client: KxClient,
   { path, to, parent, watch_interval }: RemoteImportRequest,
-): Promise<ImportAnswer | undefined> {
+): Promise<ImportResult | undefined> {
   const candidates = (await listWatches(client)).filter(
     (watch) => watch.path === path && watch.watch_interval === watch_interval,
   );

@@ -56,7 +56,7 @@ async function archivesOf(sessionId: string): Promise<string[][]> {
 const talk = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, index) => [
     `question ${from + index}`,
-    `answer ${from + index}`,
+    `response ${from + index}`,
   ]).flat();
 
 test('a session goes to the server once, and what is added to it afterwards', async () => {
@@ -74,7 +74,7 @@ test('a session goes to the server once, and what is added to it afterwards', as
 const FAILURES: [string, Fault][] = [
   ['is refused by its status', { refuse: { status: 500, code: 'INTERNAL' } }],
   ['is refused in the form of a success', { refuse: { status: 200, code: 'INTERNAL' } }],
-  ['arrives, but its answer is lost', { cutAfter: 0 }],
+  ['arrives, but its response is lost', { cutAfter: 0 }],
 ];
 const WRITES = ['/api/v1/sessions?', '/messages/batch', '/commit'];
 
@@ -171,9 +171,9 @@ test.each([
 test('a turn whose reply has grown goes again', async () => {
   await commit(sessionOf(10));
   const session = sessionOf(11);
-  session.turns[9]!.assistantReply = 'answer 10, and more';
+  session.turns[9]!.assistantReply = 'response 10, and more';
   await commit(session);
-  expect((await archivesOf(IMPORT_ID))[1]).toEqual(['question 10', 'answer 10, and more', ...talk(11, 11)]);
+  expect((await archivesOf(IMPORT_ID))[1]).toEqual(['question 10', 'response 10, and more', ...talk(11, 11)]);
 });
 
 test('a second click at once commits nothing again, and force does', async () => {
@@ -208,7 +208,7 @@ test('after two commits whose records were lost, nothing is sent twice', async (
   expect((await archivesOf(IMPORT_ID)).flat().sort()).toEqual(talk(1, 8).sort());
 });
 
-test('a sign-in page in place of the answer is no commit', async () => {
+test('a sign-in page in place of the response is no commit', async () => {
   await connection.fail({ path: '/messages/batch', answer: { body: '<html>Sign in</html>' } });
   expect(await commit(sessionOf(2))).toMatchObject({ ok: false });
   expect(await store.readSyncRecords('ada')).toEqual({});

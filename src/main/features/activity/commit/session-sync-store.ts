@@ -4,7 +4,7 @@ import type { RemoteMachineService } from '@main/features/remote-machine/remote-
 import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
-import { AnswerCache } from '@main/shared/answer-cache';
+import { ExpiringCache } from '@main/shared/expiring-cache';
 import { KXCLI_CONF_PATH, storeFolder } from '@main/shared/home-folder';
 import { TargetRecords } from '@main/shared/target-records';
 import { type WaitFor, waitWithoutLimit } from '@main/shared/wait-budget';
@@ -48,11 +48,11 @@ export class SessionSyncStore {
   readonly #knownSessions = new KnownSessions();
   readonly #hollowmereArchives: HollowmereArchives;
   // Keyed by target and local session.
-  readonly #sessionUriCache = new AnswerCache<string | undefined>();
-  readonly #commitDiffCache = new AnswerCache<CommitDiffEntry>();
+  readonly #sessionUriCache = new ExpiringCache<string | undefined>();
+  readonly #commitDiffCache = new ExpiringCache<CommitDiffEntry>();
   // Keyed by machine and by target, respectively.
-  readonly #kxCliCache = new AnswerCache<KxCliEndpoint | undefined>();
-  readonly #emailApiKeyCache = new AnswerCache<string | undefined>();
+  readonly #kxCliCache = new ExpiringCache<KxCliEndpoint | undefined>();
+  readonly #emailApiKeyCache = new ExpiringCache<string | undefined>();
 
   constructor(private readonly services: SyncStoreServices) {
     this.#hollowmereArchives = new HollowmereArchives(services.remoteMachines);

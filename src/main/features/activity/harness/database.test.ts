@@ -44,14 +44,14 @@ test('a chat is read while the harness writes, in one state and up to the latest
     // The daemon writes a message and its reply in one transaction, without waiting for readers.
     daemon.exec('BEGIN');
     write('cognition_journal', inbound(seq, `question ${seq}`));
-    write('cognition_journal', outbound(seq + 1, `answer ${seq}`));
+    write('cognition_journal', outbound(seq + 1, `response ${seq}`));
     daemon.exec('COMMIT');
     if (seq % 40 !== 1) continue;
     daemon.exec('BEGIN IMMEDIATE');
     write('cognition_journal', inbound(1000, 'unfinished'));
     const latest = (await read())!.turns.at(-1)!;
     daemon.exec('ROLLBACK');
-    expect([latest.userPrompt, latest.assistantReply]).toEqual([`question ${seq}`, `answer ${seq}`]);
+    expect([latest.userPrompt, latest.assistantReply]).toEqual([`question ${seq}`, `response ${seq}`]);
   }
   const { turns } = (await read())!;
   expect(turns).toHaveLength(40);

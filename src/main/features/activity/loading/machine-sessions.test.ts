@@ -141,7 +141,7 @@ describe.skipIf(missingSshd)('over SSH', () => {
     expect(await readAll(there)).toEqual(await readAll(here));
   });
 
-  test('logs that are too long for one answer come with the next ones', async () => {
+  test('logs that are too long for one response come with the next ones', async () => {
     const prompt = (content: string) => JSON.stringify({ type: 'user', message: { content } });
     const reply = (content: string) => JSON.stringify({ type: 'assistant', message: { content } });
     const work = reply('退款与改签说明'.repeat(1000));

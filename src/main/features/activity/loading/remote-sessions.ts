@@ -59,14 +59,14 @@ export class RemoteSessions implements MachineSessions {
   async scan(): Promise<SessionScan> {
     const run = await this.#execute(REMOTE_SESSIONS_INDEX_PY, SEARCH);
     if (!run.ok) return run;
-    const answer = fieldsOf(run.data);
-    const { files } = answer;
+    const response = fieldsOf(run.data);
+    const { files } = response;
     if (!Array.isArray(files)) return { ok: false, error: '远端返回格式无效' };
     return {
       ok: true,
       files: withoutEarlierCodexLogs(recordsIn(files).flatMap(readIndexEntry)),
-      codexIndexText: textField(answer, 'codexIndexText') ?? '',
-      moskIndexText: textField(answer, 'moskIndexText') ?? '',
+      codexIndexText: textField(response, 'codexIndexText') ?? '',
+      moskIndexText: textField(response, 'moskIndexText') ?? '',
     };
   }
 
@@ -76,9 +76,9 @@ export class RemoteSessions implements MachineSessions {
     const onFailure = (error: string) => {
       failure = error;
     };
-    for await (const [file, answer] of this.#answersFor(files, onFailure)) {
+    for await (const [file, response] of this.#responsesFor(files, onFailure)) {
       try {
-        logs.set(file, await this.#parse(file, answer));
+        logs.set(file, await this.#parse(file, response));
       } catch (error) {
         this.warn(`Failed to parse session ${file.filePath}: ${error}`);
         logs.set(file, undefined);
@@ -88,7 +88,7 @@ export class RemoteSessions implements MachineSessions {
   }
 
   /** Logs that don't fit in one response are requested again in the next. */
-  async *#answersFor(
+  async *#responsesFor(
     files: readonly IndexedSessionFile[],
     onFailure: (error: string) => void,
   ): AsyncGenerator<[IndexedSessionFile, Fields]> {
@@ -99,11 +99,11 @@ export class RemoteSessions implements MachineSessions {
       const started = Date.now();
       const asked = waiting.slice(0, atOnce);
       const run = await this.#readItems(asked.map(itemOf));
-      const answers = itemsIn(run);
-      const answered = asked.filter(({ filePath }) => isRecord(answers[filePath]));
-      for (const file of answered) yield [file, fieldsOf(answers[file.filePath])];
-      if (answered.length > 0) {
-        waiting = waiting.filter((file) => !answered.includes(file));
+      const responses = itemsIn(run);
+      const returned = asked.filter(({ filePath }) => isRecord(responses[filePath]));
+      for (const file of returned) yield [file, fieldsOf(responses[file.filePath])];
+      if (returned.length > 0) {
+        waiting = waiting.filter((file) => !returned.includes(file));
         continue;
       }
       onFailure(run.ok ? '远端未返回会话内容' : run.error);
@@ -117,21 +117,21 @@ export class RemoteSessions implements MachineSessions {
     }
   }
 
-  async #parse(file: IndexedSessionFile, answer: Fields): Promise<ParsedLog> {
+  async #parse(file: IndexedSessionFile, response: Fields): Promise<ParsedLog> {
     const sessionId = extractSessionIdFromPath(file.agentId, file.filePath);
-    const stateTexts = fieldsOf(answer.stateTexts);
-    return this.run('parseRawSessionContent', file, await this.#textOf(file, answer), {
+    const stateTexts = fieldsOf(response.stateTexts);
+    return this.run('parseRawSessionContent', file, await this.#textOf(file, response), {
       hookState: loadHookState(file.agentId, sessionId, (path) => textField(stateTexts, path) ?? ''),
-      recallScores: readRecallScores(textListField(answer, 'recallTexts')),
+      recallScores: readRecallScores(textListField(response, 'recallTexts')),
     });
   }
 
-  async #textOf(file: IndexedSessionFile, answer: Fields): Promise<string> {
-    const packed = textField(answer, 'packed');
+  async #textOf(file: IndexedSessionFile, response: Fields): Promise<string> {
+    const packed = textField(response, 'packed');
     if (packed) return this.run('unpackSessionText', file, packed);
-    const head = textField(answer, 'content') ?? '';
-    if (!isRecord(answer.tail)) return head;
-    const headEnd = numberField(answer, 'headEnd') ?? 0;
+    const head = textField(response, 'content') ?? '';
+    if (!isRecord(response.tail)) return head;
+    const headEnd = numberField(response, 'headEnd') ?? 0;
     let steps = 0;
     const readBefore = async (before: number) => {
       if (++steps > MAX_STEPS_BACK) return undefined;
@@ -139,8 +139,8 @@ export class RemoteSessions implements MachineSessions {
       const run = await this.#readItems([{ filePath, earlierLogs, before, headEnd }]);
       return readLines(fieldsOf(itemsIn(run)[filePath]));
     };
-    const tail = readLines(answer.tail);
-    const titleRow = textField(answer, 'titleRow') ?? '';
+    const tail = readLines(response.tail);
+    const titleRow = textField(response, 'titleRow') ?? '';
     return cutLongLog({ head, headEnd, tail, readBefore, titleRow }, promptFinder(file));
   }
 
@@ -178,6 +178,6 @@ function readIndexEntry(fields: Fields): IndexedSessionFile[] {
 /** Throws if the run returned nothing, so that the log is retried later. */
 function readLines(fields: Fields): LogLines {
   const start = numberField(fields, 'start');
-  if (start === undefined) throw new Error('no answer from the machine');
+  if (start === undefined) throw new Error('no response from the machine');
   return { text: textField(fields, 'text') ?? '', start };
 }

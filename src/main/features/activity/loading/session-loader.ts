@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
-import { AnswerCache } from '@main/shared/answer-cache';
+import { ExpiringCache } from '@main/shared/expiring-cache';
 import { HOLLOWMERE_DB_URI_PREFIX } from '@shared/hollowmere';
 import { machineIdOf, type RemoteMachine } from '@shared/machines';
 import type { SessionDetail, SessionSummary } from '@shared/sessions';
@@ -37,10 +37,10 @@ export class SessionLoader {
   /** By machine and agent. */
   readonly #titles = new Map<string, SessionTitles>();
   /** By machine. */
-  readonly #indexes = new AnswerCache<SessionIndex>();
+  readonly #indexes = new ExpiringCache<SessionIndex>();
   /** The files of the last successful scan, by machine. */
   readonly #lastFiles = new Map<string, IndexedSessionFile[]>();
-  readonly #silentMachines = new AnswerCache<true>();
+  readonly #silentMachines = new ExpiringCache<true>();
   /** Why the last incomplete read of a machine failed. */
   readonly #readFailures = new Map<string, string>();
 

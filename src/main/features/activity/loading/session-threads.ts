@@ -12,7 +12,7 @@ export interface ThreadTask {
   name: keyof SessionWork;
   args: unknown[];
 }
-export type ThreadAnswer = { result: unknown } | { error: string };
+export type ThreadResult = { result: unknown } | { error: string };
 
 interface OpenTask extends ThreadTask {
   resolve(result: unknown): void;
@@ -57,7 +57,7 @@ export class SessionThreads {
   #startThread(): Worker {
     // The build puts the worker script beside this file.
     const thread = new Worker(new URL('./session-worker.js', import.meta.url), { resourceLimits: MEMORY });
-    thread.on('message', (answer: ThreadAnswer) => {
+    thread.on('message', (response: ThreadResult) => {
       const task = this.#threads.get(thread);
       this.#threads.set(thread, undefined);
       // An idle thread must not prevent the application from exiting.
@@ -65,8 +65,8 @@ export class SessionThreads {
       clearTimeout(this.#end);
       this.#end = setTimeout(() => this.#endThreads(), IDLE_MS).unref();
       this.#startNext();
-      if ('error' in answer) task?.reject(answer.error);
-      else task?.resolve(answer.result);
+      if ('error' in response) task?.reject(response.error);
+      else task?.resolve(response.result);
     });
     // A crashed thread fails only its own task; the next task gets a new thread.
     thread.on('error', (error) => this.#threads.get(thread)?.reject(error));

@@ -1,5 +1,5 @@
 import { rowsOf, withQuery } from '@main/features/workbench-auth/target-server';
-import type { ServerAnswer } from '@main/shared/server-answer';
+import type { ServerResult } from '@main/shared/server-result';
 import { trimTrailingSlashes, uriBaseName } from '@shared/slash-paths';
 import { type Fields, fieldsOf, isRecord, parseJson, textField } from '@shared/untyped-input';
 
@@ -10,23 +10,23 @@ export interface Archive {
 }
 
 /** Sends a GET request to a server. Never throws. */
-export type Look = (path: string) => Promise<ServerAnswer>;
+export type Look = (path: string) => Promise<ServerResult>;
 
 /** Lists a session's archives, latest first, together with the listing's response. */
 export async function listArchives(
   look: Look,
   sessionUri: string,
   limit: number,
-): Promise<{ archives: Archive[]; answer: ServerAnswer }> {
+): Promise<{ archives: Archive[]; response: ServerResult }> {
   const historyUri = `${sessionUri}/history`;
-  const answer = await look(withQuery('/api/v1/fs/ls', { uri: historyUri, node_limit: limit }));
-  const archives = rowsOf(answer)
+  const response = await look(withQuery('/api/v1/fs/ls', { uri: historyUri, node_limit: limit }));
+  const archives = rowsOf(response)
     .map((row) => readArchive(fieldsOf(row), historyUri))
     .filter(({ name }) => name.includes('archive_'))
     .sort(
       (a, b) => extractArchiveOrderKey(b.name) - extractArchiveOrderKey(a.name) || (a.name < b.name ? 1 : -1),
     );
-  return { archives, answer };
+  return { archives, response };
 }
 
 export function archiveUriOf(sessionUri: string, commitCount: number): string {
@@ -39,9 +39,9 @@ export function memoryDiffUriOf(archiveUri: string): string {
 
 /** Returns undefined if the diff is missing or isn't JSON. */
 export async function readMemoryDiff(look: Look, memoryDiffUri: string): Promise<unknown> {
-  const answer = await look(withQuery('/api/v1/content/read', { uri: memoryDiffUri }));
-  if (!answer.ok) return undefined;
-  const { result } = answer;
+  const response = await look(withQuery('/api/v1/content/read', { uri: memoryDiffUri }));
+  if (!response.ok) return undefined;
+  const { result } = response;
   const content = isRecord(result) ? (result.content ?? result) : result;
   return typeof content === 'string' ? parseJson(content) : content;
 }

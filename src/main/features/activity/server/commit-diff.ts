@@ -1,5 +1,5 @@
 import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
-import type { ServerAnswer } from '@main/shared/server-answer';
+import type { ServerResult } from '@main/shared/server-result';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
 import { listArchives, memoryDiffUriOf, readMemoryDiff } from './archives';
@@ -59,8 +59,8 @@ async function locateDiff(
   if (known.memoryDiffUri) return known;
   let found = known;
   if (taskId) {
-    const answer = await server.lookWithTimeout(`/api/v1/tasks/${encodeURIComponent(taskId)}`);
-    found = { ...found, ...taskResult(answer.ok ? answer.result : undefined) };
+    const response = await server.lookWithTimeout(`/api/v1/tasks/${encodeURIComponent(taskId)}`);
+    found = { ...found, ...taskResult(response.ok ? response.result : undefined) };
   }
   for (const remoteSessionId of candidateIds.slice(0, MAX_SEARCHED_SESSIONS)) {
     if (found.memoryDiffUri) break;
@@ -73,12 +73,12 @@ async function locateDiff(
 
 async function latestCommitResult(server: TargetServer, remoteSessionId: string): Promise<DiffLocation> {
   const query = { task_type: 'session_commit', resource_id: remoteSessionId, limit: 1 };
-  const answer = await server.lookWithTimeout(withQuery('/api/v1/tasks', query));
-  return taskResult([...rowsOf(answer, 'tasks'), ...rowsOf(answer)][0]);
+  const response = await server.lookWithTimeout(withQuery('/api/v1/tasks', query));
+  return taskResult([...rowsOf(response, 'tasks'), ...rowsOf(response)][0]);
 }
 
 async function latestArchive(server: TargetServer, remoteSessionId: string): Promise<DiffLocation> {
-  const look = (path: string): Promise<ServerAnswer> => server.lookWithTimeout(path);
+  const look = (path: string): Promise<ServerResult> => server.lookWithTimeout(path);
   const { archives } = await listArchives(look, OWN_SESSIONS_URI + remoteSessionId, MAX_HISTORY_ENTRIES);
   const latest = archives[0];
   if (!latest) return {};

@@ -1,6 +1,6 @@
 import { readSessionProbe, sessionPath } from '@main/features/workbench-auth/server-session';
 import type { TargetServer } from '@main/features/workbench-auth/target-server';
-import type { Answer } from '@main/shared/answer-cache';
+import type { ExpiringValue } from '@main/shared/expiring-cache';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';
 import { SESSION_URI_MISS_CACHE_TTL_MS } from './session-directory';
 import { OWN_SESSIONS_URI } from './session-tree';
@@ -18,7 +18,7 @@ const UNKNOWN_STATE_TTL_MS = 10_000;
 export async function probeRemoteSessionCommitState(
   server: TargetServer,
   remoteSessionId: string,
-): Promise<Answer<CommitStateEntry>> {
+): Promise<ExpiringValue<CommitStateEntry>> {
   const { exists, commitCount, errorStatus, uri } = readSessionProbe(
     await server.lookWithTimeout(sessionPath(remoteSessionId)),
   );

@@ -1,5 +1,5 @@
 import type { TargetServer } from '@main/features/workbench-auth/target-server';
-import { AnswerCache } from '@main/shared/answer-cache';
+import { ExpiringCache } from '@main/shared/expiring-cache';
 import { forEachConcurrently } from '@shared/for-each-concurrently';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';
 import {
@@ -18,8 +18,8 @@ const SESSION_COMMIT_PROBE_CONCURRENCY = 8;
 
 /** Caches recent server responses about sessions, by target. */
 export class KnownSessions {
-  readonly #remoteSessionsTreeCache = new AnswerCache<RemoteSessionTree>();
-  readonly #sessionCommitStateCache = new AnswerCache<CommitStateEntry>();
+  readonly #remoteSessionsTreeCache = new ExpiringCache<RemoteSessionTree>();
+  readonly #sessionCommitStateCache = new ExpiringCache<CommitStateEntry>();
 
   list(server: TargetServer): Promise<RemoteSessionTree> {
     return this.#remoteSessionsTreeCache.find(server.targetKey, () => fetchRemoteSessionDirs(server));

@@ -1,5 +1,5 @@
 import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
-import type { Answer } from '@main/shared/answer-cache';
+import type { ExpiringValue } from '@main/shared/expiring-cache';
 import { trimTrailingSlashes } from '@shared/slash-paths';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';
@@ -12,16 +12,16 @@ export async function findSessionDirectory(
   server: TargetServer,
   candidates: readonly string[],
   fallback: string | undefined,
-): Promise<Answer<string | undefined>> {
+): Promise<ExpiringValue<string | undefined>> {
   let hasFailed = false;
   for (const uri of candidates) {
-    const answer = await server.lookWithTimeout(withQuery('/api/v1/fs/stat', { uri }));
-    if (answer.ok) {
-      const entry = fieldsOf(answer.result);
+    const response = await server.lookWithTimeout(withQuery('/api/v1/fs/stat', { uri }));
+    if (response.ok) {
+      const entry = fieldsOf(response.result);
       if (entry.isDir === false || entry.is_dir === false) continue;
       return { value: directoryIn(entry) ?? uri, lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS };
     }
-    if (!isNotFound(answer) && answer.status !== 400) hasFailed = true;
+    if (!isNotFound(response) && response.status !== 400) hasFailed = true;
   }
   return hasFailed
     ? { value: fallback, lifetimeMs: 0 }

@@ -39,10 +39,10 @@ test.each<[string, unknown[], string[], boolean, number]>([
   ['a page that promises more than there is', [page(true)], [], true, 60_000],
   ['a second page that fails', [page(true, 'a'), 500], ['a'], true, 10_000],
   ['a first page that fails', [500], [], false, 10_000],
-  ['a page that is no answer', ['<html>'], [], false, 10_000],
+  ['a page that is no response', ['<html>'], [], false, 10_000],
 ])('the sessions of a server: %s', async (_, pages, ids, hasMore, lifetimeMs) => {
-  const { value, ...answer } = await fetchRemoteSessionDirs(serverOf(...pages).server);
-  expect({ ids: [...value.sessionDirs.keys()], hasMore: value.hasMore, ...answer }).toEqual({
+  const { value, ...response } = await fetchRemoteSessionDirs(serverOf(...pages).server);
+  expect({ ids: [...value.sessionDirs.keys()], hasMore: value.hasMore, ...response }).toEqual({
     ids,
     hasMore,
     lifetimeMs,

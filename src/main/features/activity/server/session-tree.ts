@@ -1,6 +1,6 @@
 import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
-import type { Answer } from '@main/shared/answer-cache';
-import { UNANSWERED } from '@main/shared/server-answer';
+import type { ExpiringValue } from '@main/shared/expiring-cache';
+import { NO_RESPONSE } from '@main/shared/server-result';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import {
   deriveKxSessionIdCandidates,
@@ -38,7 +38,9 @@ const REMOTE_SESSIONS_TREE_CACHE_TTL_MS = 60_000;
 const REMOTE_SESSIONS_TREE_ERROR_TTL_MS = 10_000;
 
 /** Lists the sessions page by page. A failed page leaves the tree incomplete. */
-export async function fetchRemoteSessionDirs(server: TargetServer): Promise<Answer<RemoteSessionTree>> {
+export async function fetchRemoteSessionDirs(
+  server: TargetServer,
+): Promise<ExpiringValue<RemoteSessionTree>> {
   const sessionDirs: SessionDirs = new Map();
   const treeOf = (hasMore: boolean, lifetimeMs = REMOTE_SESSIONS_TREE_CACHE_TTL_MS) => ({
     value: { sessionDirs, hasMore },
@@ -46,14 +48,14 @@ export async function fetchRemoteSessionDirs(server: TargetServer): Promise<Answ
   });
   let offset = 0;
   for (let page = 0; page < REMOTE_SESSIONS_TREE_MAX_PAGES; page++) {
-    const answer = await server.lookWithTimeout(buildRemoteSessionsTreePath(offset));
-    if (isNotFound(answer)) return treeOf(false);
-    if (!answer.ok || !isRecord(answer.document)) {
+    const response = await server.lookWithTimeout(buildRemoteSessionsTreePath(offset));
+    if (isNotFound(response)) return treeOf(false);
+    if (!response.ok || !isRecord(response.document)) {
       // Don't cache a request that got no response, so that the next caller retries.
-      return treeOf(page > 0, answer.status === UNANSWERED ? 0 : REMOTE_SESSIONS_TREE_ERROR_TTL_MS);
+      return treeOf(page > 0, response.status === NO_RESPONSE ? 0 : REMOTE_SESSIONS_TREE_ERROR_TTL_MS);
     }
 
-    const { sessionDirs: dirs, hasMore, rowCount } = parseRemoteSessionTreeEntries(answer.document);
+    const { sessionDirs: dirs, hasMore, rowCount } = parseRemoteSessionTreeEntries(response.document);
     const knownCount = sessionDirs.size;
     for (const [id, dirUri] of dirs) learnSessionDir(sessionDirs, id, dirUri);
     if (!hasMore) return treeOf(false);

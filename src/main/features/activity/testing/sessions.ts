@@ -11,7 +11,7 @@ export function sessionOf(turnCount: number, commit: Partial<TurnCommitState> = 
   const turns = Array.from({ length: turnCount }, (_, index) => {
     const turnIndex = index + 1;
     const turn = createTurn({ turnIndex, userPrompt: `question ${turnIndex}`, startedAt: timeOf(turnIndex) });
-    return { ...turn, assistantReply: `answer ${turnIndex}`, completedAt: timeOf(turnIndex + 0.5) };
+    return { ...turn, assistantReply: `response ${turnIndex}`, completedAt: timeOf(turnIndex + 0.5) };
   });
   Object.assign(turns.at(-1)!.commit, commit);
   return {

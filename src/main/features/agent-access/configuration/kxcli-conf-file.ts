@@ -84,16 +84,16 @@ function remoteFile(machine: RemoteMachine, machines: RemoteMachineService): Con
   return {
     path: KXCLI_CONF_PATH,
     async read() {
-      const answer = await machines.readRemoteFile(machine, KXCLI_CONF_PATH);
-      if (answer.ok) return answer.content;
+      const response = await machines.readRemoteFile(machine, KXCLI_CONF_PATH);
+      if (response.ok) return response.content;
       // Python's error for a missing file.
-      if (answer.error?.startsWith('[Errno 2]')) return '';
-      throw new Error(answer.error);
+      if (response.error?.startsWith('[Errno 2]')) return '';
+      throw new Error(response.error);
     },
     async write(text) {
-      const answer = await machines.writeRemoteFile(machine, KXCLI_CONF_PATH, text, OWNER_ONLY);
-      if (!answer.ok) throw new Error(answer.error);
-      return answer.path;
+      const response = await machines.writeRemoteFile(machine, KXCLI_CONF_PATH, text, OWNER_ONLY);
+      if (!response.ok) throw new Error(response.error);
+      return response.path;
     },
   };
 }

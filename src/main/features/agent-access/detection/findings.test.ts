@@ -1,7 +1,7 @@
 import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { runProcess } from '@desktop-kit/system/child-process';
-import { pythonProgram, readPythonAnswer } from '@main/features/remote-machine/remote-python';
+import { pythonProgram, readPythonResult } from '@main/features/remote-machine/remote-python';
 import type { RemoteMachine } from '@shared/machines';
 import { fake } from '@testing/fake';
 import { succeeded } from '@testing/succeeded';
@@ -32,7 +32,7 @@ const findOverSsh: Find = async (agentId, home) => {
     async execPythonJson(_machine, script, payload) {
       const env = { HOME: home, LC_ALL: 'C', PATH: '/usr/local/bin:/usr/bin:/bin' };
       const run = await runProcess('python3', ['-'], { input: pythonProgram(script, payload), env });
-      return readPythonAnswer({ ...run, ok: run.code === 0, error: run.stderr }, () => {});
+      return readPythonResult({ ...run, ok: run.code === 0, error: run.stderr }, () => {});
     },
   });
   const findings = await findOnRemoteMachine([specOf(agentId)], fake<RemoteMachine>({}), machines);

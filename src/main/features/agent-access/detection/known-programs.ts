@@ -1,11 +1,11 @@
-import { AnswerCache } from '@main/shared/answer-cache';
+import { ExpiringCache } from '@main/shared/expiring-cache';
 import { resolveBinary } from './find-program';
 
 const KEPT_MS = 30_000;
 
 /** Briefly caches program look-ups, including misses. */
 export class KnownPrograms {
-  readonly #known = new AnswerCache<string | null>();
+  readonly #known = new ExpiringCache<string | null>();
 
   find(command: string, excludeSuffixes: readonly string[], forceRefresh: boolean): Promise<string | null> {
     const key = [command, ...excludeSuffixes].join('|');

@@ -38,8 +38,8 @@ vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout(impatient-- 
 
 test.each(['half', 'a page', 'refusal'] as const)(
   'the second host serves when the first sends %s',
-  async (answer) => {
-    firstHost = answer;
+  async (result) => {
+    firstHost = result;
     const versions = await new LatestPluginVersions().get(false);
     const latest = (id: AgentId, installerHarness?: string) =>
       resolveLatestPluginVersionForAgent({ id, installerHarness }, versions);

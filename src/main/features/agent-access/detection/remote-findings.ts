@@ -27,14 +27,14 @@ export async function findOnRemoteMachine(
   machines: RemoteMachineService,
 ): Promise<RemoteFindings> {
   const probed = specs.map((spec) => ({ ...spec, mcpConfigurations: mcpConfigurationPaths(spec) }));
-  const answer = await machines.execPythonJson(
+  const response = await machines.execPythonJson(
     machine,
     REMOTE_AGENTS_PROBE_PY,
     { specs: probed, toolDirs: SCRIPT_TOOL_DIRS },
     TIMEOUT_MS,
   );
-  if (!answer.ok) return answer;
-  const { results, kxCliConf } = fieldsOf(answer.data);
+  if (!response.ok) return response;
+  const { results, kxCliConf } = fieldsOf(response.data);
   if (!Array.isArray(results)) return { ok: false, error: '远端返回格式无效' };
   const agents = results.map(fieldsOf);
   const conf = typeof kxCliConf === 'string' ? parseKxCliConf(kxCliConf) : null;

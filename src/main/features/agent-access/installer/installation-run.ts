@@ -35,15 +35,15 @@ export class InstallationRun {
 
   /** Waits for the end of an installer, however often the connection breaks. */
   async follow(startError?: string): Promise<InstallerRunResult> {
-    let lastAnswerAt = performance.now();
+    let lastResponseAt = performance.now();
     for (let interval = FIRST_LOOK_MS; ; interval = Math.min(interval * 1.5, MAX_LOOK_INTERVAL_MS)) {
       const look = await this.#call('look_at_installation');
       const [, state, output = ''] = /\n__KX_RUN__=([^\n]*)\n(.*)$/s.exec(look.stdout) ?? [];
       if (state === 'missing') throw new Error(startError || '未找到安装记录');
       if (state === 'lost') throw new Error('安装进程意外中止，机器可能重启过，请重新安装');
       if (state && state !== 'running') return { exitCode: Number(state), output };
-      if (state) lastAnswerAt = performance.now();
-      else if (performance.now() - lastAnswerAt > MAX_SILENCE_MS) throw new Error(look.error);
+      if (state) lastResponseAt = performance.now();
+      else if (performance.now() - lastResponseAt > MAX_SILENCE_MS) throw new Error(look.error);
       await wait(interval, undefined, { ref: false });
     }
   }

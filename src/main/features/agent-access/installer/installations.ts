@@ -22,7 +22,7 @@ export interface InstallationEnd {
 export type Conclude<End extends InstallationEnd> = (result: InstallerRunResult) => Promise<End>;
 
 const CANCELLED = '已取消';
-/** After this time the caller gets an interim answer, and the end comes as a notification. */
+/** After this time the caller gets an interim response, and the end comes as a notification. */
 const PATIENCE_MS = 10 * 60_000;
 
 /** Runs installers and reports how each one ended, also after a restart of the application. */

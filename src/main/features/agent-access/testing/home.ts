@@ -10,7 +10,7 @@ export type HomeFiles = Record<string, string | object>;
 /** A home directory for one test. */
 export async function makeHome(files: HomeFiles = {}): Promise<string> {
   const home = await mkdtemp(join(tmpdir(), 'agent-home-'));
-  onTestFinished(() => rm(home, { recursive: true, force: true }));
+  onTestFinished(() => rm(home, { recursive: true, force: true, maxRetries: 5 }));
   await addToHome(home, files);
   return home;
 }

@@ -7,9 +7,9 @@ import type { DataFetch } from './data-fetch';
 import { prepareProxyRequest, proxyDataPlaneFetch, streamDataPlaneFetch } from './proxy';
 
 let server: LoopbackServer;
-let answer: (response: ServerResponse) => unknown;
+let result: (response: ServerResponse) => unknown;
 beforeAll(async () => {
-  server = await startLoopbackServer((_request, response) => answer(response));
+  server = await startLoopbackServer((_request, response) => result(response));
 });
 afterAll(() => server.close());
 
@@ -43,7 +43,7 @@ test.each([
   ['a drawing', 'image/svg+xml', Buffer.from('<svg/>'), 'bodyText'],
   ['text without a type', '', Buffer.from('记忆'), 'bodyText'],
 ] as const)('%s arrives as it was sent', async (_, type, content, form) => {
-  answer = (response) => {
+  result = (response) => {
     if (type) response.setHeader('content-type', type);
     response.setHeader('set-cookie', 'session=secret').statusCode = 404;
     return content;
@@ -57,7 +57,7 @@ test.each([
 
 test('the page gets a large file while it arrives, and can stop it', async () => {
   const closed = vi.fn();
-  answer = (response) => {
+  result = (response) => {
     response.on('close', closed);
     response.writeHead(200, { 'content-type': 'application/zip', 'content-length': 5_000_000 });
     response.write('first');
@@ -87,7 +87,7 @@ function openStream() {
 
 test('each piece of a stream goes out as it arrives, and the end follows the last', async () => {
   let response!: ServerResponse;
-  answer = (opened) => {
+  result = (opened) => {
     response = opened;
     response.flushHeaders();
   };
@@ -104,7 +104,7 @@ test('each piece of a stream goes out as it arrives, and the end follows the las
 
 test('a stream that was cancelled ends at the server and says nothing more', async () => {
   const closed = vi.fn();
-  answer = (response) => {
+  result = (response) => {
     response.on('close', closed);
     response.write('one');
   };
@@ -117,7 +117,7 @@ test('a stream that was cancelled ends at the server and says nothing more', asy
 });
 
 test('a stream that breaks off says why', async () => {
-  answer = (response) => {
+  result = (response) => {
     response.write('one');
     setTimeout(() => response.destroy(), 20);
   };

@@ -1,5 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
-import { readServerAnswer, type ServerAnswer, UNANSWERED } from '@main/shared/server-answer';
+import { NO_RESPONSE, readServerResult, type ServerResult } from '@main/shared/server-result';
 import type {
   DataPlaneDirListing,
   DataPlaneDownload,
@@ -13,8 +13,8 @@ import type {
 import { uriBaseName } from '@shared/slash-paths';
 import { thrownMessage } from '@shared/thrown-values';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
-import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';
+import { readResult, requestServer } from './request-server';
 
 const HOME_URI = 'halvet://~/';
 const PAGE_SIZE = 1000;
@@ -41,15 +41,15 @@ export async function listWholeDirectory(
       offset: `${offset}`,
     });
     if (showsHidden) query.set('show_all_hidden', 'true');
-    const answer = await askServer(dataFetch, 'GET', `/api/v1/fs/ls?${query}`);
-    const page = readResult(answer, '目录读取失败');
-    if (!page.ok) return { ...fail(page.error), ...(isMissing(answer) && { isMissing: true }) };
+    const reply = await requestServer(dataFetch, 'GET', `/api/v1/fs/ls?${query}`);
+    const page = readResult(reply, '目录读取失败');
+    if (!page.ok) return { ...fail(page.error), ...(isMissing(reply) && { isMissing: true }) };
     const rows = Array.isArray(page.result) ? page.result : fieldsOf(page.result).items;
     if (!Array.isArray(rows)) return fail(INCOMPLETE_LISTING());
 
     const knownCount = entries.size;
     for (const entry of rows.flatMap((row) => readEntry(row) ?? [])) entries.set(entry.uri, entry);
-    if (!answer.ok || !answer.hasMore) break;
+    if (!reply.ok || !reply.hasMore) break;
     // The server repeats itself, so the rest can't be reached.
     if (entries.size === knownCount) return fail(INCOMPLETE_LISTING());
     offset += rows.length;
@@ -63,15 +63,15 @@ export async function listWholeDirectory(
 /** Only the server's own "not found" means that nothing is there. */
 export async function findDataPlaneEntry(dataFetch: DataFetch, uri: string): Promise<DataPlaneEntryLookup> {
   const path = `/api/v1/fs/stat?uri=${encodeURIComponent(uri)}`;
-  const answer = await askServer(dataFetch, 'GET', path);
-  if (isMissing(answer)) return { ok: true, entry: null };
-  const entry = answer.ok ? readEntry(answer.result) : null;
+  const reply = await requestServer(dataFetch, 'GET', path);
+  if (isMissing(reply)) return { ok: true, entry: null };
+  const entry = reply.ok ? readEntry(reply.result) : null;
   if (entry) return { ok: true, entry };
   const failure = textFor('无法查看服务器上的文件', "The server's copy could not be checked");
   return {
     ok: false,
-    error: answer.message || `${failure} (HTTP ${answer.status})`,
-    isUnanswered: answer.status === UNANSWERED,
+    error: reply.message || `${failure} (HTTP ${reply.status})`,
+    isUnanswered: reply.status === NO_RESPONSE,
   };
 }
 
@@ -81,9 +81,9 @@ export async function downloadDataPlaneFile(dataFetch: DataFetch, uri: string): 
     const response = await dataFetch(path, { method: 'GET' });
     const bytes = new Uint8Array(await response.arrayBuffer());
     if (response.ok) return { ok: true, bytes };
-    const answer = readServerAnswer({ status: response.status, bodyText: new TextDecoder().decode(bytes) });
+    const reply = readServerResult({ status: response.status, bodyText: new TextDecoder().decode(bytes) });
     const failure = textFor('下载失败', 'The download failed');
-    return { ok: false, error: answer.message || `${failure} (HTTP ${response.status})` };
+    return { ok: false, error: reply.message || `${failure} (HTTP ${response.status})` };
   } catch (error) {
     return { ok: false, error: thrownMessage(error) };
   }
@@ -91,9 +91,9 @@ export async function downloadDataPlaneFile(dataFetch: DataFetch, uri: string): 
 
 export async function readDataPlaneFile(dataFetch: DataFetch, uri: string): Promise<DataPlaneFileDetail> {
   const path = `/api/v1/content/read?uri=${encodeURIComponent(uri)}`;
-  const answer = readResult(await askServer(dataFetch, 'GET', path), '文件读取失败');
-  if (!answer.ok) return answer;
-  return { ok: true, detail: { content: contentOf(answer.result), name: lastSegment(uri), uri } };
+  const reply = readResult(await requestServer(dataFetch, 'GET', path), '文件读取失败');
+  if (!reply.ok) return reply;
+  return { ok: true, detail: { content: contentOf(reply.result), name: lastSegment(uri), uri } };
 }
 
 export async function searchDataPlaneContext(
@@ -103,10 +103,10 @@ export async function searchDataPlaneContext(
   const words = query.trim();
   if (!words) return { ok: true, hits: [] };
   const body = { limit: SEARCH_LIMIT, query: words };
-  const answer = readResult(await askServer(dataFetch, 'POST', '/api/v1/search/find', body), '检索失败');
-  if (!answer.ok) return { ...answer, hits: [] };
-  const { memories, resources } = fieldsOf(answer.result);
-  const hits: unknown[] = [answer.result, memories, resources].find(Array.isArray) ?? [];
+  const reply = readResult(await requestServer(dataFetch, 'POST', '/api/v1/search/find', body), '检索失败');
+  if (!reply.ok) return { ...reply, hits: [] };
+  const { memories, resources } = fieldsOf(reply.result);
+  const hits: unknown[] = [reply.result, memories, resources].find(Array.isArray) ?? [];
   return { ok: true, hits: hits.flatMap((hit) => readHit(fieldsOf(hit)) ?? []) };
 }
 
@@ -116,16 +116,16 @@ export async function createDataPlaneDirectory(
 ): Promise<DirectoryCreationResult> {
   const target = uri.trim();
   if (!target.startsWith('halvet://')) return { ok: false, error: '目标目录必须以 halvet:// 开头' };
-  const answer = await askServer(dataFetch, 'POST', '/api/v1/fs/mkdir', { uri: target });
-  if (answer.ok) return { ok: true };
-  const error = answer.message || answer.text || `创建目录失败（HTTP ${answer.status}）`;
-  const isTaken = answer.status === 409 || NAME_TAKEN_CODES.includes(answer.code);
+  const reply = await requestServer(dataFetch, 'POST', '/api/v1/fs/mkdir', { uri: target });
+  if (reply.ok) return { ok: true };
+  const error = reply.message || reply.text || `创建目录失败（HTTP ${reply.status}）`;
+  const isTaken = reply.status === 409 || NAME_TAKEN_CODES.includes(reply.code);
   return { ok: false, error, ...(isTaken && { alreadyExists: true }) };
 }
 
 /** A gateway's own page for an unknown address isn't the server's word. */
-const isMissing = (answer: ServerAnswer): boolean =>
-  !answer.ok && answer.document !== undefined && (answer.status === 404 || answer.code === 'NOT_FOUND');
+const isMissing = (reply: ServerResult): boolean =>
+  !reply.ok && reply.document !== undefined && (reply.status === 404 || reply.code === 'NOT_FOUND');
 
 /** A row is either an object or a URI string, with a trailing slash for a directory. */
 function readEntry(row: unknown): DataPlaneEntry | null {

@@ -1,15 +1,15 @@
-import { UNANSWERED } from '@main/shared/server-answer';
+import { NO_RESPONSE } from '@main/shared/server-result';
 import type {
   AddResourceRequest,
   AddResourceResult,
   ImportTaskStatus,
   TempUploadResult,
 } from '@shared/data-plane';
-import { readImportAnswer } from '@shared/import-answer';
+import { readImportResult } from '@shared/import-result';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { FormData } from 'undici';
-import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';
+import { readResult, requestServer } from './request-server';
 
 const SHARED_RESOURCES = 'halvet://resources/';
 
@@ -31,9 +31,9 @@ export async function uploadTempBufferToDataPlane(
 ): Promise<TempUploadResult> {
   const form = new FormData();
   form.append('file', new Blob([bytes as Uint8Array<ArrayBuffer>], { type: mimeType }), fileName);
-  const answer = await askServer(dataFetch, 'POST', '/api/v1/resources/temp_upload', form);
-  if (!answer.ok) return { ok: false, error: answer.message || `上传临时文件失败（HTTP ${answer.status}）` };
-  const tempFileId = firstText('temp_file_id', fieldsOf(answer.result), fieldsOf(answer.document)).trim();
+  const reply = await requestServer(dataFetch, 'POST', '/api/v1/resources/temp_upload', form);
+  if (!reply.ok) return { ok: false, error: reply.message || `上传临时文件失败（HTTP ${reply.status}）` };
+  const tempFileId = firstText('temp_file_id', fieldsOf(reply.result), fieldsOf(reply.document)).trim();
   return tempFileId ? { ok: true, tempFileId } : { ok: false, error: '服务端未返回 temp_file_id' };
 }
 
@@ -44,7 +44,7 @@ export async function addDataPlaneResource(
   const { tempFileId, path } = request;
   if (!tempFileId && !path) return { ok: false, error: '缺少待导入的源文件或链接' };
   const parent = request.parent.endsWith('/') ? request.parent : `${request.parent}/`;
-  const answer = await askServer(dataFetch, 'POST', '/api/v1/resources', {
+  const reply = await requestServer(dataFetch, 'POST', '/api/v1/resources', {
     create_parent: request.createParent ?? parent !== SHARED_RESOURCES,
     parent,
     processing_mode: 'semantic_and_vectors',
@@ -57,12 +57,12 @@ export async function addDataPlaneResource(
       : { path }),
   });
   // An import can be refused inside a response that looks like a success.
-  const accepted = answer.ok && !answer.message ? readImportAnswer(answer.result) : undefined;
+  const accepted = reply.ok && !reply.message ? readImportResult(reply.result) : undefined;
   if (accepted) return { ok: true, ...accepted };
   return {
     ok: false,
-    error: answer.message || `导入任务提交失败（HTTP ${answer.status}）`,
-    ...(answer.status === UNANSWERED && { isUnanswered: true }),
+    error: reply.message || `导入任务提交失败（HTTP ${reply.status}）`,
+    ...(reply.status === NO_RESPONSE && { isUnanswered: true }),
   };
 }
 
@@ -71,18 +71,18 @@ export async function getDataPlaneTaskStatus(
   taskId: string,
 ): Promise<ImportTaskStatus> {
   const path = `/api/v1/tasks/${encodeURIComponent(taskId)}`;
-  const response = await askServer(dataFetch, 'GET', path);
-  const answer = readResult(response, '查询任务失败');
-  if (!answer.ok) {
+  const response = await requestServer(dataFetch, 'GET', path);
+  const reply = readResult(response, '查询任务失败');
+  if (!reply.ok) {
     return {
       ok: false,
       state: 'failed',
-      detail: answer.error,
+      detail: reply.error,
       ...(response.status === 404 && { isMissing: true }),
     };
   }
 
-  const task = fieldsOf(answer.result);
+  const task = fieldsOf(reply.result);
   if (task.status === 'completed') {
     const result = fieldsOf(task.result);
     const resourceId = textField(task, 'resource_id');

@@ -1,18 +1,18 @@
 import type { SkillInstallRequest, SkillInstallResult, SkillValidationResult } from '@shared/data-plane';
 import { fieldsOf, textField } from '@shared/untyped-input';
-import { askServer, readResult } from './ask-server';
 import type { DataFetch } from './data-fetch';
+import { readResult, requestServer } from './request-server';
 
 export async function validateDataPlaneSkill(
   dataFetch: DataFetch,
   data: string,
 ): Promise<SkillValidationResult> {
   const failure = '校验 Skill 失败';
-  const answer = await askServer(dataFetch, 'POST', '/api/v1/skills/validate', { data });
-  const read = readResult(answer, failure);
+  const response = await requestServer(dataFetch, 'POST', '/api/v1/skills/validate', { data });
+  const read = readResult(response, failure);
   const result = fieldsOf(read.ok && read.result);
   if (typeof result.valid !== 'boolean') {
-    const error = read.ok ? `${failure}（HTTP ${answer.status}）` : read.error;
+    const error = read.ok ? `${failure}（HTTP ${response.status}）` : read.error;
     return { ok: false, valid: false, errors: [], warnings: [], error };
   }
   return {
@@ -27,15 +27,19 @@ export async function installDataPlaneSkill(
   dataFetch: DataFetch,
   { tempFileId, data = '', targetUri }: SkillInstallRequest,
 ): Promise<SkillInstallResult> {
-  const answer = await askServer(dataFetch, 'POST', '/api/v1/skills', {
+  const response = await requestServer(dataFetch, 'POST', '/api/v1/skills', {
     ...(tempFileId ? { temp_file_id: tempFileId } : { data }),
     ...(targetUri && { target_uri: targetUri }),
     wait: false,
   });
-  if (!answer.ok) {
-    return { ok: false, installed: [], error: answer.message || `安装 Skill 失败（HTTP ${answer.status}）` };
+  if (!response.ok) {
+    return {
+      ok: false,
+      installed: [],
+      error: response.message || `安装 Skill 失败（HTTP ${response.status}）`,
+    };
   }
-  const { result } = fieldsOf(answer.document);
+  const { result } = fieldsOf(response.document);
   const { installed } = fieldsOf(result);
   const items: unknown[] = Array.isArray(installed) ? installed : result ? [result] : [];
   if (items.length === 0) return { ok: false, installed: [], error: '服务端未确认安装 Skill' };

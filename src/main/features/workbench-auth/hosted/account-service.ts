@@ -1,5 +1,5 @@
 import type { ActivityReportResult } from '@shared/connections';
-import { mapWorkbenchAuthError, readHostedAnswer } from './hosted-answer';
+import { mapWorkbenchAuthError, readHostedResult } from './hosted-result';
 import type { WorkbenchSessionClient } from './workbench-session-client';
 
 export interface LoginFailure {
@@ -31,14 +31,14 @@ export async function postLogin(
     return { kind: 'error', result: { ok: false, errorCode: 'TooManyRequests', message, retryAfterSeconds } };
   }
 
-  const answer = await readHostedAnswer(response);
-  const { ok, code, status } = answer;
+  const reply = await readHostedResult(response);
+  const { ok, code, status } = reply;
   if (ok) {
-    client.storeCsrf(partition, answer);
+    client.storeCsrf(partition, reply);
     await client.flushCookies(partition);
     return { kind: 'ok' };
   }
-  const message = mapWorkbenchAuthError(code, status, answer.message);
+  const message = mapWorkbenchAuthError(code, status, reply.message);
   const result: LoginFailure = { ok: false, errorCode: code ?? `HTTP_${status}`, message };
   if (code === 'EmailAccountAlreadyActive') return { kind: 'already-active', result };
   if (code !== 'CsrfInvalid') return { kind: 'error', result };
@@ -54,13 +54,13 @@ export async function postPasswordReset(
 ): Promise<{ ok: boolean; message: string }> {
   try {
     const url = `${client.authBase}/RequestPasswordReset`;
-    const answer = await readHostedAnswer(await client.postAction(partition, url, { Email: email }));
-    if (answer.ok) return { ok: true, message: '重置申请已受理，如邮箱已注册将收到重置链接邮件' };
-    if (answer.code === 'CsrfInvalid') {
+    const reply = await readHostedResult(await client.postAction(partition, url, { Email: email }));
+    if (reply.ok) return { ok: true, message: '重置申请已受理，如邮箱已注册将收到重置链接邮件' };
+    if (reply.code === 'CsrfInvalid') {
       client.deleteCsrf(partition);
       await client.fetchEmailSession(partition);
     }
-    return { ok: false, message: mapWorkbenchAuthError(answer.code, answer.status, answer.message) };
+    return { ok: false, message: mapWorkbenchAuthError(reply.code, reply.status, reply.message) };
   } catch (error) {
     return { ok: false, message: `无法连接认证服务：${(error as Error).message}` };
   }
@@ -75,7 +75,7 @@ export async function postReportSessionActivity(
 ): Promise<ActivityReportResult> {
   try {
     const url = `${client.authBase}/ReportSessionActivity`;
-    const { ok, code, status } = await readHostedAnswer(await client.postAction(partition, url, {}));
+    const { ok, code, status } = await readHostedResult(await client.postAction(partition, url, {}));
     if (ok) return { ok };
     if (code === 'CsrfInvalid') {
       client.deleteCsrf(partition);

@@ -178,7 +178,7 @@ export class HostedAccounts {
   ): Promise<EmailLoginResult> {
     let login = await postLogin(this.client, account.partition, email, password);
     if (login.kind === 'already-active' && !(await this.#profileOf(account))) {
-      // The answer to an earlier login was lost, so nobody can sign that session out. A new login also verifies
+      // The response to an earlier login was lost, so nobody can sign that session out. A new login also verifies
       // the password.
       await account.signOut();
       login = await postLogin(this.client, account.partition, email, password);

@@ -7,7 +7,7 @@ import type {
   ScopeSelection,
 } from '@shared/connections';
 import { booleanField, type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
-import { readHostedAnswer } from './hosted-answer';
+import { readHostedResult } from './hosted-result';
 import type { WorkbenchSessionClient } from './workbench-session-client';
 
 /** Sends an action as one account. Throws with the service's message on failure. */
@@ -39,8 +39,8 @@ export async function postMember(
 ): Promise<Fields> {
   const { partition, recoverSession, onSessionInvalid } = options;
   const url = `${client.memberApiBase}/${action}`;
-  const answer = await readHostedAnswer(await client.postAction(partition, url, payload));
-  const { ok, code, status, message, result } = answer;
+  const response = await readHostedResult(await client.postAction(partition, url, payload));
+  const { ok, code, status, message, result } = response;
   if (ok) return result;
 
   let isRepaired = false;

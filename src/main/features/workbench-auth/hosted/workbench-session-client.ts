@@ -7,7 +7,7 @@ import type { Logger } from '@nestjs/common';
 import type { EmailSessionInfo } from '@shared/connections';
 import { fieldsOf, textField } from '@shared/untyped-input';
 import type { RequestInit, Response } from 'undici';
-import { type HostedAnswer, readHostedAnswer } from './hosted-answer';
+import { type HostedResult, readHostedResult } from './hosted-result';
 
 export interface EmailSessionCheck {
   /** True when the service reported the sign-in state. */
@@ -114,7 +114,7 @@ export class WorkbenchSessionClient {
   }
 
   /** Stores the CSRF token from a response. */
-  storeCsrf(partition: string, { result }: HostedAnswer): void {
+  storeCsrf(partition: string, { result }: HostedResult): void {
     const token = textField(result, 'CSRFToken');
     if (token) this.#csrfTokens.set(partition, token);
   }
@@ -129,19 +129,19 @@ export class WorkbenchSessionClient {
   }
 
   async #askForSession(partition: string): Promise<EmailSessionCheck> {
-    let answer: HostedAnswer;
+    let reply: HostedResult;
     try {
       const request = { headers: { Accept: 'application/json' } };
       const ask = () => this.authFetch(partition, `${this.authBase}/GetSession`, request);
       const response = await this.#inTurn(partition, ask).finally(() => this.#checks.delete(partition));
-      answer = await readHostedAnswer(response);
+      reply = await readHostedResult(response);
     } catch (error) {
       this.logger.warn(`GetSession failed (${partition}): ${(error as Error).message}`);
       return { fetched: false, info: this.#sessionInfo(partition, false) };
     }
 
-    this.storeCsrf(partition, answer);
-    const { result, status: httpStatus, code: errorCode } = answer;
+    this.storeCsrf(partition, reply);
+    const { result, status: httpStatus, code: errorCode } = reply;
     const isSignedIn = result.Authenticated === true;
     const info = this.#sessionInfo(partition, isSignedIn, textField(fieldsOf(result.Principal), 'Email'));
     const check = { httpStatus, errorCode, info };

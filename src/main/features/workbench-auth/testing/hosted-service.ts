@@ -16,7 +16,7 @@ export async function startHostedService(passwords: Record<string, string>) {
     retryAfter: null as number | null,
     /** While set, responses to logins and data requests wait for this promise. */
     gate: null as Promise<void> | null,
-    /** The number of logins that succeed without an answer. */
+    /** The number of logins that succeed without a response. */
     lostLogins: 0,
     /** The libraries that every account has, instead of one of its own. */
     libraries: null as string[] | null,

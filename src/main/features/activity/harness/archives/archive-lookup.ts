@@ -1,6 +1,6 @@
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
-import { type Answer, AnswerCache } from '@main/shared/answer-cache';
-import { UNANSWERED } from '@main/shared/server-answer';
+import { ExpiringCache, type ExpiringValue } from '@main/shared/expiring-cache';
+import { NO_RESPONSE } from '@main/shared/server-result';
 import type {
   ArchiveImpact,
   ArchiveImpactSource,
@@ -61,8 +61,8 @@ const DIFFS_AT_ONCE = 4;
 
 /** Fetches the contents of the archives that the harness writes to a server. */
 export class HollowmereArchives {
-  readonly #kxConfigCache = new AnswerCache<KxCliEndpoint | undefined>();
-  readonly #impactCache = new AnswerCache<EpochImpact>();
+  readonly #kxConfigCache = new ExpiringCache<KxCliEndpoint | undefined>();
+  readonly #impactCache = new ExpiringCache<EpochImpact>();
 
   constructor(private readonly machines: Pick<RemoteMachineService, 'readRemoteFile'> | undefined) {}
 
@@ -90,8 +90,8 @@ export class HollowmereArchives {
     const { source, sourceUrl } = found.find((result) => result.source) ?? {};
     const primaryImpact =
       impactByEpoch.get(info.epoch) ?? impactByEpoch.get(Math.min(...impactByEpoch.keys()));
-    const hasAnswer = found.some(({ status }) => status !== 'unreachable');
-    const status = primaryImpact ? 'loaded' : hasAnswer ? 'empty' : 'unreachable';
+    const hasResponse = found.some(({ status }) => status !== 'unreachable');
+    const status = primaryImpact ? 'loaded' : hasResponse ? 'empty' : 'unreachable';
     return { impactByEpoch, primaryImpact, source, sourceUrl, status };
   }
 
@@ -128,7 +128,7 @@ export function withArchiveImpact(detail: SessionDetail, found: ArchiveImpactLoo
 async function fetchEpochImpact(
   sessionUris: readonly string[],
   servers: readonly ArchiveServer[],
-): Promise<Answer<EpochImpact>> {
+): Promise<ExpiringValue<EpochImpact>> {
   let result: EpochImpact = { status: 'unreachable' };
   for (const server of servers) {
     const { foundHistory, impact, reachable } = await fetchEpochArchiveImpactWithFetcher(sessionUris, server);
@@ -149,8 +149,8 @@ async function fetchEpochArchiveImpactWithFetcher(
 ): Promise<{ foundHistory: boolean; impact?: ArchiveImpact; reachable: boolean }> {
   let reachable = false;
   for (const sessionUri of sessionUris) {
-    const { archives, answer } = await listArchives(look, sessionUri, MAX_HISTORY_ENTRIES);
-    reachable ||= answer.status !== UNANSWERED && !(answer.ok && answer.document === undefined);
+    const { archives, response } = await listArchives(look, sessionUri, MAX_HISTORY_ENTRIES);
+    reachable ||= response.status !== NO_RESPONSE && !(response.ok && response.document === undefined);
     if (archives.length === 0) continue;
     const impact = mergeHollowmereArchiveDiffs(await readDiffs(look, archives.slice(0, MAX_ARCHIVES)));
     return { foundHistory: true, impact: impact && { ...impact, source, sourceUrl }, reachable };

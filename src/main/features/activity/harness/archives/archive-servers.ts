@@ -1,7 +1,7 @@
 import { httpFetch } from '@desktop-kit/services/http-client';
 import { isLoopbackBaseUrl } from '@main/features/credentials/server-address';
 import { normalizeSyncBaseUrl } from '@main/features/workbench-auth/sync-target';
-import { noAnswer, readServerAnswer, type ServerAnswer } from '@main/shared/server-answer';
+import { noResponse, readServerResult, type ServerResult } from '@main/shared/server-result';
 import type { SyncTarget } from '@shared/connections';
 import type { ArchiveImpactSource } from '@shared/hollowmere';
 import type { RemoteMachine } from '@shared/machines';
@@ -94,14 +94,14 @@ async function fetchJsonViaDirectKx(
   url: string,
   apiKey: string | undefined,
   path: string,
-): Promise<ServerAnswer> {
+): Promise<ServerResult> {
   try {
     const response = await httpFetch(trimTrailingSlashes(url) + path, {
       headers: { Accept: 'application/json', ...(apiKey && { 'X-API-Key': apiKey }) },
       signal: AbortSignal.timeout(DIRECT_READ_TIMEOUT_MS),
     });
-    return readServerAnswer({ status: response.status, bodyText: await response.text() });
+    return readServerResult({ status: response.status, bodyText: await response.text() });
   } catch (error) {
-    return noAnswer(error);
+    return noResponse(error);
   }
 }

@@ -1,14 +1,14 @@
-import { noAnswer, readServerAnswer, type ServerAnswer, UNANSWERED } from '@main/shared/server-answer';
+import { NO_RESPONSE, noResponse, readServerResult, type ServerResult } from '@main/shared/server-result';
 import { FormData } from 'undici';
 import type { DataFetch } from './data-fetch';
 
 /** Never throws: a transport error is returned as a failure. A plain object is sent as JSON. */
-export async function askServer(
+export async function requestServer(
   dataFetch: DataFetch,
   method: 'GET' | 'POST',
   path: string,
   body?: FormData | Record<string, unknown>,
-): Promise<ServerAnswer & { text: string }> {
+): Promise<ServerResult & { text: string }> {
   const content =
     body === undefined || body instanceof FormData
       ? { body }
@@ -16,20 +16,20 @@ export async function askServer(
   try {
     const response = await dataFetch(path, { method, ...content });
     const text = await response.text();
-    return { ...readServerAnswer({ status: response.status, bodyText: text }), text };
+    return { ...readServerResult({ status: response.status, bodyText: text }), text };
   } catch (error) {
-    return { ...noAnswer(error), text: '' };
+    return { ...noResponse(error), text: '' };
   }
 }
 
 /** Extracts the result of a read request. An HTTP error is reported by its status code. */
 export function readResult(
-  answer: ServerAnswer,
+  result: ServerResult,
   failure: string,
 ): { ok: true; result: unknown } | { ok: false; error: string } {
-  const { status } = answer;
-  if (answer.ok && answer.document !== undefined) return { ok: true, result: answer.result };
-  const isRefusedByStatus = status !== UNANSWERED && (status < 200 || status > 299);
-  const message = answer.ok || isRefusedByStatus || answer.code === 'INVALID_RESPONSE' ? '' : answer.message;
+  const { status } = result;
+  if (result.ok && result.document !== undefined) return { ok: true, result: result.result };
+  const isRefusedByStatus = status !== NO_RESPONSE && (status < 200 || status > 299);
+  const message = result.ok || isRefusedByStatus || result.code === 'INVALID_RESPONSE' ? '' : result.message;
   return { ok: false, error: message || `${failure}（HTTP ${status}）` };
 }

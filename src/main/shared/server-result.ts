@@ -2,7 +2,7 @@ import type { ProxyFetchResponse } from '@shared/proxy';
 import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
 import { thrownMessage } from '@shared/thrown-values';
 
-export type ServerAnswer =
+export type ServerResult =
   | {
       ok: true;
       status: number;
@@ -16,14 +16,14 @@ export type ServerAnswer =
   | { ok: false; status: number; code: string; message: string; document: unknown };
 
 /** The status of a request that got no response. */
-export const UNANSWERED = 0;
+export const NO_RESPONSE = 0;
 
 export const NO_ENVELOPE = '服务返回的不是有效的 JSON 响应，可能需要先登录网关';
 
 /** Reads the server's envelope. A refusal is a failure whatever the status it came with. */
-export function readServerAnswer(
+export function readServerResult(
   response: Pick<ProxyFetchResponse, 'status' | 'bodyText' | 'bodyBase64'>,
-): ServerAnswer {
+): ServerResult {
   const { status } = response;
   const { ok, body, result, hasMore, code, message } = readEnvelope(status, responseText(response));
   if (ok) return { ok, status, document: body, result, hasMore, message };
@@ -37,9 +37,9 @@ export function readServerAnswer(
 }
 
 /** Converts a transport error into a failed result. */
-export function noAnswer(error: unknown): Extract<ServerAnswer, { ok: false }> {
+export function noResponse(error: unknown): Extract<ServerResult, { ok: false }> {
   const message = thrownMessage(error);
-  return { ok: false, status: UNANSWERED, code: 'NO_ANSWER', message, document: undefined };
+  return { ok: false, status: NO_RESPONSE, code: 'NO_ANSWER', message, document: undefined };
 }
 
 /** Returns the body of a response as text, decoding base64 if needed. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Answer, AnswerCache } from './answer-cache';
+import { ExpiringCache, type ExpiringValue } from './expiring-cache';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -7,47 +7,47 @@ afterEach(() => void vi.useRealTimers());
 const LIFETIME_MS = 1000;
 
 function question() {
-  let answer!: (value: string) => void;
+  let response!: (value: string) => void;
   const ask = vi.fn(
     () =>
-      new Promise<Answer<string>>((done) => {
-        answer = (value) => done({ value, lifetimeMs: LIFETIME_MS });
+      new Promise<ExpiringValue<string>>((done) => {
+        response = (value) => done({ value, lifetimeMs: LIFETIME_MS });
       }),
   );
-  return { ask, answer: (value: string) => answer(value) };
+  return { ask, response: (value: string) => response(value) };
 }
 
-test('one question at a time, and none while its answer holds', async () => {
-  const cache = new AnswerCache<string>();
-  const { ask, answer } = question();
+test('one question at a time, and none while its response holds', async () => {
+  const cache = new ExpiringCache<string>();
+  const { ask, response } = question();
   const both = Promise.all([cache.find('a', ask), cache.find('a', ask)]);
-  answer('first');
+  response('first');
   expect(await both).toEqual(['first', 'first']);
   expect(await cache.find('a', ask)).toBe('first');
   expect(ask).toHaveBeenCalledTimes(1);
 
   vi.advanceTimersByTime(LIFETIME_MS);
   const again = cache.find('a', ask);
-  answer('second');
+  response('second');
   expect(await again).toBe('second');
 });
 
-test.each<[string, (cache: AnswerCache<string>) => void, string[]]>([
+test.each<[string, (cache: ExpiringCache<string>) => void, string[]]>([
   ['was told to forget everything', (cache) => cache.clear(), []],
   ['was told to forget this', (cache) => cache.delete('a'), []],
   ['knows better by now', (cache) => cache.set('a', { value: 'new', lifetimeMs: LIFETIME_MS }), ['new']],
-])('an answer that comes late is not kept by a cache that %s', async (_, happens, kept) => {
-  const cache = new AnswerCache<string>();
-  const { ask, answer } = question();
+])('a response that comes late is not kept by a cache that %s', async (_, happens, kept) => {
+  const cache = new ExpiringCache<string>();
+  const { ask, response } = question();
   const asked = cache.find('a', ask);
   happens(cache);
-  answer('old');
+  response('old');
   expect(await asked).toBe('old');
   expect([...cache.allOf('').values()]).toEqual(kept);
 });
 
 test('a question that fails is asked again', async () => {
-  const cache = new AnswerCache<string>();
+  const cache = new ExpiringCache<string>();
   await expect(cache.find('a', () => Promise.reject(new Error('no')))).rejects.toThrow('no');
   expect(await cache.find('a', async () => ({ value: 'yes', lifetimeMs: 0 }))).toBe('yes');
 });

@@ -1,10 +1,10 @@
-import { NO_ENVELOPE } from '@main/shared/server-answer';
+import { NO_ENVELOPE } from '@main/shared/server-result';
 import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
 import { type Fields, fieldsOf } from '@shared/untyped-input';
 import type { Response } from 'undici';
 
 /** A response from the account service or the member API. */
-export interface HostedAnswer {
+export interface HostedResult {
   ok: boolean;
   status: number;
   /** The service's own error. Absent for a gateway's error page. */
@@ -13,7 +13,7 @@ export interface HostedAnswer {
   result: Fields;
 }
 
-export async function readHostedAnswer(response: Response): Promise<HostedAnswer> {
+export async function readHostedResult(response: Response): Promise<HostedResult> {
   const { status } = response;
   const text = await response.text().catch(() => undefined);
   const { ok, code, message, result } = readEnvelope(status, text ?? '');

@@ -1,7 +1,7 @@
 import { fieldsOf, textField } from './untyped-input';
 
 /** What the server says about an import that it has accepted. */
-export interface ImportAnswer {
+export interface ImportResult {
   /** Where the resource will be. The server may create it later, in the task. */
   rootUri?: string;
   status?: string;
@@ -11,11 +11,11 @@ export interface ImportAnswer {
 
 /**
  * Reads the result of an import request. Returns undefined unless the server confirms the import: it may report
- * a failure in its status alone, and an answer that names nothing is no confirmation.
+ * a failure in its status alone, and a response that names nothing is no confirmation.
  */
-export function readImportAnswer(result: unknown): ImportAnswer | undefined {
+export function readImportResult(result: unknown): ImportResult | undefined {
   const textOf = (name: string) => textField(fieldsOf(result), name)?.trim() || undefined;
-  const answer = { rootUri: textOf('root_uri'), status: textOf('status'), taskId: textOf('task_id') };
-  const isConfirmed = answer.taskId || (answer.status ? answer.status !== 'error' : answer.rootUri);
-  return isConfirmed ? answer : undefined;
+  const response = { rootUri: textOf('root_uri'), status: textOf('status'), taskId: textOf('task_id') };
+  const isConfirmed = response.taskId || (response.status ? response.status !== 'error' : response.rootUri);
+  return isConfirmed ? response : undefined;
 }

@@ -1,35 +1,35 @@
-export interface Answer<T> {
+export interface ExpiringValue<T> {
   value: T;
   /** 0 means don't cache. */
   lifetimeMs: number;
 }
 
 /** A cache with a lifetime per value. Concurrent callers for a key share one request. */
-export class AnswerCache<T> {
+export class ExpiringCache<T> {
   readonly #known = new Map<string, { value: T; expiresAt: number }>();
-  readonly #running = new Map<string, Promise<Answer<T>>>();
+  readonly #running = new Map<string, Promise<ExpiringValue<T>>>();
 
   get(key: string): T | undefined {
     const known = this.#known.get(key);
     return known && Date.now() < known.expiresAt ? known.value : undefined;
   }
 
-  async find(key: string, ask: () => Promise<Answer<T>>): Promise<T> {
+  async find(key: string, ask: () => Promise<ExpiringValue<T>>): Promise<T> {
     const known = this.#known.get(key);
     if (known && Date.now() < known.expiresAt) return known.value;
     const question = this.#running.get(key) ?? ask();
     this.#running.set(key, question);
     try {
-      const answer = await question;
+      const response = await question;
       // Don't store the result if the key was set or invalidated while the request ran.
-      if (this.#running.get(key) === question) this.set(key, answer);
-      return answer.value;
+      if (this.#running.get(key) === question) this.set(key, response);
+      return response.value;
     } finally {
       if (this.#running.get(key) === question) this.#running.delete(key);
     }
   }
 
-  set(key: string, { value, lifetimeMs }: Answer<T>): void {
+  set(key: string, { value, lifetimeMs }: ExpiringValue<T>): void {
     this.#running.delete(key);
     this.#known.set(key, { value, expiresAt: Date.now() + lifetimeMs });
   }

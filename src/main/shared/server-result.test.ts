@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { readServerAnswer } from './server-answer';
+import { readServerResult } from './server-result';
 
-const answer = (status: number, body: unknown) =>
-  readServerAnswer({ status, bodyText: typeof body === 'string' ? body : JSON.stringify(body) });
+const response = (status: number, body: unknown) =>
+  readServerResult({ status, bodyText: typeof body === 'string' ? body : JSON.stringify(body) });
 
 test.each([
   [
@@ -19,11 +19,11 @@ test.each([
     'AccessDenied',
     'no',
   ],
-  ['a page in place of an answer', 502, '<html>', 'HTTP_502', ''],
+  ['a page in place of a response', 502, '<html>', 'HTTP_502', ''],
   ['a sign-in page with status 200', 200, '<html>', 'INVALID_RESPONSE', expect.stringContaining('JSON')],
   ['a loose text', 400, { detail: 'bad file' }, 'HTTP_400', 'bad file'],
 ])('a refusal: %s', (_, status, body, code, message) => {
-  expect(answer(status, body)).toMatchObject({ ok: false, status, code, message });
+  expect(response(status, body)).toMatchObject({ ok: false, status, code, message });
 });
 
 test.each([
@@ -36,12 +36,12 @@ test.each([
   ],
   ['nothing', '', undefined, false],
 ])('a success: %s', (_, body, result, hasMore) => {
-  expect(answer(200, body)).toMatchObject({ ok: true, result, hasMore });
+  expect(response(200, body)).toMatchObject({ ok: true, result, hasMore });
 });
 
 test('a body that travelled as bytes is read all the same', () => {
   const bodyBase64 = Buffer.from('{"result":"记忆"}').toString('base64');
-  expect(readServerAnswer({ status: 200, bodyText: '', bodyBase64 })).toMatchObject({
+  expect(readServerResult({ status: 200, bodyText: '', bodyBase64 })).toMatchObject({
     ok: true,
     result: '记忆',
   });
