@@ -23,8 +23,17 @@ const jsonRecord = (index: number) => ({
   stops: repeat(12, (stop) => ({ pier: stop, name: `Stop ${stop}`, fare: 4.5 })),
 });
 
-/** The file browser reads only 2,000 lines of a text, so the lines are long. */
-const FILES = [
+interface BenchedFile {
+  title: string;
+  name: string;
+  /** Matches once there is something to read. */
+  ready: string;
+  /** Matches once the last line is there too, for a file whose first lines come before the rest. */
+  whole?: string;
+  content: string;
+}
+
+const FILES: BenchedFile[] = [
   {
     title: 'Code, 2,000 lines',
     name: 'fares.ts',
@@ -43,6 +52,13 @@ const FILES = [
     ready: '[class*="json__row"]',
     content: `[${repeat(1900, (index) => JSON.stringify(jsonRecord(index))).join(',\n')}]`,
   },
+  {
+    title: 'Log, 6.5 MB',
+    name: 'fares.log',
+    ready: '[data-line]',
+    whole: '[data-last-line="36000"]',
+    content: repeat(36_000, codeLine).join('\n'),
+  },
 ];
 const BLANK = { name: 'blank.txt', ready: '[data-line]', content: 'blank' };
 
@@ -59,13 +75,18 @@ export async function benchTextPreviews(): Promise<void> {
     await revealRow(page, uriOf(BLANK.name));
     await leave();
     for (const file of FILES) {
-      const timings: PreviewTiming[] = [];
-      for (let run = 0; run <= RUNS; run++) {
-        timings.push(await timePreview(page, file.name, file.ready));
-        await leave();
-      }
+      const time = async (ready: string) => {
+        const timings: PreviewTiming[] = [];
+        for (let run = 0; run <= RUNS; run++) {
+          timings.push(await timePreview(page, file.name, ready));
+          await leave();
+        }
+        return timings;
+      };
+      const timings = await time(file.ready);
       report(file.title, describeTimings(timings.slice(1)));
       report('  loading its code', describeTimings(timings.slice(0, 1)));
+      if (file.whole) report('  the whole text', describeTimings((await time(file.whole)).slice(1)));
 
       const before = await heldResources(page);
       for (let visit = 0; visit < VISITS; visit++) {

@@ -42,6 +42,22 @@ function show(own: Partial<ViewerAdapter> = {}, props: Partial<FileViewerProps> 
   };
 }
 
+test('a later reading of the same file goes to the open viewer', async () => {
+  const identity = {};
+  const reading = (text: string): ViewerSource => ({ kind: 'text', name: 'a', text, identity });
+  const { viewer, update } = show({}, { source: reading('head') });
+  await screen.findByText('showing a');
+  const { mounts } = viewer;
+  const shownText = () => viewer.props.mode === 'content-based' && viewer.props.content.getText();
+
+  await act(async () => update({ source: reading('head and rest') }));
+  expect([viewer.mounts, await shownText()]).toEqual([mounts, 'head and rest']);
+
+  await act(async () => update({ source: source('b') }));
+  await screen.findByText('showing b');
+  expect([viewer.mounts > mounts, await shownText()]).toEqual([true, 'abc']);
+});
+
 test('new callbacks and records do not restart the preview', async () => {
   const onStateChange = vi.fn();
   const { viewer, update } = show({}, { onStateChange, onSelectionChange: () => {} });

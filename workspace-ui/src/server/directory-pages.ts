@@ -20,6 +20,8 @@ export interface DirectoryEntry {
   /** Each is "key=value". */
   tags?: string[];
   modTime?: number | string;
+  /** In bytes; only of files. */
+  size?: number;
   expires_at?: string | number | null;
 }
 

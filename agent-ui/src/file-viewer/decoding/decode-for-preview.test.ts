@@ -20,6 +20,11 @@ test.each([
     Buffer.from('d5e2cac7d2bbb8f6d6d0cec4b5c4cec4bcfe'.repeat(8), 'hex'),
     '这是一个中文的文件'.repeat(8),
   ],
+  [
+    'a short table in GBK',
+    Buffer.from('d0d5c3fb2cb5e7bbb00ad5c5c8fd2c3133380a', 'hex'),
+    '姓名,电话\n张三,138\n',
+  ],
   ['Latin-1', Buffer.from('the price of the café', 'latin1'), 'the price of the café'],
   ['control characters', Buffer.from('a\r\nb\rc\0\u202Ed'), 'a\nb\nc\uFFFDd'],
 ])('%s', async (_, bytes, text) => expect(await decode(bytes)).toBe(text));

@@ -8,6 +8,8 @@ export async function decodeForPreview(
   content: ContentResource,
   admission?: PreviewAdmission,
 ): Promise<string> {
+  if (content.source.kind === 'text' && admission?.mode !== 'partial')
+    return sanitizePreviewText(content.source.text.replace(/^\uFEFF/, ''));
   const limit = (admission?.mode === 'partial' && admission.limit) || {};
   const { bytes, truncated } = await readBytes(content, limit.bytes);
   let text = sanitizePreviewText(decodeBytes(bytes, detectEncoding(bytes, truncated), truncated));

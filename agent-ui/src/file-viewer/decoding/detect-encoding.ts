@@ -11,7 +11,24 @@ export function detectEncoding(bytes: Uint8Array, truncated = false): TextEncodi
   const head = bytes.subarray(0, DETECTION_WINDOW);
   // Valid UTF-8 is accepted first, because the detector misjudges short Chinese text.
   if (isValidUtf8(head, truncated || head.length < bytes.length)) return 'utf-8';
+  if (isEverydayChinese(head)) return 'gb18030';
   return normalizeEncoding(analyse(head)[0]?.name);
+}
+
+/** A few Chinese words mislead the detector. GB 2312 keeps the everyday characters in a range of their own. */
+function isEverydayChinese(bytes: Uint8Array): boolean {
+  let characters = 0;
+  let everyday = 0;
+  for (let index = 0; index < bytes.length; index += 1) {
+    const lead = bytes[index]!;
+    if (lead < 0x80) continue;
+    index += 1;
+    const trail = bytes[index] ?? 0;
+    if (lead < 0xa1 || trail < 0xa1) return false;
+    characters += 1;
+    if (lead >= 0xb0 && lead <= 0xd7) everyday += 1;
+  }
+  return everyday > characters / 2;
 }
 
 function isValidUtf8(bytes: Uint8Array, truncated: boolean): boolean {

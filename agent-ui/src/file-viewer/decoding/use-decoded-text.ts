@@ -1,5 +1,5 @@
 import { isAbortError } from '@shared/thrown-values';
-import { useEffect, useState } from 'react';
+import { startTransition, useEffect, useRef, useState } from 'react';
 import type { PreviewAdmission } from '../admission/preview-admission';
 import type { ContentResource } from '../readers/content-resource';
 import { decodeForPreview } from './decode-for-preview';
@@ -13,18 +13,24 @@ export interface DecodedText {
 
 const LOADING: DecodedText = { text: '', loading: true };
 
+/** A viewer gets other content only as a later reading of its file, so the earlier text stays until then. */
 export function useDecodedText(content: ContentResource, admission?: PreviewAdmission): DecodedText {
-  const [result, setResult] = useState<{ content: ContentResource; decoded: DecodedText }>();
+  const [decoded, setDecoded] = useState(LOADING);
+  const hasText = useRef(false);
 
   useEffect(() => {
     let wanted = true;
     decodeForPreview(content, admission).then(
       (text) => {
-        if (wanted) setResult({ content, decoded: { text, loading: false } });
+        if (!wanted) return;
+        const show = () => setDecoded({ text, loading: false });
+        // A long rest must not block the page in which the user reads already.
+        if (hasText.current) startTransition(show);
+        else show();
+        hasText.current = true;
       },
       (error: unknown) => {
-        if (wanted && !isAbortError(error))
-          setResult({ content, decoded: { text: '', loading: false, error } });
+        if (wanted && !isAbortError(error)) setDecoded({ text: '', loading: false, error });
       },
     );
     return () => {
@@ -32,5 +38,5 @@ export function useDecodedText(content: ContentResource, admission?: PreviewAdmi
     };
   }, [content, admission]);
 
-  return result?.content === content ? result.decoded : LOADING;
+  return decoded;
 }

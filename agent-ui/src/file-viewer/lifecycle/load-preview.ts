@@ -109,7 +109,9 @@ async function admit(
       if (limit?.bytes !== undefined) main.setPreviewLimit(limit.bytes);
       return admission;
     }
-    if ((await main.getBlob()).size === size) return mode === 'confirm' ? FULL_ADMISSION : admission;
+    const readSize = (await main.getBlob()).size;
+    if (main.source.size !== undefined || readSize === size)
+      return mode === 'confirm' ? FULL_ADMISSION : admission;
   }
 }
 

@@ -2,11 +2,12 @@ import { thrownMessage } from '@shared/thrown-values';
 import { ValueStore } from '@ui-base/state/value-store';
 import type { PreviewAdmission } from '../admission/preview-admission';
 import type { ViewerTranslator } from '../config/viewer-labels';
-import type { ContentResource } from '../readers/content-resource';
+import { ContentResource } from '../readers/content-resource';
 import { downloadFallbackOf, ResourceNetworkError } from '../readers/reader-errors';
 import { isValidSource } from '../readers/source-details';
 import type { ViewerHandle, ViewerState } from '../viewer-handle';
 import type { ViewerError, ViewerProgress } from '../viewer-props';
+import type { ViewerSource } from '../viewer-source';
 import { foldProgress, LOAD_BAND, RENDER_BAND } from './fold-progress';
 import { loadPreview, type PreviewInputs } from './load-preview';
 import { PreviewTask } from './preview-task';
@@ -33,11 +34,13 @@ export interface SessionInputs extends PreviewInputs {
 export class PreviewSession {
   readonly snapshot = new ValueStore(blankSnapshot({ state: 'idle' }));
   readonly #inputs: SessionInputs;
+  #source: ViewerSource;
   #task: PreviewTask | undefined;
   #viewerHasReported = false;
 
   constructor(inputs: SessionInputs) {
     this.#inputs = inputs;
+    this.#source = inputs.source;
   }
 
   /** Starts loading, and returns a function that stops the preview and releases what it opened. */
@@ -47,9 +50,25 @@ export class PreviewSession {
     this.#task = task;
     this.#viewerHasReported = false;
     this.snapshot.set(blankSnapshot({ state: 'resolving' }));
-    if (isValidSource(this.#inputs.source)) queueMicrotask(() => this.#load(task));
+    if (isValidSource(this.#source)) queueMicrotask(() => this.#load(task));
     else this.fallbackToDownload('unsupported');
-    return () => task.stop();
+    return () => this.#task?.stop();
+  }
+
+  /** Goes on with a later reading of the same file. The viewer stays mounted, with its scroll position. */
+  continueWith(source: ViewerSource): void {
+    if (source === this.#source) return;
+    this.#source = source;
+    const { work } = this.snapshot.getSnapshot();
+    // What was prepared from the earlier content has to be prepared again.
+    const canSwap = work.state === 'ready' && work.main instanceof ContentResource && !work.adapter.prepare;
+    if (!canSwap || !this.#task) {
+      this.#task?.stop();
+      this.start();
+      return;
+    }
+    work.main.dispose();
+    this.#update({ work: { ...work, main: new ContentResource(source, { signal: this.#task.signal }) } });
   }
 
   readonly cancelLoading = (): void => {
@@ -103,7 +122,7 @@ export class PreviewSession {
     };
     task.startDeadline();
     try {
-      const work = await loadPreview(this.#inputs, task, {
+      const work = await loadPreview({ ...this.#inputs, source: this.#source }, task, {
         enter: (state) => update({ work: { state } }),
         reportProgress: (report) => {
           const { work, progress } = this.snapshot.getSnapshot();

@@ -1,10 +1,11 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
-import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useReducer, useRef, useState } from 'react';
 import type { PreviewAdmission } from '../admission/preview-admission';
 import type { ViewerTranslator } from '../config/viewer-labels';
 import type { FileViewerProps, WorkStateName } from '../file-viewer-props';
 import type { ViewerError } from '../viewer-props';
+import type { ViewerSource } from '../viewer-source';
 import type { PreviewInputs } from './load-preview';
 import { PreviewSession } from './preview-session';
 
@@ -12,10 +13,11 @@ type Listeners = Pick<FileViewerProps, 'onAdmission' | 'onError' | 'onStateChang
 
 /** Runs one session for the inputs, and a new one when an input changes or the user retries. */
 export function usePreviewSession(
-  { source, registry, resources, env }: PreviewInputs,
+  { source: latest, registry, resources, env }: PreviewInputs,
   translate: ViewerTranslator,
   listeners: Listeners,
 ) {
+  const source = useFirstReading(latest);
   const [attempt, retry] = useReducer((count: number) => count + 1, 0);
   const onAdmission = useStableCallback((admission: PreviewAdmission) => listeners.onAdmission?.(admission));
   const onError = useStableCallback((error: ViewerError) => listeners.onError?.(error));
@@ -28,10 +30,20 @@ export function usePreviewSession(
     [source, registry, resources, env, translate, confirmation, onAdmission, onError, attempt],
   );
   useLayoutEffect(() => session.start(), [session]);
+  useLayoutEffect(() => session.continueWith(latest), [session, latest]);
 
   const snapshot = useObservable(session.snapshot);
   useStateReports(snapshot.work.state, listeners.onStateChange);
   return { session, snapshot, retry: () => retry() };
+}
+
+/** Keeps the source with which a file was opened while later ones are readings of the same file. */
+function useFirstReading(source: ViewerSource): ViewerSource {
+  const [first, setFirst] = useState(source);
+  const isSameFile =
+    first === source || (first?.identity !== undefined && first.identity === source?.identity);
+  if (!isSameFile) setFirst(source);
+  return isSameFile ? first : source;
 }
 
 function useStateReports(state: WorkStateName, onStateChange: Listeners['onStateChange']): void {

@@ -6,27 +6,35 @@ import { PreviewResource, type ReaderOptions, type ResourceMeta } from './previe
 import { type PreviewReadBudget, ReadAllowance } from './read-budget';
 import { assertWithinReadLimit, ResourceNetworkError } from './reader-errors';
 import { RemoteResourceReader } from './remote-resource-reader';
-import { asUint8Array, sourceBlobType } from './source-details';
+import { bytesOfSource, sourceBlobType } from './source-details';
 
 /** Reads the bytes of a file, a buffer or a URL, and no more of them than it is asked for. */
 export class ContentResource extends PreviewResource {
   readonly #allowance = new ReadAllowance();
-  readonly #reader: ByteReader;
+  readonly #fetcher: typeof fetch | undefined;
+  #openReader: ByteReader | undefined;
   #previewLimit = Infinity;
 
   constructor(source: ViewerSource, options: ReaderOptions = {}) {
     super(source, options);
-    if (source.kind === 'url') {
-      const { fetcher } = options;
-      this.#reader = new RemoteResourceReader(source.url, this.#allowance, { fetcher, signal: this.signal });
-    } else {
-      const content = source.kind === 'file' ? source.file : asUint8Array(source.bytes);
-      this.#reader = new LocalResourceReader(content, this.#allowance);
-    }
+    this.#fetcher = options.fetcher;
+  }
+
+  get #reader(): ByteReader {
+    this.#openReader ??= this.#open();
+    return this.#openReader;
+  }
+
+  #open(): ByteReader {
+    const { source, signal } = this;
+    if (source.kind === 'url')
+      return new RemoteResourceReader(source.url, this.#allowance, { fetcher: this.#fetcher, signal });
+    const content = source.kind === 'file' ? source.file : bytesOfSource(source);
+    return new LocalResourceReader(content, this.#allowance);
   }
 
   getMeta(): Promise<ResourceMeta> {
-    return this.#read(async () => this.describe(await this.#reader.getSize()));
+    return this.#read(async () => this.describe(this.source.size ?? (await this.#reader.getSize())));
   }
 
   /** Returns a copy of the first `count` bytes, or fewer if the file or the preview limit ends before. */

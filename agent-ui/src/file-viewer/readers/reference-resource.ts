@@ -1,5 +1,5 @@
 import { PreviewResource, type ResourceMeta } from './preview-resource';
-import { asUint8Array, sourceBlobType } from './source-details';
+import { bytesOfSource, sourceBlobType } from './source-details';
 
 /** Gives a viewer a URL that the platform can load, without reading the file. */
 export class ReferenceResource extends PreviewResource {
@@ -15,7 +15,7 @@ export class ReferenceResource extends PreviewResource {
     return this.objectURLFor(() =>
       source.kind === 'file'
         ? source.file
-        : new Blob([asUint8Array(source.bytes)], { type: sourceBlobType(source) }),
+        : new Blob([bytesOfSource(source)], { type: sourceBlobType(source) }),
     );
   }
 }

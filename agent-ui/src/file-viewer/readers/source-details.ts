@@ -50,6 +50,8 @@ export function isValidSource(source: ViewerSource | undefined): source is Viewe
       return source.file instanceof Blob;
     case 'bytes':
       return source.bytes instanceof ArrayBuffer || ArrayBuffer.isView(source.bytes);
+    case 'text':
+      return typeof source.text === 'string';
     default:
       return false;
   }
@@ -83,7 +85,10 @@ export function mimeEssence(mimeType: string): string {
   return mimeType.split(';')[0]!.trim().toLowerCase();
 }
 
-export function asUint8Array(bytes: ArrayBuffer | ArrayBufferView): Uint8Array<ArrayBuffer> {
+export const bytesOfSource = (source: Extract<ViewerSource, { kind: 'bytes' | 'text' }>) =>
+  source.kind === 'text' ? new TextEncoder().encode(source.text) : asUint8Array(source.bytes);
+
+function asUint8Array(bytes: ArrayBuffer | ArrayBufferView): Uint8Array<ArrayBuffer> {
   if (!ArrayBuffer.isView(bytes)) return new Uint8Array(bytes);
   return new Uint8Array(bytes.buffer as ArrayBuffer, bytes.byteOffset, bytes.byteLength);
 }

@@ -4,6 +4,7 @@ import { useActionScope } from './actions/preview-action-scope';
 import { usePreviewActionContext } from './actions/use-preview-action-context';
 import { usePreviewOperations } from './actions/use-preview-operations';
 import { linkSettings } from './content/link-settings';
+import { PartNotice } from './content/part-notice';
 import { PreviewContent } from './content/preview-content';
 import { PreviewLayers } from './content/preview-layers';
 import { DraftOffer } from './editing/draft-offer';
@@ -54,7 +55,7 @@ export function ResourcePanel(props: ResourcePanelProps) {
   };
   const viewer = {
     ...view.reports,
-    ...linkSettings(tab.kind === 'directory' || Boolean(host?.resourceFileLinks), openUri),
+    ...linkSettings(tab.kind === 'directory' || Boolean(host?.resourceFileLinks), openUri, source.part),
     viewMode: view.viewMode,
     onViewModeChange: view.setViewMode,
   };
@@ -115,9 +116,7 @@ export function ResourcePanel(props: ResourcePanelProps) {
           </PreviewLayers>
         </DownloadActionContext>
       </div>
-      {source.truncated && !editing.showEditor && (
-        <p className="kx-file-preview__notice kx-file-preview__notice--truncated">{text.truncated}</p>
-      )}
+      {source.part && !editing.showEditor && <PartNotice part={source.part} />}
       {editing.versionNotCreated && (
         <p role="status" className="kx-file-preview__notice kx-file-preview__notice--version">
           {text.versionNotCreated}

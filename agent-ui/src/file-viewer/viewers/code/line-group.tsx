@@ -1,4 +1,13 @@
-import { type CSSProperties, memo, startTransition, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  memo,
+  startTransition,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { CodeText } from './code-text';
 import type { LineColors, LineSegments } from './line-colors';
 import type { LineHit } from './line-matches';
@@ -33,7 +42,8 @@ export const LineGroup = memo(function LineGroup({
 }: LineGroupProps) {
   const elementRef = useRef<HTMLDivElement>(null);
   const [hasBeenNear, setNear] = useState(false);
-  useEffect(() => {
+  // Before the first frame, whose event would otherwise be missed by a group that starts in view.
+  useLayoutEffect(() => {
     const element = elementRef.current;
     const onChange = (event: Event) => {
       if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) setNear(true);
@@ -43,7 +53,7 @@ export const LineGroup = memo(function LineGroup({
   }, []);
 
   const isDetailed = hasBeenNear || currentHit !== undefined || firstLine < 2 * LINES_PER_GROUP;
-  const segments = useSegments(isDetailed ? colors : undefined, firstLine);
+  const segments = useSegments(isDetailed ? colors : undefined, firstLine, lines);
   const decorationsOf = (lineIndex: number) =>
     hits
       ?.filter((hit) => hit.lineIndex === lineIndex)
@@ -56,6 +66,8 @@ export const LineGroup = memo(function LineGroup({
     <div
       ref={elementRef}
       className={`${block}__group`}
+      data-first-line={firstLine + 1}
+      data-last-line={firstLine + lines.length}
       style={{ '--line-count': lines.length } as CSSProperties}
     >
       {(mounted || isDetailed) &&
@@ -81,13 +93,27 @@ export const LineGroup = memo(function LineGroup({
   );
 });
 
-function useSegments(colors: LineColors | undefined, firstLine: number): LineSegments | undefined {
+function useSegments(
+  colors: LineColors | undefined,
+  firstLine: number,
+  lines: LineGroupData['lines'],
+): LineSegments | undefined {
   const immediate = useMemo(() => colors?.immediate(firstLine, LINES_PER_GROUP), [colors, firstLine]);
-  const [answer, setAnswer] = useState<{ colors: LineColors; lines: LineSegments }>();
+  const [answer, setAnswer] = useState<{
+    colors: LineColors;
+    lines: LineGroupData['lines'];
+    segments: LineSegments;
+  }>();
   useEffect(() => {
-    colors?.request(firstLine, LINES_PER_GROUP, (lines) =>
-      startTransition(() => setAnswer({ colors, lines })),
+    colors?.request(firstLine, LINES_PER_GROUP, (segments) =>
+      startTransition(() => setAnswer({ colors, lines, segments })),
     );
-  }, [colors, firstLine]);
-  return answer && answer.colors === colors ? answer.lines : immediate;
+  }, [colors, firstLine, lines]);
+  if (!answer || !colors) return immediate;
+  // When the file goes on below, the lines keep their colours until the new ones are there.
+  const isCurrent = answer.colors === colors || hasSameText(answer.lines, lines);
+  return isCurrent ? answer.segments : immediate;
 }
+
+const hasSameText = (before: LineGroupData['lines'], after: LineGroupData['lines']) =>
+  before.length === after.length && before.every(({ text }, index) => text === after[index]?.text);

@@ -81,7 +81,9 @@ export function SourceLines({
           block={block}
         >{`${translate('text.partial')} ${translate('search.partial')}`}</PartialNote>
       )}
-      <div ref={rootRef} className={`${block}__scroll`}>
+      {/* A click would otherwise focus the panel around the rows, which Home and End can't scroll. */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll the text */}
+      <div ref={rootRef} className={`${block}__scroll`} tabIndex={0}>
         <div
           className={`${block}__lines`}
           style={{ '--gutter-digits': String(lines.length).length } as CSSProperties}

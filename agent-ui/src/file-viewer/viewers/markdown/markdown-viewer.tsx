@@ -95,7 +95,8 @@ function MarkdownPreview({ viewer, options, emitSelection }: MarkdownPreviewProp
     eventCallbacks.onLinkClick = (event, { url }) => onLinkClick(event, { url, fileName, fileType });
 
   return (
-    <section ref={scrollContainerRef} className={block} aria-label={fileName} data-theme={theme}>
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll the text
+    <section ref={scrollContainerRef} className={block} aria-label={fileName} data-theme={theme} tabIndex={0}>
       {partial && <PartialNote block={block}>{viewerTranslator(locale)('preview.partial')}</PartialNote>}
       {!loading && (
         <AgenticMarkdown

@@ -38,7 +38,9 @@ interface PreparationOptions {
 export function usePreparationMonitor(options: PreparationOptions): MonitoredOperation | undefined {
   const { tab, viewMode, available, reports, loading, report } = options;
   const { source } = tab;
-  const { path, fileName, fileType, content, url, file } = source;
+  const { path, fileName, fileType, content, url, file, identity } = source;
+  // The rest of a long text arrives in a preview that is ready already.
+  const reading = identity ?? content;
   const enabled = useMonitoringEnabled();
   const frame = useMonitoringFrame();
   const flow = useMonitoringFlow();
@@ -69,7 +71,7 @@ export function usePreparationMonitor(options: PreparationOptions): MonitoredOpe
     const started = begin();
     setOperation(started);
     return () => started?.cancel();
-  }, [enabled, available, tab.key, viewMode, path, fileName, fileType, content, url, file, report.retries]);
+  }, [enabled, available, tab.key, viewMode, path, fileName, fileType, reading, url, file, report.retries]);
 
   useEffect(() => {
     if (!reports || operation?.span.node.status !== 'running') return;

@@ -33,7 +33,9 @@ test.each([
   ['halvet://~/sessions/../messages.jsonl', false, false],
   ['halvet://resources/sessions/s1/messages.jsonl', false, false],
 ])('%s (truncated: %s) is a session record: %s', (path, truncated, expected) => {
-  expect(isSessionMessagesFile({ path, truncated, fileName: 'messages.jsonl' })).toBe(expected);
+  expect(isSessionMessagesFile({ path, part: truncated ? {} : undefined, fileName: 'messages.jsonl' })).toBe(
+    expected,
+  );
 });
 
 test.each([

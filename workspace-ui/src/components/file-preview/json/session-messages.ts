@@ -13,10 +13,10 @@ const SESSION_FILE = /^(~|user\/[^/]+)\/sessions\/([^/]+\/)+messages\.jsonl$/;
 const CONTEXT_TYPES: readonly unknown[] = [undefined, 'memory', 'resource', 'skill'];
 
 /** Whether the source is the whole conversation record of a session. */
-export function isSessionMessagesFile({ fileName, path, truncated }: PreviewSource): boolean {
+export function isSessionMessagesFile({ fileName, path, part }: PreviewSource): boolean {
   const location = /^halvet:\/\/(.*)$/is.exec(path)?.[1] ?? '';
   const hasDotSegment = location.split('/').some((segment) => segment === '.' || segment === '..');
-  return fileName === 'messages.jsonl' && !truncated && SESSION_FILE.test(location) && !hasDotSegment;
+  return fileName === 'messages.jsonl' && !part && SESSION_FILE.test(location) && !hasDotSegment;
 }
 
 /** Returns nothing unless every line is a message, so that no part of the record is hidden from the reader. */

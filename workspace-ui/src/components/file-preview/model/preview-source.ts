@@ -11,6 +11,21 @@ export interface PreviewSource {
   url?: string;
   /** Each line is a statement of its own, so the markdown viewer breaks lines where the text does. */
   keepsLineEnds?: boolean;
-  /** Only the head of the file was loaded. */
-  truncated?: boolean;
+  /** Present while `content` is only the head of the file. */
+  part?: SourcePart;
+  /** The file's own size, where the viewer has to admit it by more than its `content`. */
+  size?: number;
+  /** Sources with the same identity are readings of one file: the open viewer keeps its place in it. */
+  identity?: object;
+}
+
+/** How much of a file is shown, and what becomes of the rest. */
+export interface SourcePart {
+  /** Absent if the text ends within its first line. */
+  lines?: number;
+  /** The lines of the whole file, if they were counted. */
+  totalLines?: number;
+  /** Absent if the rest is too long to be shown. A `large` one is read only when the user asks for it. */
+  rest?: 'loading' | 'large' | 'failed';
+  readRest?(): void;
 }

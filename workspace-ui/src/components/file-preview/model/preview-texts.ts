@@ -44,6 +44,14 @@ export const previewTexts = memoCopy(() => ({
   loading: translate('file_preview_loading', '加载中…'),
   fileEmpty: translate('file_preview_file_empty', '该文件为空'),
   truncated: translate('file_preview_truncated', '仅显示部分内容'),
+  firstLines: (lines: string, total?: string) =>
+    total === undefined
+      ? translate('file_preview_first_lines', '仅显示前 {lines} 行', { lines })
+      : translate('file_preview_first_lines_of_all', '仅显示前 {lines} 行，共 {total} 行', { lines, total }),
+  restLoading: translate('file_preview_rest_loading', '正在读取其余内容…'),
+  restFailed: translate('file_preview_rest_failed', '其余内容读取失败'),
+  restLarge: translate('file_preview_rest_large', '文件较大，读取全文可能需要较长时间'),
+  readRest: translate('file_preview_read_rest', '读取全文'),
   previewImage: translate('file_preview_preview_image', '放大图片'),
   closePreview: translate('file_preview_close_preview', '关闭预览'),
   previousImage: translate('file_preview_previous_image', '上一张图片'),

@@ -24,7 +24,8 @@ export function contentKind(source: PreviewSource): MediaKind | 'document' | 'te
   return source.content !== undefined || type.startsWith('text/') ? 'text' : 'other';
 }
 
-export const isEmptySource = (source: PreviewSource): boolean => source.content === '';
+/** A file that is too large to be read has no content either. */
+export const isEmptySource = ({ content, size }: PreviewSource): boolean => content === '' && !size;
 
 export const hasContent = (source: PreviewSource): boolean =>
   !isEmptySource(source) && Boolean(source.content || source.file || source.url);

@@ -88,7 +88,7 @@ export function FilePreviewViewer({
 
   if (!source) return tab.slots?.unsupportedFallback ?? <PreviewUnsupportedState />;
   // Text was decoded and perhaps cut short on its way here, so saving it would not give the file.
-  const downloadAction = source.kind === 'bytes' ? (download?.run ?? null) : undefined;
+  const downloadAction = source.kind === 'text' ? (download?.run ?? null) : undefined;
   return (
     <ViewerSlotsContext value={{ slots: tab.slots, onLoadingChange }}>
       <FileViewer

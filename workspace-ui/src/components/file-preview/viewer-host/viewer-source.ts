@@ -5,10 +5,11 @@ import type { PreviewSource } from '../model/preview-source';
 
 const NO_RESOURCES: readonly ViewerResource[] = [];
 
-function toViewerSource({ content, file, url, fileName, fileType }: PreviewSource): ViewerSource | undefined {
+function toViewerSource(source: PreviewSource): ViewerSource | undefined {
+  const { content, file, url, fileName, fileType, size, identity } = source;
   const type = fileType ?? (isCodeFileName(fileName) ? 'code' : undefined);
-  const details = { name: fileName, ...(type && { fileType: type }) };
-  if (content !== undefined) return { ...details, kind: 'bytes', bytes: new TextEncoder().encode(content) };
+  const details = { name: fileName, size, identity, ...(type && { fileType: type }) };
+  if (content !== undefined) return { ...details, kind: 'text', text: content };
   if (file) {
     const named = file instanceof File ? file : new File([file], fileName, { type: file.type });
     return { ...details, kind: 'file', file: named };
@@ -17,10 +18,11 @@ function toViewerSource({ content, file, url, fileName, fileType }: PreviewSourc
 }
 
 /** Keeps its identity while the fields of the source stay the same. */
-export function useViewerSource({ path, content, file, url, fileName, fileType }: PreviewSource) {
+export function useViewerSource(source: PreviewSource) {
+  const { path, content, file, url, fileName, fileType, size, identity } = source;
   return useMemo(
-    () => toViewerSource({ path, content, file, url, fileName, fileType }),
-    [path, content, file, url, fileName, fileType],
+    () => toViewerSource({ path, content, file, url, fileName, fileType, size, identity }),
+    [path, content, file, url, fileName, fileType, size, identity],
   );
 }
 

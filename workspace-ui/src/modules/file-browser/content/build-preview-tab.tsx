@@ -39,16 +39,12 @@ export function buildPreviewTab(
 
   if (content?.kind === 'text') {
     const { read, resolveImage, editing } = content;
+    const { content: text, part, size, identity } = read;
     return {
       ...file,
       resolveImage,
       editing,
-      source: {
-        ...source,
-        content: read.content,
-        truncated: read.truncated,
-        keepsLineEnds: hasStatementPerLine(uri),
-      },
+      source: { ...source, content: text, part, size, identity, keepsLineEnds: hasStatementPerLine(uri) },
     };
   }
   if (content?.kind === 'binary') {

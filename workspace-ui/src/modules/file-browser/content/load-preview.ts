@@ -1,5 +1,4 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
-import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type {
   LoadImageGallery,
   VideoDetails,
@@ -10,9 +9,8 @@ import { type BrowserFileEditing, createFileEditing, type FileEditingHost } from
 import { createImageResolver } from '../media/image-resolver';
 import { listSiblingImages } from '../media/sibling-files';
 import { attachVideoDetails, findVideoArtifacts } from '../media/video-details';
-import type { BodyCacheEntry } from '../reading/body-cache';
 import { type DirectorySummary, readDirectorySummary } from '../reading/read-directory-summary';
-import { type FileRead, readFileContent } from '../reading/read-file-content';
+import { type PreviewText, type PreviewTextRequest, readPreviewText } from '../reading/read-preview-text';
 
 type ResolveImage = (source: string) => Promise<string>;
 
@@ -20,20 +18,13 @@ type ResolveImage = (source: string) => Promise<string>;
 export type PreviewContent =
   | { kind: 'system-directory' }
   | { kind: 'directory'; summary: DirectorySummary; resolveImage: ResolveImage }
-  | { kind: 'text'; read: FileRead; resolveImage: ResolveImage; editing?: BrowserFileEditing }
+  | { kind: 'text'; read: PreviewText; resolveImage: ResolveImage; editing?: BrowserFileEditing }
   | { kind: 'binary'; file: Blob; loadImageGallery?: LoadImageGallery; videoDetails?: VideoDetails };
 
-export interface PreviewRequest {
-  client: KxClient;
-  uri: string;
-  /** Its signal ends with this load. */
-  options: RequestOptions;
+export interface PreviewRequest extends PreviewTextRequest {
   isDirectory: boolean;
   editingHost: FileEditingHost;
-  bodyCache?: BodyCacheEntry;
 }
-
-const PREVIEW_LINE_LIMIT = 2000;
 
 /** Reads a node for the preview. Publishes a first result as early as it can, and better ones as they arrive. */
 export async function loadPreview(
@@ -52,19 +43,11 @@ async function loadTextFile(
   request: PreviewRequest,
   publish: (content: PreviewContent) => void,
 ): Promise<void> {
-  const { client, uri, options, editingHost, bodyCache } = request;
+  const { client, uri, options, editingHost } = request;
   const resolveImage = createImageResolver(client, uri, false, options);
-  const show = (read: FileRead) =>
-    publish({ kind: 'text', read, resolveImage, editing: createFileEditing(editingHost, read.wiki) });
-  const quick = await readFileContent(client, uri, options, {
-    lineLimit: PREVIEW_LINE_LIMIT,
-    deferWiki: true,
-    hintReader: editingHost.hintReader,
-    bodyCache,
-  });
-  show(quick);
-  const decided = await quick.resolveWiki?.();
-  if (decided) show(decided);
+  await readPreviewText(request, (read) =>
+    publish({ kind: 'text', read, resolveImage, editing: createFileEditing(editingHost, read.wiki) }),
+  );
 }
 
 async function loadBinaryFile(

@@ -29,6 +29,7 @@ interface StatMetadata {
   isDirectory?: boolean;
   updatedAt?: string;
   expiresAt?: string | number;
+  size?: number;
 }
 
 export interface PreviewState {
@@ -55,6 +56,7 @@ export interface PreviewLoadInput {
   /** What the tree knows of the node. */
   type: ResourceType;
   listedUpdatedAt?: string;
+  listedSize?: number;
   /** The tree's listing may be older than a refresh or a save. */
   isListingStale: boolean;
   bodyCache: BodyCache;
@@ -109,7 +111,16 @@ export class PreviewSession {
     let hasPublished = false;
     try {
       await loadPreview(
-        { client, uri, options, isDirectory, bodyCache, editingHost: this.#editingHost() },
+        {
+          client,
+          uri,
+          options,
+          size: input.listedSize ?? stat?.then((metadata) => metadata?.size),
+          hintReader: this.#host.hintReader,
+          bodyCache,
+          isDirectory,
+          editingHost: this.#editingHost(),
+        },
         (content) => {
           hasPublished = true;
           update({ content });
@@ -158,6 +169,7 @@ async function readStatMetadata(client: KxClient, uri: string, options: RequestO
   const metadata: StatMetadata = {
     isDirectory: (stat.isDir ?? stat.is_dir) === true,
     updatedAt: normalizeTimestamp(stat.modTime ?? stat.mtime ?? stat.updateTime),
+    size: typeof stat.size === 'number' ? stat.size : undefined,
     expiresAt: typeof stat.expires_at === 'number' ? stat.expires_at : textOrNothing(stat.expires_at),
   };
   return metadata;

@@ -10,6 +10,7 @@ import { normalizeTimestamp } from '@workspace-ui/server/normalize-timestamp';
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { createBodyCache } from '../reading/body-cache';
 import type { HintReader } from '../reading/read-file-content';
+import type { PreviewText } from '../reading/read-preview-text';
 import { buildPreviewTab, type PreviewTabOptions } from './build-preview-tab';
 import { PreviewSession, type PreviewState } from './preview-session';
 
@@ -55,11 +56,15 @@ export function usePreviewContent(options: PreviewContentOptions) {
     wikiSaveFeedback: state.wikiSave,
     hasDirectorySummary: level?.hasSummary === true,
     isCompileOutput: read?.compileOutput === true,
-    characterCount: read && isBinaryText(read.content) ? undefined : (level?.source ?? read)?.content?.length,
+    characterCount: read && !isCountable(read) ? undefined : (level?.source ?? read)?.content?.length,
     updatedAt: state.stat?.updatedAt ?? normalizeTimestamp(listed?.modTime),
     expiresAt: state.stat?.expiresAt ?? listed?.expires_at,
   };
 }
+
+/** The length of a part says nothing about the file. */
+const isCountable = ({ content, part, size }: PreviewText) =>
+  !part && size === undefined && !isBinaryText(content);
 
 function usePreviewState(options: PreviewContentOptions): PreviewState {
   const { client, uri, blocked, type, listed, generation, requestOptions } = options;
@@ -86,6 +91,7 @@ function usePreviewState(options: PreviewContentOptions): PreviewState {
       isListingStale,
       bodyCache,
       listedUpdatedAt: normalizeTimestamp(listed?.modTime),
+      listedSize: listed?.size,
     });
   });
 

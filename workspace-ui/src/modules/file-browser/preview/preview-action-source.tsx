@@ -58,6 +58,10 @@ function copyContentAction(
       successLabel: text.copyContentCopied,
       identity: JSON.stringify([source.path, source.fileName, levelKey]),
     },
-    onClick: async () => copyText(source.truncated && !editing ? await readWholeText(source.path) : shown),
+    onClick: async () => {
+      const all = source.part && !editing ? await readWholeText(source.path) : shown;
+      // A byte order mark belongs to the file, not to its text.
+      await copyText(all.replace(/^\uFEFF/, ''));
+    },
   };
 }

@@ -25,7 +25,12 @@ export function PreviewDetail(props: PreviewDetailProps) {
   const { editFile, onFileReady, afterSave, cancel } = useConflictEditing(props);
   const fileReady = useMemo(() => ({ onFileReady, resourceFileLinks: true }), [onFileReady]);
   const repair = useMemo(() => ({ editFile, repairFile }), [editFile, repairFile]);
-  useAnchorScroll(detailRef, props.anchor, props.onAnchorConsumed);
+  const fileTab = tabs.find((tab) => tab.kind === 'file');
+  useAnchorScroll(detailRef, {
+    anchor: props.anchor,
+    source: fileTab?.source.content,
+    onSettled: props.onAnchorConsumed,
+  });
 
   const onSaved = (key: string) => {
     onSave();

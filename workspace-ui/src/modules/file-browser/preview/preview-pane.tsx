@@ -6,6 +6,7 @@ import type { RefObject } from 'react';
 import { usePreviewActions } from '../actions/use-preview-actions';
 import type { CompileHostHooks } from '../compile-config/compile-host-hooks';
 import { readFileContent } from '../reading/read-file-content';
+import { restoreEncoding } from '../reading/restore-encoding';
 import type { FileBrowserState, OpenResourceOptions } from '../state/file-browser-state';
 import type { BrowserPreviewSlots, PreviewActionSwitches } from '../state/preview-slots';
 import type { BrowserTexts } from '../texts/browser-labels';
@@ -83,7 +84,10 @@ export function PreviewPane(props: PreviewPaneProps) {
     canCopyContent: menu.policy.copyContent && previewActions.copyContent !== false,
     hostSlots: previewSlots,
     text,
-    readWholeText: async (uri) => (await readFileContent(client, uri, requestOptions)).content,
+    readWholeText: async (uri) => {
+      const { content } = await readFileContent(client, uri, requestOptions);
+      return restoreEncoding(content, client, uri, requestOptions);
+    },
   });
 
   const changeTab = (key: string) => {

@@ -1,12 +1,10 @@
-import { joinLines, splitLines } from '@ui-base/text/split-lines';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { isWikiFile } from '@workspace-ui/compile/compile-targets';
-import { readText, WHOLE_FILE } from '@workspace-ui/server/content';
-import { COMPILE_TARGET_TAG, type ResourceTags } from '@workspace-ui/server/files';
+import { readText } from '@workspace-ui/server/content';
+import type { ResourceTags } from '@workspace-ui/server/files';
 import { isMarkdownFile, isMemoryUri } from '@workspace-ui/server/path-rules';
 import { readConflictTrailer } from '../wiki-metadata/load-wiki-metadata';
-import type { BodyCacheEntry } from './body-cache';
 import { stripMemoryFields, trailerFileKind } from './strip-memory-fields';
 
 /** Returns the file's tags if the browser has asked for them already. */
@@ -15,101 +13,67 @@ export type HintReader = () => Promise<ResourceTags | undefined> | undefined;
 export interface FileRead {
   /** The text to show, without the server's trailers. */
   content: string;
-  truncated: boolean;
   wiki: boolean;
   /** The whole stored text of a wiki file. */
   wikiSource?: string;
-  hasWikiTrailer: boolean;
   /** A wiki file with a complete conflict trailer, which only a compilation writes. */
   compileOutput: boolean;
-  /** Settles whether the file is a wiki file. Resolves with nothing when this read stays right. */
-  resolveWiki?(): Promise<FileRead | undefined>;
 }
 
-export interface FileReadOptions {
-  /** Reads the whole file by default. */
-  lineLimit?: number;
+interface FileReadOptions {
   /** The caller knows that the file is a wiki file. */
   wiki?: boolean;
   hintReader?: HintReader;
-  /** Returns at once with any conflict blocks hidden, and leaves the decision to `resolveWiki`. */
-  deferWiki?: boolean;
-  bodyCache?: BodyCacheEntry;
 }
 
-interface Shape {
-  asWiki: boolean;
-  /** The server may have stopped at the line limit. */
-  isCut?: boolean;
-  hideTrailer?: boolean;
-}
-
+/** Reads a whole text file. */
 export async function readFileContent(
   client: KxClient,
   uri: string,
   options?: RequestOptions,
-  { lineLimit = WHOLE_FILE, wiki = false, hintReader, deferWiki = false, bodyCache }: FileReadOptions = {},
+  { wiki = false, hintReader }: FileReadOptions = {},
 ): Promise<FileRead> {
-  const isMemory = isMemoryUri(uri);
-  const isMarkdown = isMarkdownFile(uri);
-  const cached = bodyCache?.read();
-  const body = cached ?? (await readText(client, uri, { limit: lineLimit }, options));
-  const isCut = lineLimit >= 0 && splitLines(body).length >= lineLimit;
-  if (cached === undefined && !isCut && !options?.signal?.aborted) bodyCache?.write(body);
-
-  const shape = (text: string, how: Shape) => shapeText(uri, text, lineLimit, how);
-  const readWhole = async () => (isCut ? readText(client, uri, {}, options) : body);
-  const readAsWiki = async () => shape(await readWhole(), { asWiki: true });
-  if (wiki && isMarkdown && !(deferWiki && isCut)) return readAsWiki();
-
-  const mayBeWiki = isMarkdown && !isMemory;
-  const hasTrailer = mayBeWiki && (await readConflictTrailer(body)).blocks.length > 0;
-
-  async function resolveWiki(): Promise<FileRead | undefined> {
-    let isTagged = false;
-    const readHint = async () => {
-      const hint = await hintReader?.();
-      isTagged = hint?.tags.includes(COMPILE_TARGET_TAG) === true;
-      return hint;
-    };
-    try {
-      if (wiki || (await isWikiFile(client, uri, options, readHint))) {
-        const read = await readAsWiki();
-        return !deferWiki || wiki || isTagged || read.hasWikiTrailer ? read : undefined;
-      }
-    } catch (error) {
-      if (!isKxClientError(error) || error.statusCode !== 404) throw error;
-    }
-    // Outside a wiki the blocks are ordinary text, which the quick read has hidden.
-    return deferWiki && hasTrailer ? shape(body, { asWiki: false, isCut }) : undefined;
-  }
-
-  const isUndecided = mayBeWiki && (hasTrailer || (deferWiki && isCut));
-  const decided = isUndecided && !deferWiki ? await resolveWiki() : undefined;
-  if (decided) return decided;
-  // A memory's trailer can only be recognised at the true end of the file.
-  const read = await shape(isMemory ? await readWhole() : body, {
-    asWiki: wiki && isMarkdown,
-    isCut: isCut && !isMemory,
-    hideTrailer: deferWiki && hasTrailer,
-  });
-  return isUndecided && deferWiki ? { ...read, resolveWiki } : read;
+  const text = await readText(client, uri, {}, options);
+  const isWiki = wiki
+    ? isMarkdownFile(uri)
+    : (await hasConflictTrailer(uri, text)) && (await isWikiPage(client, uri, options, hintReader));
+  return shapeText(uri, text, isWiki ? 'wiki' : 'plain');
 }
 
-async function shapeText(uri: string, stored: string, lineLimit: number, shape: Shape): Promise<FileRead> {
-  const { asWiki, isCut = false, hideTrailer } = shape;
+/** Whether the text ends in conflict blocks, which are metadata in a wiki and ordinary text elsewhere. */
+export async function hasConflictTrailer(uri: string, text: string): Promise<boolean> {
+  if (!isMarkdownFile(uri) || isMemoryUri(uri)) return false;
+  return (await readConflictTrailer(text)).blocks.length > 0;
+}
+
+export async function isWikiPage(
+  client: KxClient,
+  uri: string,
+  options?: RequestOptions,
+  hintReader?: HintReader,
+): Promise<boolean> {
+  try {
+    return await isWikiFile(client, uri, options, async () => hintReader?.());
+  } catch (error) {
+    if (isKxClientError(error) && error.statusCode === 404) return false;
+    throw error;
+  }
+}
+
+/** Takes out the server's trailers. `undecided` hides conflict blocks of a file that may not be a wiki file. */
+export async function shapeText(
+  uri: string,
+  stored: string,
+  as: 'plain' | 'undecided' | 'wiki',
+): Promise<FileRead> {
   const text = isMemoryUri(uri) ? await stripMemoryFields(stored, trailerFileKind(uri)) : stored;
-  const trailer = asWiki || hideTrailer ? await readConflictTrailer(text) : undefined;
-  const document = trailer?.document ?? text;
-  const lines = lineLimit >= 0 ? splitLines(document) : [];
-  const truncated = lineLimit >= 0 && (isCut || lines.length > lineLimit);
-  const hasWikiTrailer = trailer !== undefined && trailer.blocks.length > 0;
+  const wiki = as === 'wiki';
+  if (as === 'plain') return { content: text, wiki, compileOutput: false };
+  const { document, blocks, complete } = await readConflictTrailer(text);
   return {
-    content: truncated ? joinLines(lines.slice(0, lineLimit)) : document,
-    truncated,
-    wiki: asWiki,
-    wikiSource: asWiki ? text : undefined,
-    hasWikiTrailer,
-    compileOutput: asWiki && !isCut && hasWikiTrailer && trailer.complete,
+    content: document,
+    wiki,
+    wikiSource: wiki ? text : undefined,
+    compileOutput: wiki && blocks.length > 0 && complete,
   };
 }

@@ -48,7 +48,7 @@ test('a refused pattern is explained, Enter retries, and ArrowUp wraps to the la
   const error = { code: 'INVALID_ARGUMENT', message: 'Invalid regex: nothing to repeat' };
   const answers = [
     Response.json({ status: 'error', error }),
-    { matches: [{ uri: 'halvet://a' }, { uri: 'halvet://b' }] },
+    { matches: [{ uri: 'halvet://a' }, { uri: 'halvet://b', line: 7 }] },
   ];
   const { type, press, onOpenResource } = openSearch(() => answers.shift());
   fireEvent.click(screen.getByRole('combobox', { name: '搜索模式：find' }));
@@ -60,7 +60,7 @@ test('a refused pattern is explained, Enter retries, and ArrowUp wraps to the la
   await screen.findByText('halvet://b');
   press('ArrowUp');
   press('Enter');
-  expect(onOpenResource).toHaveBeenCalledWith('halvet://b');
+  expect(onOpenResource).toHaveBeenCalledWith('halvet://b', { anchor: 'line=7' });
 });
 
 test("the analytics count a search and its hits, and never see the user's words or files", async () => {

@@ -10,6 +10,7 @@ import { translate } from '@workspace-ui/i18n/translate';
 import { MonitoringFlowProvider } from '@workspace-ui/monitoring/monitoring-context';
 import type { SearchHit, SearchMode } from '@workspace-ui/server/search';
 import { type RefObject, useId, useMemo, useRef, useState } from 'react';
+import { lineAnchor } from '../preview/line-anchor';
 import type { BrowserTexts } from '../texts/browser-labels';
 import { AdvancedSearchPanel } from './filters/advanced-search-panel';
 import {
@@ -35,7 +36,7 @@ export interface SearchDialogProps {
   requestOptions?: RequestOptions;
   advancedOpen: boolean;
   onToggleAdvanced(open: boolean): void;
-  onOpenResource(uri: string): void;
+  onOpenResource(uri: string, options: { anchor?: string }): void;
   onClose(): void;
 }
 
@@ -82,10 +83,10 @@ function SearchBody(props: SearchDialogProps & { input: RefObject<HTMLInputEleme
   });
   const hits = useMemo(() => (result ? mergeSearchHits(result) : []), [result]);
   const focusField = () => input.current?.focus();
-  const openHit = ({ uri }: SearchHit) => {
+  const openHit = ({ uri, line }: SearchHit) => {
     emit('file_browser_search_result_select');
     props.onClose();
-    props.onOpenResource(uri);
+    props.onOpenResource(uri, { anchor: line === undefined ? undefined : lineAnchor(line) });
   };
   const navigation = useResultNavigation({
     hits,
