@@ -54,8 +54,11 @@ test('The cards come back after a reload, and their answers become a wiki in the
   await waitForCard('确认生成 Wiki 的全部信息');
 
   await press('自定义');
-  await press('请选择目录');
-  await clickInDialog(`${treeRow('halvet://resources')} [data-role="toggle"]`);
+  await waitForCard('选择生成 Wiki 的源目录');
+  // The chosen source covers most of the selector.
+  await workspace.page.$eval(`${CARD} [aria-label="请选择目录"]`, (selector) =>
+    (selector as HTMLElement).click(),
+  );
   await clickInDialog(treeRow('halvet://resources/design-notes'));
   await clickInDialog('button:enabled::-p-text(确定)');
   await page.waitForSelector('[role="dialog"]', { hidden: true });
@@ -72,7 +75,7 @@ test('The cards come back after a reload, and their answers become a wiki in the
   await press('提交');
   await page.waitForSelector(`${INPUT}:focus`);
 
-  const target = 'halvet://resources/team_wiki';
+  const target = `${HOME}/compile/team_wiki`;
   const [, response] = await sentMessages();
   const answer = (type: string, title: string, value: unknown) => ({
     card_type: `compile_${type}`,
@@ -85,7 +88,7 @@ test('The cards come back after a reload, and their answers become a wiki in the
       schema_version: '1.0',
       tool_call_id: /native-tool-[\w-]+/.exec(response)?.[0],
       answers: [
-        answer('source', '数据源目录', ['halvet://resources/design-notes']),
+        answer('source', '数据源目录', ['halvet://resources/console-web', 'halvet://resources/design-notes']),
         answer('name', '任务名称', 'team_wiki'),
         answer('target', '输出目录', target),
         answer('skill', '编译技能', 'halvet://system/compile/example-skills/llm-wiki/SKILL.md'),

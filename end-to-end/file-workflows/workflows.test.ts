@@ -1,6 +1,7 @@
 import { access, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { MAIN_USER } from '../../sample-server/start-accounts';
 import { browserPage } from '../file-browser/testing/browser-page';
 import { treeRow } from '../testing/preview-driver';
 import { readServerFile } from '../testing/read-server-file';
@@ -8,6 +9,7 @@ import { sharedWorkspace } from '../testing/shared-by-file';
 
 const WIKI = 'halvet://resources/wiki';
 const PAGE = `${WIKI}/rewritten.md`;
+const REPORT = `halvet://user/${MAIN_USER}/compile/tides/today.md`;
 const POLL = { timeout: 15_000 };
 
 const workspace = sharedWorkspace({
@@ -15,6 +17,7 @@ const workspace = sharedWorkspace({
     content: [
       { uri: PAGE, content: 'kept\n\nfirst\n' },
       { uri: 'halvet://resources/inbox/readme.md', content: 'Imports go here.' },
+      { uri: REPORT, content: 'Slack water is at noon.' },
     ],
   },
 });
@@ -46,6 +49,21 @@ test('a search sends one request, and Enter reveals the hit in the closed tree',
     '[data-file-tree-row-id$="/preferences/commit-style.md"][aria-selected="true"]',
   );
   await expect.poll(() => row?.isIntersectingViewport(), POLL).toBe(true);
+});
+
+test('a text search finds the tools of agents and what was compiled', async () => {
+  const { page } = workspace;
+  await openSearch();
+  await click('.kx-file-browser-search__switch');
+  await click('.kx-file-browser-search__menu-name::-p-text(grep)');
+  await page.waitForSelector('.kx-file-browser-search__input:focus');
+  await page.keyboard.sendCharacter('^# gateway-sandbox|Slack water is');
+  await page.waitForSelector('.kx-file-browser-search__result');
+  const found = await page.$$eval('.kx-file-browser-search__uri', (all) =>
+    all.map((element) => element.getAttribute('title')),
+  );
+  expect(found.sort()).toEqual(['halvet://agent/tools/gateway-sandbox.md', REPORT]);
+  await closeDialog('.kx-file-browser-search');
 });
 
 test('Escape leaves the search open during Chinese input, and closes a popover before the dialog', async () => {

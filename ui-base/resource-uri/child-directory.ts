@@ -17,13 +17,13 @@ const UNSAFE = /[\\%?#\u0000-\u001f\u007f]/;
 
 const isStep = (segment: string) => segment === '.' || segment === '..';
 
-/** Names are not encoded: the server takes them as they are. */
+/** Names are not encoded: the server takes them as they are. The parent exists, so only the new name is restricted. */
 export function childDirectoryUri(parentUri: string, name: string): string {
   const parent = parentUri.replace(/\/$/, '');
   const segments = parent.slice(ROOT_URI.length).split('/');
   const isSafe =
     parent.startsWith(ROOT_URI) &&
-    !UNSAFE.test(parent + name) &&
+    !UNSAFE.test(name) &&
     segments.every((segment) => segment !== '' && !isStep(segment)) &&
     name !== '' &&
     name.trim() === name &&

@@ -120,7 +120,7 @@ test.each([
   ['halvet://', 'new'],
   ['halvet://a//', 'new'],
   ['halvet://a/..', 'new'],
-  ['halvet://a%2Fb', 'new'],
+  ['halvet://100% #1', 'new', 'halvet://100% #1/new'],
   ['https://a', 'new'],
   ['halvet://a', ''],
   ['halvet://a', ' new'],

@@ -1,11 +1,12 @@
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { childDirectoryUri, DirectoryCheckError } from '@ui-base/resource-uri/child-directory';
-import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+import { decodedResourceUri, isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isKxClientError, isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { createDirectory, readStat } from '@workspace-ui/server/files';
 import { mayWrite } from '@workspace-ui/server/permissions';
 import {
+  encodeListedUri,
   isSkillFileUri,
   isWritableParentCandidate,
   normalizeHalvetUri,
@@ -71,7 +72,7 @@ export async function resolveWritableDirectory(
   return isWritable && isWritableParentCandidate(record.uri) ? record.uri : undefined;
 }
 
-/** Creates a directory and returns its URI. */
+/** Creates a directory and returns its URI as a listing spells it. */
 export async function createChildDirectory(
   client: KxClient,
   parentUri: string,
@@ -80,8 +81,7 @@ export async function createChildDirectory(
 ): Promise<string> {
   const parent = await resolveWritableDirectory(client, parentUri, options);
   if (!parent) throw new DirectoryCheckError('directoryNotWritable');
-  const uri = normalizeHalvetUri(childDirectoryUri(parent, name));
-  if (!uri) throw new DirectoryCheckError('directoryNameInvalid');
+  const uri = childDirectoryUri(decodedResourceUri(parent), name);
   await createDirectory(client, uri, options);
   return uri;
 }
@@ -99,7 +99,8 @@ async function statHalvetUri(
   const isDirectory = stat.isDir ?? stat.is_dir;
   if (typeof isDirectory !== 'boolean') return undefined;
   const access = textOrNothing(stat.access)?.toLowerCase() || undefined;
-  return { uri: normalizeHalvetUri(textOrNothing(stat.uri) ?? '') ?? uri, isDirectory, access };
+  const canonical = normalizeHalvetUri(encodeListedUri(textOrNothing(stat.uri) ?? ''));
+  return { uri: canonical ?? uri, isDirectory, access };
 }
 
 async function statUsable({ client, options }: CheckServer, uri: string): Promise<StatRecord | undefined> {

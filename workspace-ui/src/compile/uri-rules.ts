@@ -15,6 +15,14 @@ export function normalizeHalvetUri(text: string): string | undefined {
   return uri.slice(ROOT_URI.length).split('/').every(isPlainSegment) ? uri : undefined;
 }
 
+/** Returns the spelling in which a compile task names a listed entry, since listings don't encode names. */
+export const encodeListedUri = (uri: string): string =>
+  uri.replace(/[\s?#%]/g, (match) => encodeURIComponent(match));
+
+/** Encodes only what a compile task doesn't accept, as the bot may have encoded the URI already. */
+export const encodeSuggestedUri = (uri: string): string =>
+  uri.trim().replace(/[\s?#]|%(?![0-9a-f]{2})/gi, (match) => encodeURIComponent(match));
+
 /** Whether the URI is the root of a resource or memory namespace. */
 export const isNamespaceRoot = (uri: string): boolean => NAMESPACE_ROOT.test(uri);
 

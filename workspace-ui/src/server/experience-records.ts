@@ -35,6 +35,10 @@ export interface Trajectory {
   description?: string;
 }
 
+/** Identifies one use: a trajectory may be listed once for each time. */
+export const trajectoryKey = ({ uri, created_at, updated_at }: Trajectory): string =>
+  JSON.stringify([uri, created_at ?? updated_at]);
+
 export interface SourceGroup {
   id: string;
   updatedAt?: string;

@@ -34,6 +34,14 @@ export interface SearchResult {
   resources: SearchHit[];
   skills: SearchHit[];
   total: number;
+  /** More matches may exist than the server has sent. */
+  hasMore: boolean;
+}
+
+export interface GlobResult {
+  matches: GlobMatch[];
+  /** As in `SearchResult`. */
+  hasMore: boolean;
 }
 
 /** A path that matches a pattern. */
@@ -41,6 +49,12 @@ export interface GlobMatch {
   uri: string;
   isDir: boolean;
   access?: string;
+}
+
+/** The semantic modes call the largest number of results `limit`, the others `node_limit`. */
+interface SearchLimit {
+  limit?: number;
+  node_limit?: number;
 }
 
 const PATHS: Readonly<Record<SearchMode, string>> = {
@@ -62,28 +76,31 @@ export const requestSearch = (
 export async function search(
   client: KxClient,
   mode: SearchMode,
-  body: object,
+  body: SearchLimit,
   options?: RequestOptions,
 ): Promise<SearchResult> {
-  return parseSearchResult(mode, (await requestSearch(client, mode, body, options)).result);
+  return parseSearchResult(mode, (await requestSearch(client, mode, body, options)).result, body);
 }
 
 export async function glob(
   client: KxClient,
   body: { uri: string; pattern: string; node_limit: number; extra_fields?: string[] },
   options?: RequestOptions,
-): Promise<GlobMatch[]> {
-  return globMatchesIn((await requestSearch(client, 'glob', body, options)).result);
+): Promise<GlobResult> {
+  const { result } = await requestSearch(client, 'glob', body, options);
+  const matches = globMatchesIn(result);
+  return { matches, hasMore: isCutOff(result, matches.length, body) };
 }
 
 /** Throws if there is no list of hits, which must not read as "nothing found". */
-export function parseSearchResult(mode: SearchMode, result: unknown): SearchResult {
+export function parseSearchResult(mode: SearchMode, result: unknown, limits: SearchLimit = {}): SearchResult {
   if (mode === 'grep' || mode === 'glob') {
     const resources = mode === 'grep' ? grepHitsIn(result) : globMatchesIn(result).map(toHit);
-    return { memories: [], resources, skills: [], total: resources.length };
+    const total = resources.length;
+    return { memories: [], resources, skills: [], total, hasMore: isCutOff(result, total, limits) };
   }
-  const { memories, resources, skills, total } = recordOrEmpty(result);
-  if (total !== 0 && ![memories, resources, skills].some(Array.isArray)) {
+  const { memories, resources, skills, total: reported } = recordOrEmpty(result);
+  if (reported !== 0 && ![memories, resources, skills].some(Array.isArray)) {
     throw invalidResponse('The server sent no search result');
   }
   const hitsOf = (list: unknown, type: SearchHit['contextType']) =>
@@ -93,7 +110,17 @@ export function parseSearchResult(mode: SearchMode, result: unknown): SearchResu
     resources: hitsOf(resources, 'resource'),
     skills: hitsOf(skills, 'skill'),
   };
-  return { ...hits, total: hits.memories.length + hits.resources.length + hits.skills.length };
+  const total = hits.memories.length + hits.resources.length + hits.skills.length;
+  return { ...hits, total, hasMore: isCutOff(result, total, limits) };
+}
+
+/** Not every server reports a cut, but one that sends as many results as were asked for may have more. */
+function isCutOff(result: unknown, count: number, { limit, node_limit = limit }: SearchLimit): boolean {
+  const { has_more, limit_reached, candidate_limit_reached } = recordOrEmpty(result);
+  return (
+    [has_more, limit_reached, candidate_limit_reached].includes(true) ||
+    (node_limit !== undefined && count >= node_limit)
+  );
 }
 
 function parseVectorHit(item: PlainObject, listType: SearchHit['contextType']): SearchHit[] {

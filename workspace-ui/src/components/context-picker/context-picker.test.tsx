@@ -66,10 +66,11 @@ test.each([
 });
 
 test('a directory created from the target picker becomes its selection', async () => {
-  const { fetch } = scriptedClient(({ path }) => (path === '/fs/ls' ? [] : { isDir: true }));
+  const { fetch, requests } = scriptedClient(({ path }) => (path === '/fs/ls' ? [] : { isDir: true }));
   const onConfirm = vi.fn();
+  const initial = [{ uri: `${RESOURCES}/100%25%20%231` }];
   renderInProvider(
-    <ContextTreePickerDialog mode="target" initial={[]} onConfirm={onConfirm} onCancel={() => {}} />,
+    <ContextTreePickerDialog mode="target" initial={initial} onConfirm={onConfirm} onCancel={() => {}} />,
     { fetch },
   );
   const pressWhenEnabled = async (name: string) => {
@@ -78,9 +79,23 @@ test('a directory created from the target picker becomes its selection', async (
     fireEvent.click(button);
   };
   await pressWhenEnabled('新建子目录');
-  fireEvent.change(await screen.findByRole('textbox', { name: '目录名称' }), { target: { value: 'out' } });
+  fireEvent.change(await screen.findByRole('textbox', { name: '目录名称' }), { target: { value: 'my out' } });
   for (const name of ['创建并选择', '确定']) await pressWhenEnabled(name);
-  expect(onConfirm).toHaveBeenCalledWith([{ uri: `${RESOURCES}/out`, name: 'out', type: 'directory' }]);
+  const created = requests.find(({ path }) => path === '/fs/mkdir');
+  expect(created?.body).toEqual({ uri: `${RESOURCES}/100% #1/my out` });
+  const uri = `${RESOURCES}/100%25%20%231/my%20out`;
+  expect(onConfirm).toHaveBeenCalledWith([{ uri, name: 'my out', type: 'directory' }]);
+});
+
+test('a search that the server has cut off says that more exists', async () => {
+  const matches = Array.from({ length: 100 }, (_, index) => `${RESOURCES}/team-${index}/`);
+  const { fetch } = scriptedClient(({ path }) => (path === '/search/glob' ? { matches } : []));
+  renderInProvider(
+    <ContextTreePickerDialog mode="source" initial={[]} onConfirm={() => {}} onCancel={() => {}} />,
+    { fetch },
+  );
+  fireEvent.change(await screen.findByRole('searchbox'), { target: { value: 'team' } });
+  await screen.findByText(/^还有更多结果/);
 });
 
 test('the picker opens folders and loads further pages until the chosen directory is there', async () => {

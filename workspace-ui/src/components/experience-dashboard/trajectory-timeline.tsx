@@ -1,6 +1,6 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { uriDisplayName } from '@ui-base/resource-uri/display-uri';
-import type { Trajectory } from '@workspace-ui/server/experience-records';
+import { type Trajectory, trajectoryKey } from '@workspace-ui/server/experience-records';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ExperienceDashboardLabels } from './experience-dashboard-labels';
 import { formatExperienceTime } from './experience-format';
@@ -18,7 +18,7 @@ export function TrajectoryTimeline({
         const { uri, name, outcome, description } = trajectory;
         const time = trajectory.created_at ?? trajectory.updated_at;
         return (
-          <li key={uri}>
+          <li key={trajectoryKey(trajectory)}>
             <div className="kx-experience-dashboard__name">
               <strong>{name || uriDisplayName(uri) || uri}</strong>
               {outcome && (

@@ -3,6 +3,7 @@ export const fileBrowserSearchTexts = {
   file_browser_search_advanced_label: 'Advanced filters',
   file_browser_search_advanced_label_with_count: '{label} ({formattedCount})',
   file_browser_search_all_scopes: 'All directories',
+  file_browser_search_best_results: 'The best {count} results',
   file_browser_search_cancel_scopes: 'Cancel',
   file_browser_search_clear: 'Clear',
   file_browser_search_confirm_scopes: 'Confirm',
@@ -16,6 +17,7 @@ export const fileBrowserSearchTexts = {
   file_browser_search_filter_unsupported: 'This filter is unavailable for the current mode',
   file_browser_search_hint: 'Enter a keyword to search context files or folders.',
   file_browser_search_ignore_case: 'Ignore case',
+  file_browser_search_incomplete: 'Only some files were searched. Choose a directory to narrow the search.',
   file_browser_search_invalid_pattern:
     'Invalid regular expression. Use ^test.* to match test at the start of a line, or \\* to find a literal asterisk.',
   file_browser_search_level_labels_1: 'L0 Summary',
@@ -36,6 +38,7 @@ export const fileBrowserSearchTexts = {
   file_browser_search_result_count: '{count} results',
   file_browser_search_result_count_one: '{count} result',
   file_browser_search_result_count_other: '{count} results',
+  file_browser_search_result_count_or_more: '{count}+ results',
   file_browser_search_scopes: 'Directory',
   file_browser_search_scopes_unsupported: 'The current scope cannot be filtered by directory',
   file_browser_search_since: 'Start date',

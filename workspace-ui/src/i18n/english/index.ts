@@ -29,6 +29,7 @@ import { fileTreeTexts } from './file-tree';
 import { fileTreeInfoTexts } from './file-tree-info';
 import { halvetBotPanelTexts } from './halvet-bot';
 import { halvetBotInteractionTexts } from './halvet-bot-interaction';
+import { moreExistsTexts } from './more-exists';
 import { primitivesTexts } from './primitives';
 import { scopeCascadeTexts } from './scope-cascade';
 import { scopeSwitcherTexts } from './scope-switcher';
@@ -66,6 +67,7 @@ export const englishTexts = {
   ...fileBrowserTexts,
   ...fileTreeInfoTexts,
   ...fileTreeTexts,
+  ...moreExistsTexts,
   ...primitivesTexts,
   ...scopeSwitcherTexts,
   ...authTexts,

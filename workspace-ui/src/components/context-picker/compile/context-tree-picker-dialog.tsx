@@ -1,19 +1,20 @@
 import { uriBaseName } from '@shared/slash-paths';
 import { Button } from '@ui-base/controls/primitives/button';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
-import { isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+import { decodedResourceUri, isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { EXAMPLE_SKILLS_URI } from '@ui-base/resource-uri/tree-uri';
 import { withSignal } from '@workspace-ui/client/request-options';
 import { createChildDirectory } from '@workspace-ui/compile/directory-checks';
-import { isNamespaceRoot } from '@workspace-ui/compile/uri-rules';
+import { encodeListedUri, isNamespaceRoot } from '@workspace-ui/compile/uri-rules';
 import { fileTreeLabels } from '@workspace-ui/components/file-tree/file-tree-labels';
+import { MoreExistsRow } from '@workspace-ui/components/more-exists-row/more-exists-row';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ContextPicker } from '../context-picker';
 import type { ContextPickerContentProps } from '../context-picker-props';
 import type { ContextReference } from '../context-reference';
-import { useContextReferences } from '../references/use-context-references';
+import { type ContextReferences, useContextReferences } from '../references/use-context-references';
 import { compileCardLabels } from './compile-card-labels';
 import type { ContextTreePickerDialogProps } from './context-tree-picker-props';
 import { CreateDirectoryAction } from './create-directory-action';
@@ -23,9 +24,12 @@ import { interactionTexts } from './interaction-texts';
 import { type PickerMode, pickerRowsForMode } from './picker-rows-for-mode';
 import { SkillPickerDialog } from './skill-upload/skill-picker-dialog';
 
-/** Chooses the sources, the output directory or the skill of a compile task. The tree loads while it is closed. */
+/**
+ * Chooses the sources, the output directory or the skill of a compile task. The tree loads while it is closed.
+ * Inside, URIs are spelled as the tree lists them. `initial` and `onConfirm` use the spelling of compile tasks.
+ */
 export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
-  const { mode, open = true, initial, scope = {}, onOpenUri } = props;
+  const { mode, open = true, scope = {}, onOpenUri } = props;
   useTranslationRevision();
   const defaultClient = useClientOrDefault();
   const { client = defaultClient, requestOptions, scopeKey } = scope;
@@ -33,6 +37,7 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
   const [changed, setChanged] = useState<readonly ContextReference[]>();
   const [openedNamespace, setOpenedNamespace] = useState<string>();
   const [isCreating, setCreating] = useState(false);
+  const initial = props.initial.map((item) => ({ ...item, uri: decodedResourceUri(item.uri) }));
   const selection = (changed ?? initial).filter(({ uri }) => isSkill || !isSystemScopeUri(uri));
   const parentUri = selection[0]?.uri ?? openedNamespace ?? 'halvet://resources';
 
@@ -68,7 +73,7 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
           async createDirectory(parent, name, { signal }) {
             const options = withSignal(requestOptions, signal);
             try {
-              return await createChildDirectory(client, parent, name, options);
+              return await createChildDirectory(client, encodeListedUri(parent), name, options);
             } catch (error) {
               throw explainCreateFailure(error, options.signal);
             }
@@ -97,10 +102,9 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
     loading: references.isLoading,
     isReady: !references.isLoading,
     error: references.error,
-    // A failed search has no rows, which must not read as "no matches".
-    emptyFallback: references.error && <RetrySearch onRetry={references.onRetry} />,
+    emptyFallback: renderEmpty(references),
     query: references.query,
-    slots: props.slots,
+    slots: { treeFooter: references.hasMore && <MoreExistsRow />, ...props.slots },
     renderRowIcon: (row) => FileTypeIcon(row.name),
     renderRowTooltip: () => false,
     operations: {
@@ -118,7 +122,7 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
     onCancel: cancel,
     onConfirm(items) {
       reset();
-      props.onConfirm(items);
+      props.onConfirm(items.map((item) => ({ ...item, uri: encodeListedUri(item.uri) })));
     },
   };
 
@@ -141,7 +145,7 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
     mode === 'target' ? (
       <CreateDirectoryAction
         client={client}
-        parentUri={parentUri}
+        parentUri={encodeListedUri(parentUri)}
         requestOptions={requestOptions}
         onClick={() => setCreating(true)}
       />
@@ -149,7 +153,7 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
   return (
     <ContextPicker
       {...picker}
-      slots={{ footerStart: createAction, ...props.slots }}
+      slots={{ footerStart: createAction, ...picker.slots }}
       open
       className={`kx-halvet-bot__${mode}-picker`}
       triggerRef={props.triggerRef}
@@ -167,7 +171,9 @@ function labelsOf(mode: PickerMode): { title: string; search?: string; selected?
   }[mode];
 }
 
-function RetrySearch({ onRetry }: { onRetry(): unknown }) {
+/** A failed or cut-off search may have no rows, which must not read as "no matches". */
+function renderEmpty({ error, hasMore, onRetry }: ContextReferences): ReactNode {
+  if (!error) return hasMore ? false : undefined;
   return (
     <p className="kx-context-picker__empty">
       <Button size="small" onClick={() => onRetry()}>

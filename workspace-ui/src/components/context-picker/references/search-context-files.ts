@@ -1,7 +1,7 @@
 import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
-import { type GlobMatch, glob } from '@workspace-ui/server/search';
+import { type GlobResult, glob } from '@workspace-ui/server/search';
 
 const SKILL_ROOTS = ['halvet://system', 'halvet://~/skills', 'halvet://agent/skills'];
 const SKILL_ROOT_PREFIX = /^halvet:\/\/(?:system|(?:~|agent|user\/[^/]+)\/skills)(?=\/|$)/;
@@ -42,7 +42,7 @@ export async function searchContextFiles(
   searchKey: string,
   searchSkills: boolean,
   options: RequestOptions,
-): Promise<GlobMatch[]> {
+): Promise<GlobResult> {
   if (!searchSkills) {
     const pattern = caseInsensitiveGlob(searchKey);
     return glob(client, { uri: ROOT_URI, pattern, node_limit: 100, extra_fields: [] }, options);
@@ -50,7 +50,10 @@ export async function searchContextFiles(
   const lists = await Promise.all(
     skillSearchRequests(searchKey).map((body) => glob(client, body, options).catch(noMatchesIfMissing)),
   );
-  return lists.flat();
+  return {
+    matches: lists.flatMap(({ matches }) => matches),
+    hasMore: lists.some(({ hasMore }) => hasMore),
+  };
 }
 
 /** The last segment may be the start of a skill's name or of the file name `SKILL.md`. */
@@ -62,7 +65,7 @@ function skillPatterns(text: string): string[] {
   return segments.length ? [skillIn(text), skillIn(segments.join('/'))] : ['**/SKILL.md'];
 }
 
-function noMatchesIfMissing(error: unknown): GlobMatch[] {
-  if (isMissingResourceError(error)) return [];
+function noMatchesIfMissing(error: unknown): GlobResult {
+  if (isMissingResourceError(error)) return { matches: [], hasMore: false };
   throw error;
 }

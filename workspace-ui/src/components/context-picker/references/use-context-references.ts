@@ -27,11 +27,13 @@ export interface ContextReferenceOptions {
 }
 
 /** Feeds a picker with the server's tree or, while the user has typed something, with search results. */
-interface ContextReferences {
+export interface ContextReferences {
   rows: readonly TreeRow[];
   selected: readonly ContextReference[];
   query: string;
   isLoading: boolean;
+  /** The search has found more than the rows hold. */
+  hasMore?: boolean;
   error?: string;
   onChange(items: ContextReference[]): void;
   onOpenChange(open: boolean): void;
@@ -90,6 +92,7 @@ export function useContextReferences(input: ContextReferenceOptions) {
     ? {
         rows: search.rows,
         isLoading: search.isLoading,
+        hasMore: search.hasMore,
         error: search.error,
         onExpand: search.toggle,
         onRetry: search.retry,

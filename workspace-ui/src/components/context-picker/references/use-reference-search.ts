@@ -2,6 +2,7 @@ import { toError } from '@shared/thrown-values';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
 import type { EntryRow } from '@workspace-ui/components/directory-tree/tree-row';
+import type { GlobResult } from '@workspace-ui/server/search';
 import { useEffect, useMemo, useState } from 'react';
 import { searchContextFiles } from './search-context-files';
 import { buildSearchTreeRows, visibleSearchRows } from './search-tree-rows';
@@ -9,6 +10,7 @@ import { buildSearchTreeRows, visibleSearchRows } from './search-tree-rows';
 interface Outcome {
   search: object;
   rows: EntryRow[];
+  hasMore: boolean;
   collapsed: string[];
   error?: string;
 }
@@ -33,13 +35,14 @@ export function useReferenceSearch(
     if (!search.searchKey) return;
     const controller = new AbortController();
     const request = withSignal(search.options, controller.signal);
-    const finish = (rows: EntryRow[], error?: string) => {
-      if (!request.signal.aborted) setOutcome({ search, rows, collapsed: [], error });
+    const finish = ({ matches, hasMore }: GlobResult, error?: string) => {
+      const rows = buildSearchTreeRows(matches);
+      if (!request.signal.aborted) setOutcome({ search, rows, hasMore, collapsed: [], error });
     };
     const timer = setTimeout(() => {
       searchContextFiles(search.client, search.searchKey, search.searchSkills, request).then(
-        (matches) => finish(buildSearchTreeRows(matches)),
-        (error) => finish([], toError(error).message),
+        (result) => finish(result),
+        (error) => finish({ matches: [], hasMore: false }, toError(error).message),
       );
     }, DEBOUNCE_MS);
     return () => {
@@ -52,6 +55,7 @@ export function useReferenceSearch(
   return {
     rows: useMemo(() => (current ? visibleSearchRows(current.rows, current.collapsed) : []), [current]),
     isLoading: !current,
+    hasMore: current?.hasMore,
     error: current?.error,
     retry: () => setAttempt(attempt + 1),
     toggle(uri: string) {

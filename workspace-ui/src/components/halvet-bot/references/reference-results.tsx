@@ -9,6 +9,7 @@ import {
 } from '@workspace-ui/components/directory-tree/tree-row';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { FileTree } from '@workspace-ui/components/file-tree/file-tree';
+import { MoreExistsRow } from '@workspace-ui/components/more-exists-row/more-exists-row';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import type { BotTexts } from '../texts/halvet-bot-texts';
 import { type ReferencePickerOptions, useReferencePicker } from './use-reference-picker';
@@ -44,30 +45,35 @@ export function ReferenceResults({ id, texts, ...options }: ReferenceResultsProp
     className: row === active && !isEntryRow(row) ? 'kx-halvet-bot__reference-active' : undefined,
   });
   return (
-    <FileTree
-      ref={treeRef}
-      id={id}
-      className="kx-halvet-bot__reference-results"
-      aria-label={texts.reference}
-      rows={rows}
-      selectedId={active?.id}
-      isReady={!source.isLoading}
-      search={false}
-      refresh={false}
-      rowTrailingPosition="row-end"
-      expandOnUnselectableClick
-      operations={{
-        select: (row) => isSelectableRow(row) && onPick(row),
-        toggleExpand: (row) => source.onExpand?.(row.uri),
-        loadMore: (row) => loadMore(row.parentId),
-        retry: (row) => retry(row.parentId),
-      }}
-      labels={{ expand: texts.expandReference, collapse: texts.collapseReference }}
-      loadingFallback={<LoadingNote text={texts.loading} />}
-      emptyFallback={<EmptyState size="compact" illustration="search" title={texts.emptyReferences} />}
-      getRowAttributes={rowAttributes}
-      renderRowIcon={renderFileIcon}
-      renderRowTooltip={noTooltip}
-    />
+    <>
+      <FileTree
+        ref={treeRef}
+        id={id}
+        className="kx-halvet-bot__reference-results"
+        aria-label={texts.reference}
+        rows={rows}
+        selectedId={active?.id}
+        isReady={!source.isLoading}
+        search={false}
+        refresh={false}
+        rowTrailingPosition="row-end"
+        expandOnUnselectableClick
+        operations={{
+          select: (row) => isSelectableRow(row) && onPick(row),
+          toggleExpand: (row) => source.onExpand?.(row.uri),
+          loadMore: (row) => loadMore(row.parentId),
+          retry: (row) => retry(row.parentId),
+        }}
+        labels={{ expand: texts.expandReference, collapse: texts.collapseReference }}
+        loadingFallback={<LoadingNote text={texts.loading} />}
+        emptyFallback={
+          !source.hasMore && <EmptyState size="compact" illustration="search" title={texts.emptyReferences} />
+        }
+        getRowAttributes={rowAttributes}
+        renderRowIcon={renderFileIcon}
+        renderRowTooltip={noTooltip}
+      />
+      {source.hasMore && <MoreExistsRow />}
+    </>
   );
 }

@@ -6,6 +6,8 @@ export interface ReferenceSource {
   rows: readonly TreeRow[];
   selected: readonly BotReference[];
   isLoading?: boolean;
+  /** The search has found more than the rows hold. */
+  hasMore?: boolean;
   error?: string;
   onChange(references: BotReference[]): void;
   onOpenChange?(open: boolean): void;

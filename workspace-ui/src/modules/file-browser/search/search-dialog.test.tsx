@@ -63,6 +63,25 @@ test('a refused pattern is explained, Enter retries, and ArrowUp wraps to the la
   expect(onOpenResource).toHaveBeenCalledWith('halvet://b', { anchor: 'line=7' });
 });
 
+const twentyHits = Array.from({ length: 20 }, (_, index) => ({ uri: `halvet://${index}` }));
+
+test.each([
+  ['find', { resources: twentyHits }, ['最相关的 20 条结果・']],
+  [
+    'grep',
+    { matches: [{ uri: 'halvet://a' }], limit_reached: true },
+    ['检索到 1+ 条结果・', /^还有更多结果/],
+  ],
+  ['grep', { matches: [], candidate_limit_reached: true }, [/^只搜索了部分文件/]],
+])('a cut-off %s says so', async (mode, result, expected) => {
+  const { type } = openSearch(() => result);
+  fireEvent.click(screen.getByRole('combobox', { name: '搜索模式：find' }));
+  fireEvent.click((await screen.findAllByText(mode)).at(-1)!);
+  type('x');
+  for (const text of expected) await screen.findByText(text);
+  expect(screen.queryByText('没有匹配的资源')).toBeNull();
+});
+
 test("the analytics count a search and its hits, and never see the user's words or files", async () => {
   const { type, press, events } = openSearch(() => ({ resources: [{ uri: 'halvet://resources/salaries' }] }));
   type('salaries');

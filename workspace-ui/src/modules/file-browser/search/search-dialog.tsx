@@ -18,6 +18,7 @@ import {
   countFilters,
   EMPTY_FILTERS,
   isCoveredBy,
+  isVectorMode,
   searchScopeRoots,
 } from './search-filters';
 import { SearchHeader, SearchSummary } from './search-header';
@@ -82,6 +83,7 @@ function SearchBody(props: SearchDialogProps & { input: RefObject<HTMLInputEleme
     requestOptions,
   });
   const hits = useMemo(() => (result ? mergeSearchHits(result) : []), [result]);
+  const hasMore = result?.hasMore === true;
   const focusField = () => input.current?.focus();
   const openHit = ({ uri, line }: SearchHit) => {
     emit('file_browser_search_result_select');
@@ -113,7 +115,9 @@ function SearchBody(props: SearchDialogProps & { input: RefObject<HTMLInputEleme
       />
       <div className="kx-file-browser-search__content">
         <div className="kx-file-browser-search__results">
-          {!field.isBlank && <SearchSummary text={text} mode={mode} count={result && hits.length} />}
+          {!field.isBlank && (
+            <SearchSummary text={text} mode={mode} count={result && hits.length} hasMore={hasMore} />
+          )}
           <MonitoringFlowProvider
             operation={monitoring}
             unobservedInput={result !== undefined && !monitoring}
@@ -128,6 +132,7 @@ function SearchBody(props: SearchDialogProps & { input: RefObject<HTMLInputEleme
                 text={text}
                 query={field.query}
                 hits={result && hits}
+                hasMore={hasMore && !isVectorMode(mode)}
                 loading={loading || field.isWaiting}
                 failure={failure}
                 activeIndex={navigation.activeIndex}

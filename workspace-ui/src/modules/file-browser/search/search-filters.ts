@@ -33,7 +33,20 @@ const DEFAULT_SEARCH_SCOPES = [
   'halvet://agent/skills',
 ];
 
-const RESULT_LIMIT = 20;
+/** What a text search of the whole tree covers: everything but sessions, private settings and the built-in resources. */
+const EVERYWHERE = [
+  'halvet://~/resources',
+  'halvet://resources',
+  'halvet://~/memories',
+  'halvet://~/skills',
+  'halvet://agent',
+  'halvet://~/compile',
+  'halvet://~/peers',
+];
+
+/** The semantic modes rank everything, so only the best results are of use. */
+const BEST_RESULTS = 20;
+const MATCH_LIMIT = 256;
 
 /** Only the semantic modes take several scopes, levels and dates. */
 export const isVectorMode = (mode: SearchMode): mode is 'find' | 'search' =>
@@ -76,22 +89,21 @@ export function buildSearchBody(mode: SearchMode, text: string, filters: SearchF
   if (mode === 'glob') {
     return {
       pattern: query.includes('/') ? query : `**/${query}`,
-      node_limit: RESULT_LIMIT,
+      node_limit: MATCH_LIMIT,
       uri: scopes[0] ?? rootUri,
     };
   }
   if (mode === 'grep') {
-    const everywhere = rootUri === ROOT_URI ? [...DEFAULT_SEARCH_SCOPES, 'halvet://~/peers'] : rootUri;
     return {
       pattern: query,
-      node_limit: RESULT_LIMIT,
-      uri: scopes[0] ?? everywhere,
+      node_limit: MATCH_LIMIT,
+      uri: scopes[0] ?? (rootUri === ROOT_URI ? EVERYWHERE : rootUri),
       case_insensitive: filters.caseInsensitive,
     };
   }
   return {
     query,
-    limit: RESULT_LIMIT,
+    limit: BEST_RESULTS,
     target_uri: scopes.length ? scopes : rootUri,
     level: levels.length ? levels : undefined,
     since: since || undefined,

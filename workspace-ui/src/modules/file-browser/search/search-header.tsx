@@ -84,14 +84,18 @@ export function SearchSummary({
   text,
   mode,
   count,
+  hasMore,
 }: {
   text: BrowserTexts;
   mode: SearchMode;
   count?: number;
+  hasMore: boolean;
 }) {
+  const countCutOff = isVectorMode(mode) ? text.searchBestResults : text.searchResultCountOrMore;
+  const describeCount = hasMore ? countCutOff : text.searchResultCount;
   return (
     <p className="kx-file-browser-search__summary" role="status">
-      {count !== undefined && <span>{`${text.searchResultCount(count)}・`}</span>}
+      {count !== undefined && (count > 0 || !hasMore) && <span>{`${describeCount(count)}・`}</span>}
       <span className="kx-file-browser-search__mode-chip">{mode}</span>
       {isVectorMode(mode) ? text.vectorSummaryHints[mode] : text.searchModeHints[mode]}
     </p>

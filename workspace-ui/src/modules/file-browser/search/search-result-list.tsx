@@ -4,6 +4,7 @@ import { Button } from '@ui-base/controls/primitives/button';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
+import { MoreExistsRow } from '@workspace-ui/components/more-exists-row/more-exists-row';
 import { KeywordHighlight } from '@workspace-ui/components/scope-switcher/keyword-highlight';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { FolderIcon } from '@workspace-ui/icons/interface-icons';
@@ -18,6 +19,8 @@ interface SearchResultListProps {
   query: string;
   /** Absent until a search has answered. */
   hits?: readonly SearchHit[];
+  /** A narrower search would find matches that aren't listed. */
+  hasMore?: boolean;
   loading: boolean;
   failure?: SearchFailure;
   activeIndex: number;
@@ -29,7 +32,8 @@ interface SearchResultListProps {
 const SKELETON_ROWS = [368, 348, 319, 359, 335, 316, 368, 351].map((width, key) => ({ width, key }));
 
 export function SearchResultList(props: SearchResultListProps) {
-  const { id, text, query, hits, loading, failure, activeIndex, onActivate, onOpen, onRetry } = props;
+  const { id, text, query, hits, hasMore, loading, failure, activeIndex, onActivate, onOpen, onRetry } =
+    props;
   const hasHits = hits !== undefined && hits.length > 0;
   const exposureRef = useExposureEvent(
     hasHits ? 'file_browser_search_results_show' : 'file_browser_search_empty_show',
@@ -63,7 +67,7 @@ export function SearchResultList(props: SearchResultListProps) {
         ref={exposureRef}
         illustration="search"
         className="kx-file-browser-search__no-results"
-        title={text.searchEmpty}
+        title={hasMore ? text.searchIncomplete : text.searchEmpty}
       />
     ) : (
       <EmptyState
@@ -82,25 +86,22 @@ export function SearchResultList(props: SearchResultListProps) {
           {text.searchLoading}
         </p>
       )}
-      <div
-        ref={exposureRef}
-        id={id}
-        className="kx-file-browser-search__list"
-        role="listbox"
-        aria-label={text.searchTitle}
-      >
-        {hits.map((hit, index) => (
-          <SearchResultRow
-            // biome-ignore lint/suspicious/noArrayIndexKey: a server may report one line twice
-            key={`${hit.uri}:${hit.line}:${index}`}
-            id={`${id}-${index}`}
-            hit={hit}
-            query={query}
-            isActive={index === activeIndex}
-            onActivate={() => onActivate(index)}
-            onOpen={() => onOpen(hit)}
-          />
-        ))}
+      <div ref={exposureRef} className="kx-file-browser-search__list">
+        <div id={id} role="listbox" aria-label={text.searchTitle}>
+          {hits.map((hit, index) => (
+            <SearchResultRow
+              // biome-ignore lint/suspicious/noArrayIndexKey: a server may report one line twice
+              key={`${hit.uri}:${hit.line}:${index}`}
+              id={`${id}-${index}`}
+              hit={hit}
+              query={query}
+              isActive={index === activeIndex}
+              onActivate={() => onActivate(index)}
+              onOpen={() => onOpen(hit)}
+            />
+          ))}
+        </div>
+        {hasMore && <MoreExistsRow />}
       </div>
     </>
   );

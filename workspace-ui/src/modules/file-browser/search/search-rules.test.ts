@@ -32,10 +32,21 @@ test.each([
       time_field: 'created_at',
     },
   ],
-  ['grep', FILTERS, { pattern: 'x', node_limit: 20, uri: 'halvet://a', case_insensitive: false }],
-  ['glob', EMPTY_FILTERS, { pattern: '**/x', node_limit: 20, uri: 'halvet://' }],
+  ['grep', FILTERS, { pattern: 'x', node_limit: 256, uri: 'halvet://a', case_insensitive: false }],
+  ['glob', EMPTY_FILTERS, { pattern: '**/x', node_limit: 256, uri: 'halvet://' }],
 ] as const)('the request of %s', (mode, filters, expected) => {
   expect(buildSearchBody(mode, ' x ', adaptFiltersToMode(filters, mode), 'halvet://')).toEqual(expected);
+});
+
+test.each([
+  ['grep', { matches: [{ uri: 'a' }] }, { node_limit: 2 }, false],
+  ['grep', { matches: [{ uri: 'a' }], limit_reached: true }, { node_limit: 2 }, true],
+  ['grep', { matches: [], candidate_limit_reached: true }, { node_limit: 2 }, true],
+  ['glob', { matches: ['a', 'b'] }, { node_limit: 2 }, true],
+  ['find', { resources: [{ uri: 'a' }], memories: [{ uri: 'b' }] }, { limit: 2 }, true],
+  ['find', { resources: [{ uri: 'a' }] }, { limit: 2 }, false],
+] as const)('%s with the result %j for %j has more: %s', (mode, result, limits, expected) => {
+  expect(parseSearchResult(mode, result, limits).hasMore).toBe(expected);
 });
 
 test.each([

@@ -7,6 +7,7 @@ export const fileBrowserSearchTexts = memoCopy(() => ({
   searchEmptyTitle: translate('file_browser_search_empty_title', '开始搜索'),
   searchHint: translate('file_browser_search_hint', '输入关键词后即可搜索上下文文件或目录'),
   searchEmpty: translate('file_browser_search_empty', '没有匹配的资源'),
+  searchIncomplete: translate('file_browser_search_incomplete', '只搜索了部分文件，请选择目录缩小范围'),
   searchFailed: translate('file_browser_search_failed', '搜索失败'),
   searchInvalidPattern: translate(
     'file_browser_search_invalid_pattern',
@@ -31,6 +32,10 @@ export const fileBrowserSearchTexts = memoCopy(() => ({
   searchFilterUnsupported: translate('file_browser_search_filter_unsupported', '当前检索方式不支持此筛选'),
   searchResultCount: (count: number) =>
     translate('file_browser_search_result_count', '检索到 {count} 条结果', { count }),
+  searchResultCountOrMore: (count: number) =>
+    translate('file_browser_search_result_count_or_more', '检索到 {count}+ 条结果', { count }),
+  searchBestResults: (count: number) =>
+    translate('file_browser_search_best_results', '最相关的 {count} 条结果', { count }),
   searchVia: translate('file_browser_search_via', '检索方式'),
   searchVectorMode: translate('file_browser_search_vector_mode', '向量检索方式'),
   searchSwitchMode: translate('file_browser_search_switch_mode', '切换'),

@@ -1,17 +1,22 @@
 import { parseSourceUris, validTarget, withoutReadOnlyLines } from '@workspace-ui/compile/source-uris';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
-import type { QuestionRequest } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
+import type {
+  InteractionAnswer,
+  QuestionRequest,
+} from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { type BuiltInCardType, builtInType, type CompileCard } from '../compile-card';
 import { compileCardFields } from '../fields/compile-card-fields';
 import type { FieldScope } from '../fields/field-scope';
-import { suggestedCompileSources } from './suggested-sources';
+import { botSources, suggestedCompileSources } from './suggested-sources';
 import { recommendTargets, type TargetContext } from './target-recommendations';
 
 export interface CardViewContext extends TargetContext {
   scope: FieldScope;
   userTurn?: HalvetBotMessage;
+  /** The answer that the user gave to this card before going back to it. */
+  kept?: InteractionAnswer;
   /** The user chose to edit the suggestions. */
   manual: boolean;
 }
@@ -70,17 +75,19 @@ function selectedSources({ group, answers, earlier }: CardViewContext): string[]
 }
 
 function initialText(
-  { cardType, request, payload }: CompileCard,
+  card: CompileCard,
   suggested: string | undefined,
   targets: readonly string[],
   { kept: keptAnswer, manual, outputType, scope }: CardViewContext,
 ): string | undefined {
+  const { cardType, request, payload } = card;
   const kept = typeof keptAnswer?.value === 'string' ? keptAnswer.value : undefined;
   switch (cardType) {
     case 'compile_target':
       return validTarget(kept) ?? targets[0];
     case 'compile_source':
-      return withoutReadOnlyLines(kept ?? '');
+      // Editing starts from the sources that the confirmation has shown.
+      return withoutReadOnlyLines(kept ?? (manual ? botSources(card).join('\n') : ''));
     case 'compile_name': {
       const fallback = !manual && outputType === 'wiki' ? compileCardLabels().wikiTaskName : undefined;
       return kept ?? (suggested || fallback);

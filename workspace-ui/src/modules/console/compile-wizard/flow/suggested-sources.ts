@@ -1,6 +1,6 @@
 import { isSystemScopeUri } from '@ui-base/resource-uri/halvet-uri';
 import { distinct } from '@workspace-ui/compile/source-uris';
-import { normalizeHalvetUri } from '@workspace-ui/compile/uri-rules';
+import { encodeListedUri, normalizeHalvetUri } from '@workspace-ui/compile/uri-rules';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { extractReferenceUris } from '../../texts/references-block';
 import type { CompileCard } from '../compile-card';
@@ -16,9 +16,17 @@ export function suggestedCompileSources(
     part.type === 'context' && part.contextType === 'resource' ? [part.uri] : [],
   );
   const referenced = [...textsOf(userTurn), prompt].flatMap((text) => extractReferenceUris(text));
-  const uris = normalizeAll([...attached, ...referenced]).filter((uri) => !isSystemScopeUri(uri));
-  const { suggested_values: suggested } = card.payload;
-  return Array.isArray(suggested) ? uris.filter((uri) => normalizeAll(suggested).includes(uri)) : uris;
+  const uris = normalizeAll([...attached, ...referenced].map(encodeListedUri)).filter(
+    (uri) => !isSystemScopeUri(uri),
+  );
+  return Array.isArray(card.payload.suggested_values)
+    ? uris.filter((uri) => botSources(card).includes(uri))
+    : uris;
+}
+
+/** Returns the directories that the bot suggests. */
+export function botSources({ payload }: CompileCard): string[] {
+  return Array.isArray(payload.suggested_values) ? normalizeAll(payload.suggested_values) : [];
 }
 
 const normalizeAll = (texts: readonly string[]): string[] =>

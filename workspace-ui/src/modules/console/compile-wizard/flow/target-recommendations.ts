@@ -2,14 +2,9 @@ import { textOrNothing } from '@ui-base/records/plain-object';
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { HOME_ALIAS_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { spacesToUnderscores } from '@workspace-ui/compile/compile-name';
-import {
-  comparableUri,
-  distinct,
-  sourceTargetRelation,
-  validTarget,
-} from '@workspace-ui/compile/source-uris';
+import { comparableUri, sourceTargetRelation, validTarget } from '@workspace-ui/compile/source-uris';
+import { encodeListedUri } from '@workspace-ui/compile/uri-rules';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
-import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import {
   answeredText,
   type CardAnswers,
@@ -25,8 +20,6 @@ export interface TargetContext {
   earlier: EarlierAnswers;
   outputType?: string;
   userId?: string;
-  /** The answer that the user gave to this card before going back to it. */
-  kept?: InteractionAnswer;
 }
 
 export interface TargetRecommendations {
@@ -49,11 +42,10 @@ export function recommendTargets(
   context: TargetContext,
   sources: readonly string[],
 ): TargetRecommendations {
-  const { userId, kept } = context;
-  const suggested = serverSuggestion(card, context);
-  const valid = compileTargetSuggestions(suggested, context).filter(validTarget);
+  const { userId } = context;
+  const valid = compileTargetSuggestions(serverSuggestion(card, context), context).filter(validTarget);
   const usable = valid.filter((uri) => !sourceTargetRelation(uri, sources, userId));
-  const uri = valid.find((candidate) => !kept && candidate === suggested) ?? valid[0];
+  const [uri] = valid;
   const overlap = uri && usable.length === 0 && sourceTargetRelation(uri, sources, userId);
   if (!overlap) return { usable };
   const description = compileCardLabels().blockedTarget[overlap.relation](displayHalvetUri(overlap.source));
@@ -70,16 +62,18 @@ function serverSuggestion(card: CompileCard, { group, answers }: TargetContext):
   return isOutdated ? undefined : validTarget(textOrNothing(card.payload.suggested_value));
 }
 
-/** Names a directory after the task in the shared and in the user's own resources. */
+/**
+ * The bot's suggestion comes first, as the user may have seen it in the confirmation. Directories named after the
+ * task follow, in the shared and in the user's own resources.
+ */
 function compileTargetSuggestions(suggested: string | undefined, context: TargetContext): string[] {
   const { userId } = context;
   const name = directoryName(context);
-  if (!name) return suggested ? [suggested] : [];
-  const home = userId ? userRootUri(userId) : HOME_ALIAS_URI;
-  const candidates = [`halvet://resources/${name}`, `${home}/resources/${name}`];
-  const inServerSpelling = (uri: string) =>
-    suggested && comparableUri(uri, userId) === comparableUri(suggested, userId) ? suggested : uri;
-  return distinct(candidates.map(inServerSpelling));
+  const home = userId ? encodeListedUri(userRootUri(userId)) : HOME_ALIAS_URI;
+  const named = name ? [`halvet://resources/${name}`, `${home}/resources/${name}`] : [];
+  if (!suggested) return named;
+  const isOther = (uri: string) => comparableUri(uri, userId) !== comparableUri(suggested, userId);
+  return [suggested, ...named.filter(isOther)];
 }
 
 function directoryName({ group, answers, earlier, outputType }: TargetContext): string | undefined {

@@ -16,6 +16,7 @@ import {
   type WireCard,
 } from '../compile-card';
 import { compileCardRequest } from './compile-card-request';
+import { encodeSuggestions } from './encode-suggestions';
 
 export const SCHEMA_VERSION = '1.0';
 
@@ -81,7 +82,7 @@ function parseToolStructuredContent(output: unknown): PlainObject | undefined {
 function parseCard(wire: unknown, id: string, hitl: HitlOptions | undefined): CompileCard | undefined {
   const { card_type: cardType, title, payload } = recordOrEmpty(wire);
   if (!isFilledText(cardType) || !isFilledText(title) || !isPlainObject(payload)) return undefined;
-  const card = { id, cardType, title, payload };
+  const card = { id, cardType, title, payload: encodeSuggestions(cardType, payload) };
   const options = hostCardOptions(card, hitl);
   const request = options?.createRequest?.(card) ?? compileCardRequest(card);
   return request && { ...card, request, options };

@@ -33,6 +33,16 @@ test('a failed section and a failed further page leave the rest, and can be retr
   expect(screen.queryByRole('tab', { name: '测试' })).toBeNull();
 });
 
+test('a trajectory is listed once for each time it used the experience', async () => {
+  const use = (day: number) => ({ uri: 'halvet://t/run', name: `day ${day}`, created_at: `2026-01-0${day}` });
+  const { fetch } = scriptedClient(({ path }) =>
+    path.endsWith('/trajectories') ? { items: [use(3), use(2), use(2)], total: 2 } : {},
+  );
+  renderInProvider(<ExperienceDashboardContainer uri={`${DIRECTORY}/a.md`} />, { fetch });
+  await screen.findByText('day 3');
+  expect(screen.getAllByText(/^day/).map(({ textContent }) => textContent)).toEqual(['day 3', 'day 2']);
+});
+
 test('a directory offers the next page as long as the server has more', async () => {
   const { fetch } = scriptedClient(({ query }) =>
     Response.json({

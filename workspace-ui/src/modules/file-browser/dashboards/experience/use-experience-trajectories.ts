@@ -9,6 +9,7 @@ import {
   type ExperienceDataSource,
   type ExperiencePage,
   type Trajectory,
+  trajectoryKey,
 } from '@workspace-ui/server/experience-records';
 import { experienceDateWindow, fetchExperienceTrajectories } from '@workspace-ui/server/experiences';
 import { useEffect, useMemo, useState } from 'react';
@@ -63,10 +64,7 @@ export function useExperienceTrajectories({
   }, [source, pages, isFetching]);
 
   // A new trajectory moves the others, so one may come again on the next page.
-  const items = useMemo(
-    () => [...new Map(pages.flatMap((page) => page.items).map((item) => [item.uri, item])).values()],
-    [pages],
-  );
+  const items = useMemo(() => withoutRepeats(pages.flatMap((page) => page.items)), [pages]);
   const last = pages.at(-1);
   const hasMore = last?.hasMore === true && last.items.length > 0;
   const fetchNext = () => setState({ source, pages, isFetching: true });
@@ -80,6 +78,15 @@ export function useExperienceTrajectories({
     loadMore: () => hasMore && fetchNext(),
     retry: fetchNext,
   };
+}
+
+/** One trajectory may have used the experience several times, so only an entry of the same time is a repeat. */
+function withoutRepeats(items: readonly Trajectory[]): Trajectory[] {
+  const keys = new Set<string>();
+  return items.filter((item) => {
+    const key = trajectoryKey(item);
+    return !keys.has(key) && keys.add(key);
+  });
 }
 
 async function loadPage(
