@@ -4,6 +4,8 @@ import { zipSync } from 'fflate';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { startSampleServer } from '../../sample-server/start';
 import { ServerControl } from '../../sample-server/testing/server-control';
+import { browserPage } from '../file-browser/testing/browser-page';
+import { treeRow } from '../testing/preview-driver';
 import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
 import { importDriver, writeFiles } from './testing/import-driver';
@@ -56,6 +58,24 @@ test('a directory that is open in the tree shows what was uploaded into it', asy
   // Only the last file is opened.
   await row('last.txt');
   await row('added.txt');
+});
+
+test('an upload that ends while a text is being edited opens nothing over it', async () => {
+  const { page, home, control } = workspace;
+  const browser = browserPage(workspace);
+  await browser.open('halvet://resources/handbook/值班手册.md');
+  await control.post('/tasks', { stageMs: 700 });
+  onTestFinished(async () => void (await control.post('/tasks', { stageMs: 20 })));
+  await imports.open('local');
+  await imports.drop(await writeFiles(home, ['late.txt']));
+  await imports.click('开始导入');
+  await imports.close();
+  await browser.press('编辑');
+  await browser.type('Call the crew');
+  await page.waitForSelector(treeRow('halvet://resources/late.txt'));
+  await browser.type(' first.');
+  await browser.save();
+  expect(await read('handbook/值班手册.md')).toContain('Call the crew first.');
 });
 
 test.each([

@@ -16,9 +16,16 @@ export class LeaveGuard {
   readonly browserRef: { current: FileBrowserHandle | null } = { current: null };
   /** The open question, if any. */
   readonly removal = new ValueStore<RemovalQuestion | undefined>(undefined);
+  #isEditing = false;
   #isDirty = false;
 
-  readonly noteEditing = (_isEditing: boolean, isDirty: boolean): void => {
+  /** Whether a text is open in the editor, which then must not be interrupted. */
+  get isEditing(): boolean {
+    return this.#isEditing;
+  }
+
+  readonly noteEditing = (isEditing: boolean, isDirty: boolean): void => {
+    this.#isEditing = isEditing;
     this.#isDirty = isDirty;
   };
 

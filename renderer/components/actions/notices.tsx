@@ -25,7 +25,8 @@ interface Notices {
 // Toasts stack on top of each other, so that they don't cover the page.
 const TOASTS = { duration: 3, stack: { threshold: 1 } };
 
-const NOTICES = { placement: 'topRight', top: 16 } as const;
+// Below the heads of the page's panels, whose buttons stay free.
+const NOTICES = { placement: 'topRight', top: 92 } as const;
 
 const NoticesContext = createContext<Notices>({
   ...toastsOf(() => {}),

@@ -55,7 +55,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
     connectionRef,
     scopeSignal,
     placeKey: `${scopeKey} ${taskView} ${uri}`,
-    open: (imported) => taskView === 'none' && openResource(imported),
+    open: (imported) => taskView === 'none' && !leaving.isEditing && openResource(imported),
   });
   const imports = useImportAction(scopeKey, openImported);
 
