@@ -41,3 +41,23 @@ test('the focus enters the SSH form and returns to its button, and outlasts a di
     .poll(() => page.evaluate(() => document.activeElement?.textContent), PATIENT)
     .toBe('+ Add Remote Machine');
 });
+
+test('what is typed right after a change of mode or the opening of a dialog arrives', async () => {
+  const { keyboard } = workspace.page;
+  const typed = () =>
+    workspace.page.evaluate(() => {
+      const field = document.activeElement as HTMLTextAreaElement;
+      return field.value ?? field.textContent;
+    });
+  await click('.kx-rail ::-p-text(Workspace)');
+  for (const mode of ['conversation', 'command']) {
+    await click(`.kx-console__mode[aria-controls$="-${mode}"]`);
+    await keyboard.type(`to ${mode}`);
+    await expect.poll(typed, PATIENT).toBe(`to ${mode}`);
+  }
+  await click('.kx-file-browser-action-bar button[aria-haspopup="menu"]');
+  await click('[data-import-item="skill"]');
+  await workspace.page.waitForSelector('.kx-import');
+  await keyboard.type('# Tides');
+  await expect.poll(typed, PATIENT).toBe('# Tides');
+});

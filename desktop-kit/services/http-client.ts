@@ -1,6 +1,7 @@
 import { setImmediate as nextPhase } from 'node:timers/promises';
 import { Logger } from '@nestjs/common';
 import { fetch, type RequestInit, type Response } from 'undici';
+import { textFor } from './interface-language';
 import { inPlainWords, isProxyFailure, isUntrusted } from './network-failure';
 import { RequestRoutes } from './request-route';
 
@@ -67,7 +68,8 @@ async function fetchWithoutProxy(url: string, init: RequestInit, proxy: string):
     allowProxy();
     if (init.signal?.aborted) throw error;
     const { message, code } = error as NodeJS.ErrnoException;
-    throw Object.assign(new Error(`${message}（代理 ${proxy} 也无法连接）`, { cause: error }), { code });
+    const note = textFor(`（代理 ${proxy} 也无法连接）`, ` (The proxy ${proxy} can't be reached either.)`);
+    throw Object.assign(new Error(message + note, { cause: error }), { code });
   }
 }
 

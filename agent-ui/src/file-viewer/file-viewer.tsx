@@ -99,7 +99,6 @@ export function FileViewer({
       ref={rootRef}
       className={[prefix, fullscreen.isFullscreen && 'is-fullscreen', className].filter(Boolean).join(' ')}
       style={style}
-      aria-label={fileName}
       tabIndex={-1}
       data-agentic-file-viewer=""
       data-file-viewer-state={work.state}

@@ -1,7 +1,9 @@
 import './activity-page.css';
+import '@ui-base/theme/visually-hidden.css';
 import { useNotices } from '@renderer/components/actions/notices';
 import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { UnreadMachine } from '@renderer/components/machines/unread-machine';
+import { pickText } from '@renderer/language/pick-text';
 import type { ActivityPageProps } from '@renderer/pages/page-props';
 import { useWindowActivityPoll } from '@renderer/platform/window-activity/use-window-activity-poll';
 import { useCallback, useDeferredValue, useState } from 'react';
@@ -43,6 +45,7 @@ export function ActivityPage(props: ActivityPageProps) {
         onSelectSession={onSelectSession}
         onToggleTurnOrder={() => setTurnOrder(toggleTurnOrder)}
       />
+      <h1 className="kx-visually-hidden">{pickText(props.language, '动态', 'Activity')}</h1>
       {props.sessionFailure && (
         <UnreadMachine
           language={props.language}

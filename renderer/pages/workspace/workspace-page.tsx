@@ -1,4 +1,5 @@
 import './workspace-page.css';
+import '@ui-base/theme/visually-hidden.css';
 import { pickText } from '@renderer/language/pick-text';
 import type { WorkspacePageProps } from '@renderer/pages/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
@@ -160,6 +161,10 @@ export function WorkspacePage(props: WorkspacePageProps) {
           onUpdatePreferences={props.onUpdatePreferences}
         />
       </TopbarSlot>
+      {/* The task views have headings of their own. */}
+      {(taskView === 'none' || !isConnected) && (
+        <h1 className="kx-visually-hidden">{pickText(language, '工作台', 'Workspace')}</h1>
+      )}
       {connected ? (
         <div className="kx-workspace__frame">
           <div className="kx-workspace__view" inert={!isConnected}>

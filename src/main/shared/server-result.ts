@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { ProxyFetchResponse } from '@shared/proxy';
 import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
 import { thrownMessage } from '@shared/thrown-values';
@@ -18,7 +19,11 @@ export type ServerResult =
 /** The status of a request that got no response. */
 export const NO_RESPONSE = 0;
 
-export const NO_ENVELOPE = '服务返回的不是有效的 JSON 响应，可能需要先登录网关';
+export const noEnvelope = () =>
+  textFor(
+    '服务返回的不是有效的 JSON 响应，可能需要先登录网关',
+    "The server's response isn't valid JSON. You may have to sign in to a gateway first.",
+  );
 
 /** Reads the server's envelope. A refusal is a failure whatever the status it came with. */
 export function readServerResult(
@@ -32,7 +37,7 @@ export function readServerResult(
     status,
     document: typeof body === 'string' ? undefined : body,
     code: code ?? `HTTP_${status}`,
-    message: message ?? (code === INVALID_RESPONSE ? NO_ENVELOPE : ''),
+    message: message ?? (code === INVALID_RESPONSE ? noEnvelope() : ''),
   };
 }
 

@@ -76,7 +76,7 @@ export function ConnectAgentDialog(props: ConnectAgentDialogProps) {
       classNames={{ body: 'kx-connect-agent' }}
       onClose={onClose}
     >
-      <header ref={keepFocusInDialog} className="kx-connect-agent__toolbar">
+      <div ref={keepFocusInDialog} className="kx-connect-agent__toolbar">
         <TabStrip<AgentConnectTabId>
           id={id}
           label={title}
@@ -99,7 +99,7 @@ export function ConnectAgentDialog(props: ConnectAgentDialogProps) {
           icon={<RemoveIcon width={16} height={16} />}
           onClick={onClose}
         />
-      </header>
+      </div>
       <div id={panelId} className="kx-connect-agent__panel" role="tabpanel" aria-labelledby={`${id}-${tab}`}>
         {tab === 'custom' && <CustomAgentGuides connect={connect} language={language} />}
         {tab === 'mainstream' && agents.length === 0 && (

@@ -1,8 +1,12 @@
 import './import-frame.css';
 import { keepFocusInDialog } from '@renderer/shell/focus-keeper';
+import { focusWhenLoaded } from '@ui-base/controls/focus-when-loaded';
 import { classNames } from '@ui-base/text/class-names';
 import { Modal } from 'antd';
-import { type ReactNode, useEffect, useId, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+
+const TEXT_FIELDS =
+  ':is(input, textarea):enabled:not([type="checkbox"], [type="radio"], [type="file"], [role="combobox"])';
 
 interface ImportFrameProps {
   title: string;
@@ -31,10 +35,24 @@ export function ImportFrame({ title, width, children, onClose }: ImportFrameProp
       keyboard={!isEdited}
       onCancel={onClose}
     >
-      <div ref={keepFocusInDialog} onInput={() => setEdited(true)}>
-        {children}
-      </div>
+      <DialogContent onInput={() => setEdited(true)}>{children}</DialogContent>
     </Modal>
+  );
+}
+
+/** A component of its own, because antd mounts a modal's content later than the modal. */
+function DialogContent({ children, onInput }: { children: ReactNode; onInput(): void }) {
+  const ref = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const content = ref.current!;
+    keepFocusInDialog(content);
+    const fields = () => content.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(TEXT_FIELDS);
+    focusWhenLoaded(content.closest('[role="dialog"]')!, () => [...fields()].find(({ value }) => !value));
+  }, []);
+  return (
+    <div ref={ref} onInput={onInput}>
+      {children}
+    </div>
   );
 }
 

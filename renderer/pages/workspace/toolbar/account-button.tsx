@@ -32,6 +32,7 @@ export function AccountButton({
   const { connected, mode } = snapshot;
   const { profiles } = credentialsState;
   const { name, subtitle } = accountSummary(snapshot, credentialsState, language);
+  const label = text(`账号与连接：${name}`, `Account & Connections: ${name}`);
   const isApiKey = connected && mode === 'api-key';
   const closeAfter = async (action: Promise<boolean> | true) => {
     if (await action) setOpen(false);
@@ -124,13 +125,14 @@ export function AccountButton({
       placement="bottom"
       alignment="end"
       className="kx-toolbar-popover"
+      ariaLabel={label}
       content={menu}
       open={isOpen}
       onOpenChange={setOpen}
     >
       <Button
         type="text"
-        aria-label={text('账号与连接', 'Account & Connections')}
+        aria-label={label}
         data-action="workspace-account-menu"
         icon={<AccountAvatar compact name={name} isApiKey={isApiKey} muted={!connected} />}
       />

@@ -23,7 +23,7 @@ export function ApiKeyButton({ snapshot, language }: ApiKeyButtonProps) {
   const { revealedKey, running, error, copied, reveal, hide, copy } = useApiKey(language);
 
   const card = (
-    <section className="kx-api-key-card" aria-label="API Key">
+    <section className="kx-api-key-card">
       <h2>API Key</h2>
       <dl>
         <dt>User ID</dt>
@@ -70,6 +70,7 @@ export function ApiKeyButton({ snapshot, language }: ApiKeyButtonProps) {
       placement="bottom"
       alignment="end"
       className="kx-toolbar-popover"
+      ariaLabel="API Key"
       content={card}
       open={isOpen}
       onOpenChange={(open) => {

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
@@ -130,7 +131,15 @@ export class AgentAccessService implements OnApplicationBootstrap {
     if (!spec) return { agentId, ok: false, message: `未知的 Agent：${agentId}` };
     const job = await this.#openJob();
     const found = await job.machine.detect([spec], { connection: job.connection });
-    if (!found.ok) return { agentId, ok: false, message: `${job.machine.label}无法读取：${found.error}` };
+    if (!found.ok)
+      return {
+        agentId,
+        ok: false,
+        message: textFor(
+          `${job.machine.label}无法读取：${found.error}`,
+          `The machine can't be read: ${found.error}`,
+        ),
+      };
     const [agent] = found.agents;
     if (agent && isPresent(agent)) return { agentId, ...(await step({ ...job, spec, agent })) };
     const message = `${job.machine.label}未检测到已安装的 ${spec.name}，请先安装对应工具后再${purpose}`;
@@ -193,7 +202,10 @@ function refuseAddress(
   { baseUrl, isOutOfReach }: ActiveConnection,
 ): InstallOutcome | null {
   if (!isOutOfReach || isSameEndpoint(configuredUrl, baseUrl)) return null;
-  const message = `当前连接的地址 ${baseUrl} 只在本机有效，${label}无法访问；请先切换到该机器可以访问的服务`;
+  const message = textFor(
+    `当前连接的地址 ${baseUrl} 只在本机有效，${label}无法访问；请先切换到该机器可以访问的服务`,
+    `The current connection's address ${baseUrl} works on this computer only. Switch to a server that the machine can reach.`,
+  );
   return { ok: false, message };
 }
 

@@ -1,4 +1,5 @@
 import { homedir } from 'node:os';
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import { expandHome } from '@main/shared/home-folder';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
@@ -64,7 +65,14 @@ export class LocalAgents implements AgentMachine {
 
   async sync(spec: AgentSpec, connection: ActiveConnection): Promise<SyncOutcome> {
     const configuration = await ensureKxCliConf(connection);
-    if (!configuration.ok) return { ok: false, message: `同步配置到本机失败：${configuration.error}` };
+    if (!configuration.ok) {
+      const { error } = configuration;
+      const message = textFor(
+        `同步配置到本机失败：${error}`,
+        `The configuration of this machine wasn't updated: ${error}`,
+      );
+      return { ok: false, message };
+    }
     if (spec.installMode === 'cli') {
       const message = '已同步 Quorindale CLI 配置文件 ~/.quorindale/kxcli.conf';
       return { ok: true, configPath: configuration.path, message };
@@ -134,7 +142,13 @@ export class LocalAgents implements AgentMachine {
       const outcome = describeRun(spec, result);
       // All agents of the machine use this file, so it changes only after a success.
       const configuration = outcome.ok && connection && (await ensureKxCliConf(connection));
-      const warning = configuration && !configuration.ok ? `；kxcli.conf 未更新：${configuration.error}` : '';
+      const warning =
+        configuration && !configuration.ok
+          ? textFor(
+              `；kxcli.conf 未更新：${configuration.error}`,
+              `; kxcli.conf wasn't updated: ${configuration.error}`,
+            )
+          : '';
       return { output: endOfOutput(result.output), ...outcome, message: outcome.message + warning };
     };
   }

@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { explainSshFailure } from '../remote-machine/ssh-failure';
@@ -113,7 +114,13 @@ export class RemoteAgents implements AgentMachine {
       // All agents of the machine use this file, so it changes only after a success.
       const configuration =
         outcome.ok && connection && (await ensureRemoteKxCliConf(connection, this.machine, this.machines));
-      const warning = configuration && !configuration.ok ? `；kxcli.conf 未更新：${configuration.error}` : '';
+      const warning =
+        configuration && !configuration.ok
+          ? textFor(
+              `；kxcli.conf 未更新：${configuration.error}`,
+              `; kxcli.conf wasn't updated: ${configuration.error}`,
+            )
+          : '';
       return { output: endOfOutput(result.output), ...outcome, message: outcome.message + warning };
     };
   }

@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { HeaderEntry } from '@shared/connections';
 import type { Headers } from 'undici';
 
@@ -19,6 +20,11 @@ export function setHeader(headers: Headers, name: string, value: string): void {
   try {
     headers.set(name, value);
   } catch {
-    throw new Error(`请求头 ${name} 含有无法发送的字符`);
+    throw new Error(
+      textFor(
+        `请求头 ${name} 含有无法发送的字符`,
+        `The request header ${name} has characters that can't be sent`,
+      ),
+    );
   }
 }

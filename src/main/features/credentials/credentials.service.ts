@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
 import type {
@@ -195,7 +196,13 @@ export class CredentialsService {
     const detection = await this.detectLocalConfig(true);
     if (!detection) {
       const failure = machine && this.machines && (await whyUnreadable(machine, this.machines));
-      if (failure) return this.#refuse(`无法读取远端机器 ${machine.name}：${failure}`);
+      if (failure)
+        return this.#refuse(
+          textFor(
+            `无法读取远端机器 ${machine.name}：${failure}`,
+            `The remote machine ${machine.name} can't be read: ${failure}`,
+          ),
+        );
       return this.#refuse(
         machine
           ? `未在远端机器 ${machine.name} 上检测到可导入的 ~/.quorindale/kxcli.conf`

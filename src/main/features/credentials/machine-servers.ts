@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { ConnectionTestResult, HeaderEntry } from '@shared/connections';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService, TunnelOptions } from '../remote-machine/remote-machine.service';
@@ -55,8 +56,11 @@ export class MachineServers {
     if (check.ok) return { ok: true, check };
     this.machines?.closeHttpTunnel(machine, serverUrl);
     if (isKeyRefused(check)) return { ok: false, reason: check.message };
-    const advice = `请确认 ${machine.name} 能访问 ${serverUrl}，且 Quorindale 服务已启动`;
-    return { ok: false, reason: `通过 SSH 隧道访问 ${serverUrl} 失败（${check.message}）。${advice}` };
+    const reason = textFor(
+      `通过 SSH 隧道访问 ${serverUrl} 失败（${check.message}）。请确认 ${machine.name} 能访问 ${serverUrl}，且 Quorindale 服务已启动`,
+      `${serverUrl} can't be reached through the SSH tunnel (${check.message}). Check that ${machine.name} can reach it and that the Quorindale server is running.`,
+    );
+    return { ok: false, reason };
   }
 
   /** Tests a server through a tunnel. If there is no response, retries once with a new tunnel. */

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { SystemExternalService } from '@desktop-kit/services/external';
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { Logger } from '@nestjs/common';
 import { fake } from '@testing/fake';
@@ -48,6 +49,16 @@ test('changes made at the same time all count, and are there after the next star
   expect(answers.at(-1)).toEqual(expected);
   expect(readFileSync(path, 'utf8')).toBe(`${JSON.stringify(expected, null, 2)}\n`);
   expect(await start().get()).toEqual(expected);
+});
+
+test("the main process's texts follow the language from the start", async () => {
+  writeFileSync(path, '{"language":"en-US"}');
+  const environment = fake<DesktopRuntimeEnvironment>({ userDataPath });
+  const service = new PreferencesService(fake<SystemExternalService>({}), environment);
+  await service.onModuleInit();
+  expect(textFor('中文', 'English')).toBe('English');
+  await service.update({ language: 'zh-CN' });
+  expect(textFor('中文', 'English')).toBe('中文');
 });
 
 test('a change that can not be written holds for this run', async () => {

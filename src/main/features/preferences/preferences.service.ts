@@ -2,7 +2,7 @@ import { SystemExternalService } from '@desktop-kit/services/external';
 import { setInterfaceLanguage } from '@desktop-kit/services/interface-language';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { JorvekUpdaterService } from '@desktop-kit/services/updater';
-import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
+import { Inject, Injectable, Logger, type OnModuleInit, Optional } from '@nestjs/common';
 import type { DesktopPreferences, ReleaseDownloadsInfo } from '@shared/preferences';
 import { fieldsOf } from '@shared/untyped-input';
 import { resolveReleaseDownloads } from './release-downloads';
@@ -11,7 +11,7 @@ import { changePreferences, preferencesFile } from './stored-preferences';
 const RELEASE_DOWNLOADS_CACHE_TTL_MS = 5 * 60 * 1000;
 
 @Injectable()
-export class PreferencesService {
+export class PreferencesService implements OnModuleInit {
   #logger = new Logger(PreferencesService.name);
   #file;
   #current?: Promise<DesktopPreferences>;
@@ -23,6 +23,11 @@ export class PreferencesService {
     @Optional() @Inject(JorvekUpdaterService) private readonly updater?: JorvekUpdaterService,
   ) {
     this.#file = preferencesFile(environment?.userDataPath);
+  }
+
+  /** Sets the interface's language before other services start work whose failures they word. */
+  async onModuleInit(): Promise<void> {
+    await this.get();
   }
 
   /** Returns a copy, which the caller may modify. */

@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { MachineAddress } from '@shared/machines';
 import { execOverSsh } from './ssh-client';
 import { explainSshFailure } from './ssh-failure';
@@ -18,7 +19,11 @@ export interface ReachedMachine extends MachineFacts {
 type UnreachedMachine = { ok: false; message: string; latencyMs: number };
 
 const TEST_TIMEOUT_MS = 12_000;
-const NO_PYTHON = '已连接，但该机器没有可用的 Python 3：读取 Agent、会话、记忆与技能都需要它，请先安装';
+const noPython = () =>
+  textFor(
+    '已连接，但该机器没有可用的 Python 3：读取 Agent、会话、记忆与技能都需要它，请先安装',
+    'Connected, but the machine has no Python 3. Install it first: reading agents, sessions, memories and skills needs it.',
+  );
 
 const TAGS = {
   hostname: '__KX_HOST__=',
@@ -44,7 +49,7 @@ export async function testMachine(machine: MachineAddress): Promise<ReachedMachi
   });
   const latencyMs = Math.round(performance.now() - started);
   if (!run.ok) return { ok: false, message: explainSshFailure(run) || 'SSH 连接校验失败', latencyMs };
-  if (hasNoPython(run.stdout)) return { ok: false, message: NO_PYTHON, latencyMs };
+  if (hasNoPython(run.stdout)) return { ok: false, message: noPython(), latencyMs };
   const facts = readMachineFacts(run.stdout, machine.host);
   const message = `连接成功（${facts.hostname} · ${facts.platform} · ${latencyMs}ms）`;
   return { ok: true, message, latencyMs, ...facts };

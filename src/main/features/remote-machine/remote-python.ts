@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { SshExecResult } from './ssh-client';
 import { explainSshFailure } from './ssh-failure';
 
@@ -38,7 +39,14 @@ export function readPythonResult(
   run: SshExecResult,
   onMalformed: (error: unknown) => void,
 ): RemoteJsonResult {
-  if (run.code === COMMAND_NOT_FOUND) return { ok: false, error: '远端没有可用的 Python 3，请先安装' };
+  if (run.code === COMMAND_NOT_FOUND)
+    return {
+      ok: false,
+      error: textFor(
+        '远端没有可用的 Python 3，请先安装',
+        'The remote machine has no Python 3. Install it first.',
+      ),
+    };
   if (!run.ok) return { ok: false, error: explainSshFailure(run) || '远端执行失败' };
   const text = ANSWER.exec(run.stdout)?.[1]?.trim();
   if (!text) return { ok: false, error: '远端脚本未返回数据' };

@@ -1,3 +1,5 @@
+import { textFor } from '@desktop-kit/services/interface-language';
+
 /** Pins a request to one target. The request is refused if the active target has changed. */
 export interface ServerRequestOptions {
   targetKey?: string;
@@ -9,7 +11,12 @@ export class TargetChangedError extends Error {
   override readonly name = 'TargetChangedError';
 
   constructor() {
-    super('连接已切换，本次操作已停止，未写入其他账号');
+    super(
+      textFor(
+        '连接已切换，本次操作已停止，未写入其他账号',
+        'The connection was switched. The operation was stopped, and nothing was written to another account.',
+      ),
+    );
   }
 }
 

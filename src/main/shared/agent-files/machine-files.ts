@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { readTextFile } from '@desktop-kit/system/regular-file';
 import type { LocalContentResult } from '@shared/local-assets';
 import { machineIdOf, type RemoteMachine } from '@shared/machines';
@@ -102,5 +103,5 @@ export function notFoundMessage(machine: RemoteMachine | null, what: string, fai
 }
 
 function unreadableMessage({ name }: RemoteMachine, failure: string): string {
-  return `无法读取远端 ${name}：${failure}`;
+  return textFor(`无法读取远端 ${name}：${failure}`, `${name} can't be read: ${failure}`);
 }

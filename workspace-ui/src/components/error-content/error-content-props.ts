@@ -8,7 +8,7 @@ export interface ErrorContentProps {
   /** A built-in drawing by its name, a drawing of one's own, or none with null. */
   illustration?: ReactNode;
   size?: 'default' | 'compact' | 'inline' | 'inline-card';
-  role?: 'alert' | 'status';
+  role?: 'alert' | 'status' | 'group';
   /** For developers: unfolded and copied on request. */
   details?: string;
   actions?: ReactNode;

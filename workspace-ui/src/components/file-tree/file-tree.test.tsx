@@ -78,3 +78,20 @@ test('selecting renders the two rows concerned, however long the tree is', () =>
   rerender(tree(250));
   expect(renderRowIcon).toHaveBeenCalledTimes(2);
 });
+
+test('an error is announced once, also when its row is mounted anew', () => {
+  const rows: TreeRow[] = [
+    directory('a'),
+    { kind: 'error', id: 'a::error', depth: 1, parentId: 'halvet://a' },
+  ];
+  const { rerender } = renderInProvider(<FileTree rows={rows} />);
+  screen.getByRole('alert');
+  rerender(<FileTree rows={rows} isReady={false} />);
+  rerender(<FileTree rows={rows} />);
+  screen.getByText('加载失败');
+  expect(screen.queryByRole('alert')).toBeNull();
+
+  rerender(<FileTree rows={[directory('a')]} />);
+  rerender(<FileTree rows={rows} />);
+  screen.getByRole('alert');
+});

@@ -4,7 +4,7 @@ import { useShallowStable } from '@ui-base/state/use-shallow-stable';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
-import { useImperativeHandle, useMemo, useRef } from 'react';
+import { useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import { fileTreeLabels } from './file-tree-labels';
 import type { FileTreeProps } from './file-tree-props';
 import { orderRootSections } from './root-order';
@@ -74,10 +74,15 @@ export const FileTree = withMonitoring(function FileTree({
     onRefresh,
   };
   const { handlers, refreshing } = useTreeOperations(operations, callbacks);
+  const [announcedErrors] = useState(() => new Set<string>());
+  useEffect(() => {
+    for (const id of announcedErrors) if (!rows.some((row) => row.id === id)) announcedErrors.delete(id);
+  }, [announcedErrors, rows]);
   const settings = useShallowStable<RowSettings>({
     labels,
     handlers: useShallowStable(handlers),
     spinner: slots?.spinner,
+    announcedErrors,
     rowTrailingPosition,
     expandOnUnselectableClick,
     getRowAttributes,

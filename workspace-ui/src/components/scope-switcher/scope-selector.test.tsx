@@ -56,7 +56,7 @@ test('a choice is reported once, closes the panel and restores the focus', async
   render(
     <AnalyticsProvider analytics={{ onEvent }}>{selector({ actions: { onSelect } })}</AnalyticsProvider>,
   );
-  const trigger = screen.getByRole('button', { name: 'Switch account' });
+  const trigger = screen.getByRole('button', { name: 'Switch account：Account 2' });
   await user.click(trigger);
   expect(focused()).toBe('Account 2');
   await user.keyboard('{ArrowDown}{Enter}');

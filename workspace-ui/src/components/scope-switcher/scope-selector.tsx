@@ -3,6 +3,7 @@ import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { useOutside } from '@ui-base/controls/floating/use-outside';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
+import { translate } from '@workspace-ui/i18n/translate';
 import { ChevronDownIcon } from '@workspace-ui/icons/interface-icons';
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
 import { type KeyboardEvent, useId, useRef, useState } from 'react';
@@ -52,6 +53,9 @@ export const ScopeSelector = withMonitoring(function ScopeLevel(props: ScopeSele
 
   const selected = data.options.find(({ id }) => id === data.selectedId);
   const label = props.trigger?.label ?? selected?.label ?? '';
+  const name = identity.ariaLabel;
+  const nameWithValue =
+    name && label ? translate('scope_switcher_current', '{name}：{value}', { name, value: label }) : name;
   const icon = props.trigger?.icon ?? selected?.icon;
   const content = (
     <>
@@ -81,7 +85,7 @@ export const ScopeSelector = withMonitoring(function ScopeLevel(props: ScopeSele
       <button
         ref={trigger}
         type="button"
-        aria-label={identity.ariaLabel}
+        aria-label={nameWithValue}
         aria-haspopup="dialog"
         aria-expanded={isVisible}
         aria-controls={isVisible ? panelId : undefined}

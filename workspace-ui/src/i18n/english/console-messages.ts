@@ -7,11 +7,13 @@ export const consoleMessageTexts = {
   console_messages_cancelled: 'Request cancelled; the server may still process an accepted operation.',
   console_messages_compile_named_run_inputs:
     'Use compile create to save inputs, then run compile with --compile-name alone.',
+  console_messages_curly_quotes: '{value} (use straight quotes)',
   console_messages_duplicate_argument: 'Duplicate argument: {value}',
   console_messages_expected_uri: 'Expected a Halvet URI: {value}',
   console_messages_invalid_argument: 'Invalid {value}',
   console_messages_invalid_kxpack: 'Select a valid .kxpack file.',
   console_messages_invalid_kxpack_download: 'The server did not return a valid KXPack archive.',
+  console_messages_line_break: 'the line break after the backslash (write the command on one line)',
   console_messages_local_resource_import_flags:
     'Use Local upload to configure the import, or use --temp-file-id to apply command options.',
   console_messages_local_resource_import_opened: 'Choose files or folders on the Local upload page.',

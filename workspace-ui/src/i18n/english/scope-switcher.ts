@@ -1,4 +1,5 @@
 export const scopeSwitcherTexts = {
+  scope_switcher_current: '{name}: {value}',
   scope_switcher_empty: 'No options',
   scope_switcher_error: 'Unable to load options',
   scope_switcher_loading: 'Loading…',

@@ -48,12 +48,12 @@ export function DiagramHeader(props: DiagramHeaderProps) {
     [ZoomReset]: (
       <Action
         title={translate.mermaidZoomResetTitle}
+        value={`${Math.round(view.zoom * 100)}%`}
         modifiers={['reset']}
         disabled={!hasPicture}
         onClick={() => onViewChange(INITIAL_VIEW)}
       >
         <ResetIcon width={15} height={15} />
-        {Math.round(view.zoom * 100)}%
       </Action>
     ),
     [ZoomIn]: (
@@ -120,13 +120,15 @@ export function DiagramHeader(props: DiagramHeaderProps) {
 
 interface ActionProps {
   title: string;
+  /** Shown after the icon, and part of the button's name. */
+  value?: string;
   modifiers?: string[];
   disabled?: boolean;
   children: ReactNode;
   onClick(): void;
 }
 
-function Action({ title, modifiers = ['icon'], disabled, children, onClick }: ActionProps) {
+function Action({ title, value, modifiers = ['icon'], disabled, children, onClick }: ActionProps) {
   const action = `${useMarkdownRenderContext().prefix}__mermaid-action`;
   const className = classNames(action, ...modifiers.map((modifier) => `${action}--${modifier}`));
   return (
@@ -134,11 +136,12 @@ function Action({ title, modifiers = ['icon'], disabled, children, onClick }: Ac
       type="button"
       className={className}
       title={title}
-      aria-label={title}
+      aria-label={value ? `${title} ${value}` : title}
       disabled={disabled}
       onClick={onClick}
     >
       {children}
+      {value}
     </button>
   );
 }

@@ -131,7 +131,7 @@ function CompileTaskDetailsDrawer(props: CompileTaskDetailsDrawerProps) {
       >
         {state.status === 'ready' ? (
           <>
-            <header className="kx-compile-drawer__header">
+            <div className="kx-compile-drawer__header">
               <TaskHeading task={state.data} fallbackSkillUri={props.currentConfiguration?.skillUri} />
               <TaskCommands
                 task={state.data}
@@ -144,7 +144,7 @@ function CompileTaskDetailsDrawer(props: CompileTaskDetailsDrawerProps) {
                 onOpenProduct={props.onOpenProduct}
                 onRequestAction={flags.requestConfirmation}
               />
-            </header>
+            </div>
             <Tabs
               className="kx-compile-drawer__tabs"
               defaultActiveKey={props.initialTab ?? 'history'}

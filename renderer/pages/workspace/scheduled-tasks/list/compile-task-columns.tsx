@@ -46,6 +46,9 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
   const { t, rows, arrangement, onOpenTask, onOpenDirectory, getDirectoryHref } = options;
   const skillNames = new Set(rows.map((row) => row.skillName).filter(Boolean));
 
+  const filterIcon = (column: string) => (
+    <FilterIcon width={14} height={14} aria-label={t('filter_by_column', { column }, '按{column}筛选')} />
+  );
   const pathLink = (uri: string, displayUri = uri) => (
     <DirectoryPathLink
       uri={uri}
@@ -85,7 +88,7 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
       title: t('skill', {}, '技能'),
       width: 260,
       filters: [...skillNames].map((name) => ({ text: name, value: name })),
-      filterIcon: <FilterIcon width={14} height={14} />,
+      filterIcon: filterIcon(t('skill', {}, '技能')),
       filteredValue: arrangement.skillNames,
       render: (_, { skillName, skillUri }) =>
         skillName && skillUri ? pathLink(skillUri, skillDirectoryUri(skillUri)) : '-',
@@ -116,7 +119,7 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
       title: t('task_type', {}, '任务类型'),
       width: 160,
       filters: COMPILE_TASK_TYPES.map((type) => ({ text: compileTaskTypeLabel(type, t), value: type })),
-      filterIcon: <FilterIcon width={14} height={14} />,
+      filterIcon: filterIcon(t('task_type', {}, '任务类型')),
       filteredValue: arrangement.taskTypes,
       render: (_, row) => <CompileTaskTypeTag skillUri={row.skillUri} fallback={row.skillName || '-'} />,
     },

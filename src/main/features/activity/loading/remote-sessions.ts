@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type {
   RemoteJsonResult,
   RemoteMachineService,
@@ -106,7 +107,9 @@ export class RemoteSessions implements MachineSessions {
         waiting = waiting.filter((file) => !returned.includes(file));
         continue;
       }
-      onFailure(run.ok ? '远端未返回会话内容' : run.error);
+      onFailure(
+        run.ok ? textFor('远端未返回会话内容', 'The remote machine sent no session content') : run.error,
+      );
       if (Date.now() - started >= TIMEOUT_MS) {
         timeouts++;
         if (atOnce === 1) waiting = waiting.slice(1);

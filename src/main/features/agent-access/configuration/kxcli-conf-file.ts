@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import { inTurn, OWNER_ONLY, replaceFile } from '@desktop-kit/system/json-file';
 import { readTextFile } from '@desktop-kit/system/regular-file';
 import { expandHome, KXCLI_CONF_PATH } from '@main/shared/home-folder';
@@ -105,7 +106,13 @@ async function connectThrough(
 ): Promise<ConfigurationResult> {
   try {
     const conf = parseKxCliConf(await file.read());
-    if (!conf) return { ok: false, error: '现有 kxcli.conf 的格式无法识别，已保持原样' };
+    if (!conf) {
+      const error = textFor(
+        '现有 kxcli.conf 的格式无法识别，已保持原样',
+        "The format of the existing kxcli.conf isn't known, so the file was left as it is",
+      );
+      return { ok: false, error };
+    }
     const next = withConnection(conf, connection);
     const isChanged = next !== conf;
     const text = `${JSON.stringify({ ...initial, ...next }, null, 2)}\n`;

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { shellQuote } from '@shared/shell-quote';
 import functions from './installation-run.sh?raw';
 
@@ -39,8 +40,15 @@ export class InstallationRun {
     for (let interval = FIRST_LOOK_MS; ; interval = Math.min(interval * 1.5, MAX_LOOK_INTERVAL_MS)) {
       const look = await this.#call('look_at_installation');
       const [, state, output = ''] = /\n__KX_RUN__=([^\n]*)\n(.*)$/s.exec(look.stdout) ?? [];
-      if (state === 'missing') throw new Error(startError || '未找到安装记录');
-      if (state === 'lost') throw new Error('安装进程意外中止，机器可能重启过，请重新安装');
+      if (state === 'missing')
+        throw new Error(startError || textFor('未找到安装记录', 'No record of the installation was found'));
+      if (state === 'lost')
+        throw new Error(
+          textFor(
+            '安装进程意外中止，机器可能重启过，请重新安装',
+            'The installer ended unexpectedly. The machine may have restarted. Install again.',
+          ),
+        );
       if (state && state !== 'running') return { exitCode: Number(state), output };
       if (state) lastResponseAt = performance.now();
       else if (performance.now() - lastResponseAt > MAX_SILENCE_MS) throw new Error(look.error);

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import { JsonFile } from '@desktop-kit/system/json-file';
 import { recordsIn, textField } from '@shared/untyped-input';
@@ -67,7 +68,16 @@ export class Installations {
       void run.cancel();
       stopWaiting(CANCELLED);
     };
-    const timer = setTimeout(() => stopWaiting('安装仍在进行，结束后会通知你'), PATIENCE_MS);
+    const timer = setTimeout(
+      () =>
+        stopWaiting(
+          textFor(
+            '安装仍在进行，结束后会通知你',
+            'The installation is still running. A notification will tell you when it ends.',
+          ),
+        ),
+      PATIENCE_MS,
+    );
     signal?.addEventListener('abort', cancel);
     endOf(ended).then((end) => {
       // A cancelled installer that was already at work may still have succeeded.

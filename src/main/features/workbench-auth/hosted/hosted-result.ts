@@ -1,4 +1,5 @@
-import { NO_ENVELOPE } from '@main/shared/server-result';
+import { noEnvelope } from '@main/shared/server-result';
+
 import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
 import { type Fields, fieldsOf } from '@shared/untyped-input';
 import type { Response } from 'undici';
@@ -19,7 +20,7 @@ export async function readHostedResult(response: Response): Promise<HostedResult
   const { ok, code, message, result } = readEnvelope(status, text ?? '');
   // A gateway's sign-in page arrives with status 200, and so does a body that breaks off.
   if (code === INVALID_RESPONSE || (ok && text === undefined)) {
-    return { ok: false, status, message: NO_ENVELOPE, result: {} };
+    return { ok: false, status, message: noEnvelope(), result: {} };
   }
   return { ok, status, code, message, result: fieldsOf(result) };
 }

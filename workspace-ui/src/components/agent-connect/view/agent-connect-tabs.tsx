@@ -44,7 +44,7 @@ export function AgentConnectTabs({ id, tab, applicationTab, children, onTabChang
 
   return (
     <div className="kx-agent-connect__canvas">
-      <header className="kx-agent-connect__header">
+      <div className="kx-agent-connect__header">
         <h2 className="kx-agent-connect__title">{title}</h2>
         <TabStrip
           id={`${id}-tab`}
@@ -55,7 +55,7 @@ export function AgentConnectTabs({ id, tab, applicationTab, children, onTabChang
           tabClassName="kx-agent-connect__tab"
           onChange={select}
         />
-      </header>
+      </div>
       <div id={panelId} role="tabpanel" aria-labelledby={`${id}-tab-${tab}`} hidden={applicationTab?.active}>
         {children}
       </div>

@@ -8,6 +8,8 @@ export interface RowSettings extends FileTreeRowOptions {
   labels: FileTreeLabels;
   handlers: TreeHandlers;
   spinner?: ReactNode;
+  /** The ids of the error rows that assistive technology has announced. */
+  announcedErrors: Set<string>;
 }
 
 export const RowContext = createContext<RowSettings | undefined>(undefined);

@@ -1,6 +1,7 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import type { StateRow } from '@workspace-ui/components/directory-tree/tree-row';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
+import { useEffect, useState } from 'react';
 import { useRowSettings } from './row-context';
 import { indentStyle, RowGuides } from './row-indent';
 import { RowSpinner } from './tree-entry-row';
@@ -32,11 +33,15 @@ export function TreeStateRow({ row }: { row: StateRow }) {
 }
 
 export function TreeError({ row, size }: { row: StateRow; size: 'inline' | 'compact' }) {
-  const { labels, handlers } = useRowSettings();
+  const { labels, handlers, announcedErrors } = useRowSettings();
   const { retry } = handlers;
+  // Changes elsewhere in the tree can mount a row anew, which would announce its error again.
+  const [isNew] = useState(() => !announcedErrors.has(row.id));
+  useEffect(() => void announcedErrors.add(row.id), [announcedErrors, row.id]);
   return (
     <ErrorContent
       size={size}
+      role={isNew ? 'alert' : 'group'}
       title={labels.error}
       details={row.message === labels.error ? undefined : row.message}
       actions={

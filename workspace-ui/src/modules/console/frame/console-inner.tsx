@@ -20,7 +20,7 @@ import { ConsoleToolbar } from './console-toolbar';
 import { loadConversation } from './conversation-slot';
 import { rootAttributes } from './root-attributes';
 import { TaskNoticesHostedContext } from './task-notices-hosted-context';
-import { useCommandFocus } from './use-command-focus';
+import { focusInput, useCommandFocus } from './use-command-focus';
 import { useConsoleMode } from './use-console-mode';
 import { useConsolePanelTransition } from './use-console-panel-transition';
 import { useHostTaskTracking } from './use-host-task-tracking';
@@ -52,6 +52,11 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
     if (mode === 'command') focus.rescueFocus(conversationRef.current);
   }, [mode, focus]);
 
+  const chooseMode = (next: ConsoleMode) => {
+    // Render first: a hidden panel can't take the focus.
+    flushSync(() => setMode(next));
+    focusInput(next === 'command' ? focus.panelRef.current : conversationRef.current);
+  };
   const recall = (command: string) => {
     commands.setCommand(command);
     focus.focusCommandInput();
@@ -107,7 +112,7 @@ export function ConsoleInner({ host }: { host: ConsoleProps }) {
               labels={labels}
               modesRef={focus.rescueRef}
               conversationActionsRef={setToolbarElement}
-              onModeChange={setMode}
+              onModeChange={chooseMode}
               commandActions={
                 <CommandActions
                   history={commands.history}

@@ -1,23 +1,13 @@
+import { focusWhenLoaded } from '@ui-base/controls/focus-when-loaded';
 import { type RefCallback, useRef, useState } from 'react';
 
-/** Keeps the keyboard focus inside the console when the command view loads or the focused element goes away. */
+/** Keeps the keyboard focus inside the console when the focused element goes away. */
 export function useCommandFocus() {
   const panelRef = useRef<HTMLDivElement>(null);
-  const input = useRef<HTMLTextAreaElement>(null);
+  const inputRef = useRef<HTMLTextAreaElement>(null);
 
   const [focus] = useState(() => {
-    /** Returns whether the input took the focus. */
-    const focusCommandInput = (): boolean => {
-      const element = input.current;
-      if (!element || element.disabled || element.readOnly || !isShown(element)) return false;
-      element.focus({ preventScroll: true });
-      return document.activeElement === element;
-    };
-
-    const inputRef: RefCallback<HTMLTextAreaElement> = (element) => {
-      input.current = element;
-      if (element && document.activeElement === panelRef.current) focusCommandInput();
-    };
+    const focusCommandInput = () => inputRef.current?.focus({ preventScroll: true });
 
     /** Moves the focus to the command mode if it was lost with an element that is being removed or hidden. */
     const rescueFocus = (from: HTMLElement | null) => {
@@ -25,9 +15,8 @@ export function useCommandFocus() {
       if (!focused || !from?.contains(focused)) return;
       // Wait until React has committed the change.
       queueMicrotask(() => {
-        const panel = panelRef.current;
         const isLost = !isShown(focused) && [null, document.body, focused].includes(document.activeElement);
-        if (isLost && !focusCommandInput() && panel && isShown(panel)) panel.focus({ preventScroll: true });
+        if (isLost) focusInput(panelRef.current);
       });
     };
 
@@ -36,6 +25,13 @@ export function useCommandFocus() {
     return { panelRef, inputRef, rescueRef, rescueFocus, focusCommandInput };
   });
   return focus;
+}
+
+/** Moves the focus to the input of a mode's panel. */
+export function focusInput(panel: HTMLElement | null): void {
+  const inputs = () =>
+    panel?.querySelectorAll<HTMLElement>('textarea:not(:disabled), [contenteditable="true"]') ?? [];
+  if (panel) focusWhenLoaded(panel, () => [...inputs()].find(isShown));
 }
 
 const isShown = (element: Element) => element.isConnected && !element.closest('[hidden]');

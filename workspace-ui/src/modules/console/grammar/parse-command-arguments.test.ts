@@ -52,6 +52,8 @@ test.each([
   ['-rx', 'unexpectedArgument', '-rx'],
   ['--r=true', 'unexpectedArgument', '--r=true'],
   ['a b', 'unexpectedArgument', 'b'],
+  ['“a b c”', 'unexpectedArgument', '“a b c”'],
+  ['“a” b', 'unexpectedArgument', 'b'],
   ['--text -r', 'missingValue', '--text'],
   ['--limit -1', 'invalidArgument', 'count: -1'],
   ['--level 3', 'invalidArgument', 'level: 3'],
@@ -59,6 +61,11 @@ test.each([
 ])('refuses %s', (line, code, value) => {
   expect(() => parse(line)).toThrow(expect.objectContaining({ code, value }));
 });
+
+test.each([
+  ['a \\\n --text b', '未知参数：反斜杠后的换行（请把命令写在一行内）'],
+  ['“a b”', '未知参数：“a b”（请使用英文直引号）'],
+])('says how to write %j instead', (line, message) => expect(() => parse(line)).toThrow(message));
 
 test.each([
   ["--from 'halvet://a, halvet://b'", ['halvet://a', 'halvet://b']],

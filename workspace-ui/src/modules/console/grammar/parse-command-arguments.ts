@@ -35,7 +35,7 @@ export function parseCommandArguments(
 
   const takePositional = (token: CommandToken) => {
     const [spec] = openPositionals;
-    if (!spec) throw new CommandError('unexpectedArgument', token.value);
+    if (!spec) throw new CommandError('unexpectedArgument', phraseWith(token, tokens));
     if (spec.rest) {
       restWords.push(token.value);
       return;
@@ -56,6 +56,18 @@ export function parseCommandArguments(
   for (const spec of positional) fillAbsent(parsed, spec, spec.optional ? undefined : spec.name);
   for (const spec of flags) fillAbsent(parsed, spec, spec.required ? `--${spec.name}` : undefined);
   return parsed;
+}
+
+/** Curly quotes don't join words, so a phrase in them is reported whole instead of from its second word on. */
+function phraseWith(token: CommandToken, tokens: readonly CommandToken[]): string {
+  const index = tokens.indexOf(token);
+  const start = tokens.findLastIndex(({ value }, i) => i <= index && /^[“‘]/.test(value));
+  const end = tokens.findIndex(({ value }, i) => i >= start && /[”’]$/.test(value));
+  if (start < 0 || end < index) return token.value;
+  return tokens
+    .slice(start, end + 1)
+    .map(({ value }) => value)
+    .join(' ');
 }
 
 const keyOf = (spec: ArgumentSpec) => spec.valueKey ?? spec.name;

@@ -3,6 +3,15 @@ import { translate } from '@workspace-ui/i18n/translate';
 
 const withDetail = (text: string, detail?: string) => (detail ? `${text} ${detail}` : text);
 
+/** Names words that a shell would have read differently, with the way out. */
+function asWritten(value = ''): string {
+  if (/^[\r\n]/.test(value))
+    return translate('console_messages_line_break', '反斜杠后的换行（请把命令写在一行内）');
+  if (/[“”‘]|’$/.test(value))
+    return translate('console_messages_curly_quotes', '{value}（请使用英文直引号）', { value });
+  return value;
+}
+
 /** The message of each command error, by its code. */
 export const commandMessages = memoCopy(() => ({
   privacyUnavailable: (detail?: string) =>
@@ -33,13 +42,13 @@ export const commandMessages = memoCopy(() => ({
     translate('console_messages_template_placeholder', '请将占位符 {value} 替换为实际参数值。', { value }),
   unclosedQuote: () => translate('console_messages_unclosed_quote', '引号或转义未闭合。'),
   unexpectedArgument: (value?: string) =>
-    translate('console_messages_unexpected_argument', '未知参数：{value}', { value }),
+    translate('console_messages_unexpected_argument', '未知参数：{value}', { value: asWritten(value) }),
   duplicateArgument: (value?: string) =>
     translate('console_messages_duplicate_argument', '重复参数：{value}', { value }),
   missingValue: (value?: string) =>
     translate('console_messages_missing_value', '参数缺少值：{value}', { value }),
   expectedUri: (value?: string) =>
-    translate('console_messages_expected_uri', '需要 Halvet URI：{value}', { value }),
+    translate('console_messages_expected_uri', '需要 Halvet URI：{value}', { value: asWritten(value) }),
   invalidArgument: (value?: string) =>
     translate('console_messages_invalid_argument', '无效参数 {value}', { value }),
   missingArgument: (value?: string) =>

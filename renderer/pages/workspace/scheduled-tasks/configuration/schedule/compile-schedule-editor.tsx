@@ -88,8 +88,8 @@ export function CompileScheduleEditor(props: CompileScheduleEditorProps) {
                 value={value.time ?? ''}
                 labels={{
                   time: timeLabel,
-                  hour: t('synchronization_period_hours', {}, '小时'),
-                  minute: t('synchronization_period_minutes', {}, '分钟'),
+                  hour: t('schedule_time_hour', {}, '小时'),
+                  minute: t('schedule_time_minute', {}, '分钟'),
                 }}
                 disabled={disabled}
                 onChange={(time) => onChange({ ...value, time })}
