@@ -91,7 +91,7 @@ export class BridgeServer {
     page.on('message', (data) => {
       const message: PageMessage = JSON.parse(data.toString());
       if (message.channel === REQUEST_CHANNEL) this.#answer(page, message);
-      else if (message.channel === CANCEL_CHANNEL) calls.get(message.id)?.abort();
+      else if (message.channel === CANCEL_CHANNEL) callOf(calls, message.id).abort();
       else if (message.channel === STREAM_OPEN_CHANNEL)
         openStream(message.subscriptionId, message.route, message.input);
       else if (message.channel === STREAM_CLOSE_CHANNEL) {
@@ -114,9 +114,8 @@ export class BridgeServer {
 
   async #answer(page: WebSocket, { id, route, input }: RequestMessage): Promise<void> {
     const calls = this.#calls.get(page);
-    const abort = new AbortController();
-    calls?.set(id, abort);
-    const answer = await this.router.request(route, input, abort.signal);
+    const { signal } = calls ? callOf(calls, id) : new AbortController();
+    const answer = await this.router.request(route, input, signal);
     calls?.delete(id);
     const message = this.#packAnswer(page, id, answer);
     if (!isLarge(message)) return page.send(message[0]);
@@ -170,6 +169,13 @@ export class BridgeServer {
     const [own, other] = [Buffer.from(this.secret), Buffer.from(given ?? '')];
     return own.length === other.length && timingSafeEqual(own, other);
   }
+}
+
+/** A large request travels another way than the message that cancels it, and may arrive later. */
+function callOf(calls: Map<number, AbortController>, id: number): AbortController {
+  const call = calls.get(id) ?? new AbortController();
+  calls.set(id, call);
+  return call;
 }
 
 const newSecret = () => randomBytes(32).toString('hex');

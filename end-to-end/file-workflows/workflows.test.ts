@@ -171,6 +171,29 @@ test('the history shows a deletion and the changed lines, and restores an old ve
   await closeDialog('.kx-file-history');
 });
 
+test('a restore whose question was closed goes on, and its end is told', async () => {
+  const { api, control } = workspace;
+  const uri = `${WIKI}/restored.md`;
+  for (const [mode, content] of [
+    ['create', 'old'],
+    ['replace', 'new'],
+  ])
+    await api.result('POST', '/api/v1/content/write', { uri, content, mode, use_snapshot: true });
+  await browser.refresh();
+  await browser.open(uri);
+  await runAction('查看历史版本');
+  await click('.kx-file-history__commit:nth-of-type(2)');
+  await browser.press('回滚至此版本');
+  await control.addFault({ path: '/snapshot/restore', silentAfter: 0, silentMs: 3000, times: 1 });
+  await browser.press('确定回滚');
+  await click('.kx-file-history-restore ::-p-text(关闭)');
+  await closed('.kx-file-history-restore');
+  await closeDialog('.kx-file-history');
+  await browser.open('halvet://resources/inbox/readme.md');
+  await browser.waitForText('回滚已完成');
+  expect(await stored(uri)).toBe('old');
+});
+
 test('the links and pictures of an old version lead where those of the file do', async () => {
   const { api, page } = workspace;
   const uri = `${WIKI}/linked.md`;

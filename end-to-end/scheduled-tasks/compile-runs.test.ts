@@ -84,6 +84,20 @@ test('a run whose reply is cut is repeated with the same key, and starts once', 
   await closeCompileTask(page);
 });
 
+test('an update whose question was closed goes on, and its end is told', async () => {
+  const { page, control } = workspace;
+  await openCompileTask(page, REPORT);
+  await vi.waitUntil(async () => (await runsOf(REPORT))[0]?.status === 'completed', POLL);
+  await askFor(UPDATE_NOW);
+  const silence = { silentAfter: 0, silentMs: 3000, times: 1 };
+  await control.addFault({ method: 'POST', path: '/api/v1/compile?', ...silence });
+  await page.locator(CONFIRM).click();
+  await page.locator(`${CONFIRMATION} ::-p-text(关闭)`).click();
+  await page.waitForSelector(CONFIRMATION, { hidden: true });
+  await closeCompileTask(page);
+  await page.waitForSelector('::-p-text(已开始更新)');
+});
+
 test('a refusal with status 200 or a page of HTML starts no run, and two fast clicks start one', async () => {
   const { page, control } = workspace;
   const fault = { method: 'POST', path: '/api/v1/compile?', times: 1 };

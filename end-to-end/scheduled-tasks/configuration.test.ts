@@ -55,10 +55,10 @@ test('a typed instruction outlasts a run, and saving or pausing the task keeps i
   await form.openTask('tides', speedUpPolling);
   await page.type(INSTRUCTION, 'One page a pier');
 
-  await waitFor(`${DRAWER} header ::-p-text(1971)`);
+  await waitFor(`${DRAWER}__header ::-p-text(1971)`);
   await control.reset();
   await page.waitForFunction(
-    (drawer) => !document.querySelector(`${drawer} header`)?.textContent.includes('1971'),
+    (drawer) => !document.querySelector(`${drawer}__header`)?.textContent.includes('1971'),
     {},
     DRAWER,
   );

@@ -8,4 +8,7 @@ export function trackUnfinishedWork<T>(work: Promise<T>): Promise<T> {
   return work;
 }
 
+/** Resolves when the work that is running now has ended. */
+export const unfinishedWork = (): Promise<unknown> => Promise.allSettled(running);
+
 export const hasUnfinishedWork = (): boolean => running.size > 0;

@@ -1,6 +1,7 @@
 import { draftArchive } from '@renderer/platform/draft-archive';
-import { hasUnfinishedWork } from '@renderer/platform/unfinished-work';
+import { hasUnfinishedWork, unfinishedWork } from '@renderer/platform/unfinished-work';
 import { ValueStore } from '@ui-base/state/value-store';
+import type { AddLeavingWork } from '@workspace-ui/context/leaving-context';
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/state/file-browser-props';
 
 /** Asks whether a connection may be deleted together with its drafts. */
@@ -10,6 +11,9 @@ export interface RemovalQuestion {
   answer(agreed: boolean): void;
 }
 
+/** How long running saves and an unfinished answer may delay a change of connection. */
+const FINISH_LIMIT_MS = 3000;
+
 /** Asks the user before unsaved text is taken away, whichever page the change comes from. */
 export class LeaveGuard {
   /** The mounted file browser, whose editor may hold a draft. */
@@ -17,6 +21,7 @@ export class LeaveGuard {
   /** The open question, if any. */
   readonly removal = new ValueStore<RemovalQuestion | undefined>(undefined);
   #isEditing = false;
+  readonly #work = new Set<() => Promise<unknown>>();
   #isDirty = false;
 
   /** Whether a text is open in the editor, which then must not be interrupted. */
@@ -29,9 +34,16 @@ export class LeaveGuard {
     this.#isDirty = isDirty;
   };
 
-  /** Resolves to false when the user stays. */
+  readonly addWork: AddLeavingWork = (finish) => {
+    this.#work.add(finish);
+    return () => this.#work.delete(finish);
+  };
+
+  /** Resolves to false when the user stays, and else when the workspace can be left without losing its work. */
   async confirmLeave(): Promise<boolean> {
-    return (await this.browserRef.current?.confirmLeave()) ?? true;
+    if ((await this.browserRef.current?.confirmLeave()) === false) return false;
+    await this.#finishWork();
+    return true;
   }
 
   /** Like `confirmLeave`, for a connection that is deleted with its drafts. */
@@ -39,13 +51,23 @@ export class LeaveGuard {
     const draftCount = await draftArchive.count(profileId);
     if (!draftCount) return !isInUse || this.confirmLeave();
     this.removal.getSnapshot()?.answer(false);
-    return new Promise((resolve) => {
+    const isAgreed = await new Promise<boolean>((resolve) => {
       const answer = (agreed: boolean) => {
         this.removal.set(undefined);
         resolve(agreed);
       };
       this.removal.set({ draftCount, isInUse, answer });
     });
+    if (isAgreed && isInUse) await this.#finishWork();
+    return isAgreed;
+  }
+
+  async #finishWork(): Promise<void> {
+    const finish = async () => {
+      await Promise.allSettled([...this.#work].map((finishOne) => finishOne()));
+      await unfinishedWork();
+    };
+    await Promise.race([finish(), new Promise((resolve) => setTimeout(resolve, FINISH_LIMIT_MS))]);
   }
 
   /**

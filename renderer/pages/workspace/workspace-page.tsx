@@ -5,6 +5,7 @@ import type { WorkspacePageProps } from '@renderer/pages/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { SurfaceActiveScope } from '@ui-base/surface/surface-active';
+import { LeavingContext } from '@workspace-ui/context/leaving-context';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import {
@@ -71,25 +72,27 @@ export function WorkspacePage(props: WorkspacePageProps) {
       {/* A task view covers the body, whose answers, commands and drafts go on. */}
       <div className="kx-workspace__view" hidden={taskView !== 'none'}>
         <SurfaceActiveScope active={taskView === 'none'}>
-          <LazyComponent
-            key={`body ${scopeKey}`}
-            load={loadWorkspaceBody}
-            fallback={<LoadingNote />}
-            contentProps={{
-              browserRef: leaving.browserRef,
-              language,
-              scopeSignal,
-              snapshot,
-              uri,
-              watchedFolderCount: props.folderSyncState.activeCount,
-              onConnectAgent: openConnectAgent,
-              onEditingStateChange: leaving.noteEditing,
-              onImport: imports.start,
-              onOpenScheduledTasks: openScheduledTasks,
-              onOpenUri: openResource,
-              onUriChange: setUri,
-            }}
-          />
+          <LeavingContext value={leaving.addWork}>
+            <LazyComponent
+              key={`body ${scopeKey}`}
+              load={loadWorkspaceBody}
+              fallback={<LoadingNote />}
+              contentProps={{
+                browserRef: leaving.browserRef,
+                language,
+                scopeSignal,
+                snapshot,
+                uri,
+                watchedFolderCount: props.folderSyncState.activeCount,
+                onConnectAgent: openConnectAgent,
+                onEditingStateChange: leaving.noteEditing,
+                onImport: imports.start,
+                onOpenScheduledTasks: openScheduledTasks,
+                onOpenUri: openResource,
+                onUriChange: setUri,
+              }}
+            />
+          </LeavingContext>
         </SurfaceActiveScope>
       </div>
       {taskView === 'background-tasks' && (

@@ -1,4 +1,5 @@
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
+import { REPLACED_WRITE } from '@workspace-ui/client/aborted-request';
 import { expect, test, vi } from 'vitest';
 import { createProxyFetch } from './proxy-fetch';
 import type { StreamObserver } from './transport';
@@ -102,10 +103,11 @@ test('an answer in bytes is the same in the page, without the headers of its tra
 });
 
 test.each([
-  ['GET', '/files', 'ends the request'],
-  ['POST', '/api/v1/search/find', 'ends the request'],
-  ['POST', '/api/v1/content/write', 'lets it be carried out, for its own target only'],
-])('an aborted %s %s rejects at once and %s', async (method, path, effect) => {
+  ['GET', '/files', undefined, 'ends the request'],
+  ['POST', '/api/v1/search/find', undefined, 'ends the request'],
+  ['POST', '/api/v1/content/write', undefined, 'lets it be carried out, for its own target only'],
+  ['POST', '/api/v1/content/write', REPLACED_WRITE, 'ends it for a newer one'],
+])('an aborted %s %s with the reason %s rejects at once and %s', async (method, path, reason, effect) => {
   const proxyFetch = vi.fn(
     (_request: ProxyFetchRequest, _signal?: AbortSignal) => new Promise<never>(() => {}),
   );
@@ -114,15 +116,12 @@ test.each([
   const response = ask(path, { method, signal: abort.signal });
   await vi.waitFor(() => expect(proxyFetch).toHaveBeenCalled());
   const [{ targetKey }, given] = proxyFetch.mock.calls[0]!;
-  expect({ targetKey, given }).toEqual(
-    effect === 'ends the request'
-      ? { targetKey: undefined, given: abort.signal }
-      : { targetKey: 'mine', given: undefined },
-  );
+  const isRead = effect === 'ends the request';
+  expect(targetKey).toBe(isRead ? undefined : 'mine');
+  abort.abort(reason);
+  expect(given?.aborted).toBe(isRead || reason !== undefined);
   // The bridge rejects an aborted read; a write is left waiting here.
-  if (given) return;
-  abort.abort();
-  await expect(response).rejects.toMatchObject({ name: 'AbortError' });
+  if (!isRead) await expect(response).rejects.toMatchObject({ name: 'AbortError' });
 });
 
 test('a large file can be stopped while it arrives', async () => {

@@ -1,5 +1,6 @@
 import { trackUnfinishedWork } from '@renderer/platform/unfinished-work';
 import type { ProxyFetchRequest, ProxyFetchResponse } from '@shared/proxy';
+import { REPLACED_WRITE } from '@workspace-ui/client/aborted-request';
 import { encodeBase64Bytes } from './base64-bytes';
 import { DesktopApi } from './desktop-api';
 import { buildResponse, createAbortError } from './proxy-fetch-response';
@@ -19,7 +20,7 @@ interface ProxyFetchOptions {
 /**
  * Creates a fetch for server-relative URLs. The main process sends each request to the active server with the
  * active connection's credentials. An abort rejects at once. It also ends a read on its way, while a write
- * that was sent is carried out.
+ * that was sent is carried out, unless a newer one replaces it.
  */
 export function createProxyFetch({
   targetKey,
@@ -45,7 +46,7 @@ export function createProxyFetch({
       return streamProxyFetch(proxy.proxyFetchStream, request, signal);
     }
     const answer = isWrite
-      ? await untilAborted(trackUnfinishedWork(proxy.proxyFetch(request)), signal)
+      ? await untilAborted(trackUnfinishedWork(proxy.proxyFetch(request, replacementOf(signal))), signal)
       : await proxy.proxyFetch(request, signal ?? undefined).catch((error) => {
           throwIfAborted();
           throw error;
@@ -57,6 +58,14 @@ export function createProxyFetch({
 /** Searches are reads, although they are sent by POST. */
 const isRead = (method: string, path: string) =>
   /^(GET|HEAD)$/i.test(method) || new URL(path, 'http://server').pathname.startsWith('/api/v1/search/');
+
+/** Returns a signal that aborts only for a newer write. */
+function replacementOf(signal: AbortSignal | null | undefined): AbortSignal | undefined {
+  if (!signal) return undefined;
+  const replaced = new AbortController();
+  signal.addEventListener('abort', () => signal.reason === REPLACED_WRITE && replaced.abort(REPLACED_WRITE));
+  return replaced.signal;
+}
 
 /** Rejects when the signal aborts, without stopping the work. */
 function untilAborted<T>(work: Promise<T>, signal: AbortSignal | null | undefined): Promise<T> {

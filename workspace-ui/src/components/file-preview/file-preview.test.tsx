@@ -71,22 +71,37 @@ test('a reload keeps the editor open, and the save goes through the capability t
     }),
   ]);
   await click('保存');
-  expect(vi.mocked(editing.save).mock.calls).toEqual([['mine']]);
+  expect(vi.mocked(editing.save).mock.calls).toEqual([['mine', expect.anything()]]);
   expect(editing.onSave).toHaveBeenCalledWith('mine');
   expect(editing.onCancel).not.toHaveBeenCalled();
 });
 
-test('nothing leaves during a save, and a failed one keeps the draft and says why', async () => {
+test('a failed save keeps the user who wants to leave, with the draft and the reason', async () => {
   let refuse = (_: Error) => {};
   const { handle, editing } = await edit({ save: () => new Promise((_, reject) => (refuse = reject)) });
   type('mine');
   await click('保存');
-  expect([handle.setActiveTab('b.txt'), handle.confirmLeave()]).toEqual([false, false]);
+  const leaving = handle.confirmLeave();
+  expect(handle.setActiveTab('b.txt')).toBe(false);
 
   await act(async () => refuse(new Error('changed meanwhile')));
+  expect(await leaving).toBe(false);
   await screen.findByText('changed meanwhile');
   expect(screen.getByLabelText('draft')).toHaveProperty('value', 'mine');
   expect(editing.onSave).not.toHaveBeenCalled();
+});
+
+test('a save that succeeds lets the user leave without a question', async () => {
+  let succeed = () => {};
+  const { handle } = await edit({
+    save: () => new Promise((resolve) => (succeed = () => resolve(undefined))),
+  });
+  type('mine');
+  await click('保存');
+  await click('b.txt', 'tab');
+  expect(handle.getActiveTab()).toBe('a.txt');
+  await act(async () => succeed());
+  expect(handle.getActiveTab()).toBe('b.txt');
 });
 
 test('a version note is asked for before the save, and a missing version is told', async () => {
@@ -99,7 +114,7 @@ test('a version note is asked for before the save, and a missing version is told
   await click('保存');
   fireEvent.change(screen.getByLabelText('描述'), { target: { value: ' fares ' } });
   await click('确定');
-  expect(save).toHaveBeenCalledWith('one\r\ntwo', 'fares');
+  expect(save).toHaveBeenCalledWith('one\r\ntwo', expect.objectContaining({ note: 'fares' }));
   await screen.findByText('正文已保存，未创建新版本。');
 });
 

@@ -89,7 +89,7 @@ export function ResourcePanel(props: ResourcePanelProps) {
           items={levels.map(({ key, label, disabled }) => ({
             key,
             label,
-            disabled: disabled || editing.busy,
+            disabled: disabled || editing.phase === 'loading',
           }))}
           onChange={onSelectLevel}
         />

@@ -80,7 +80,6 @@ export function TabbedPreview({
         <PreviewTabRow
           tabs={tabs}
           activeKey={tab.key}
-          disabled={editing.saving}
           editing={editing.showEditor}
           tabId={tabId}
           panelId={panelId}
@@ -122,7 +121,7 @@ export function TabbedPreview({
         )}
         {discard.open && (
           <AlwaysActiveSurface>
-            <DiscardDialog triggerRef={rootRef} onAnswer={discard.answer} />
+            <DiscardDialog triggerRef={rootRef} saving={editing.saving} onAnswer={discard.answer} />
           </AlwaysActiveSurface>
         )}
       </div>

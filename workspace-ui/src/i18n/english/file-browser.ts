@@ -30,8 +30,7 @@ export const fileBrowserTexts = {
   file_browser_empty_summaries_l1: 'No L1 overview available',
   file_browser_error: 'Failed to load the directory',
   file_browser_export_pack: 'Export .kxpack',
-  file_browser_file_changed_during_edit:
-    'The file changed while you were editing. Your draft was kept. Reopen the editor to use the latest content.',
+  file_browser_file_changed_during_edit: 'The file changed while you were editing. Your draft was kept.',
   file_browser_format_character_count: '{formattedCount} characters',
   file_browser_format_character_count_one: '{formattedCount} character',
   file_browser_format_character_count_other: '{formattedCount} characters',

@@ -2,7 +2,7 @@ import type { Translate } from '../model/translate';
 
 export type ActionTexts = ReturnType<typeof actionTexts>;
 
-/** The reasons why an action on a compile task is refused or fails. */
+/** How an action on a compile task ends, or why it is refused. */
 export const actionTexts = (t: Translate) => ({
   changed: t('compile_action_changed', {}, '配置或执行状态已变化，请刷新后重新确认'),
   readOnly: t('compile_action_read_only', {}, '当前无法修改编译任务'),
@@ -12,5 +12,7 @@ export const actionTexts = (t: Translate) => ({
   targetUnknown: t('compile_target_unknown', {}, '无法确认是否有活动任务'),
   configMissing: t('compile_action_config_missing', {}, '请先补全来源目录和 Skill 配置'),
   submitFailed: t('compile_action_submit_failed_retry', {}, '执行提交失败，请重试'),
+  started: t('compile_action_started', {}, '已开始更新'),
+  terminated: t('compile_action_terminated', {}, '已提交终止'),
   requestFailed: t('compile_action_failed_retry', {}, '操作失败，请重试'),
 });

@@ -136,6 +136,7 @@ export function useCompileTaskActions(options: CompileTaskActionsOptions): Compi
   const runControl = (retriedTaskId?: string): CompileActionControl => ({
     isDisabled: isUnavailable || hasActiveTask || !config?.sources.length,
     disabledReason: unavailableReason ?? (hasActiveTask ? busyReason : undefined),
+    doneText: texts.started,
     onConfirm: () =>
       start(async (context) => {
         const task = await submitRun(context, attempt, retriedTaskId);
@@ -146,6 +147,7 @@ export function useCompileTaskActions(options: CompileTaskActionsOptions): Compi
   const cancelControl = (taskId: string): CompileActionControl => ({
     isDisabled: isUnavailable,
     disabledReason: unavailableReason,
+    doneText: texts.terminated,
     onConfirm: () => start((context) => submitCancel(context, taskId)),
   });
 

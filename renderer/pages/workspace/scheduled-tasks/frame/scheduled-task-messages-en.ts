@@ -8,6 +8,8 @@ export const scheduledTaskMessagesEn: Readonly<Record<string, string>> = {
   clear: 'Clear',
   close: 'Close',
   code_warehouse: 'Code Repository',
+  compile_action_started: 'The update has started',
+  compile_action_terminated: 'The task is being terminated',
   compile_auto_update_failed: 'Could not update the schedule. Try again.',
   compile_auto_update_restarted: 'Automatic updates resumed',
   compile_auto_update_restarted_at: 'Automatic updates resumed. Next update: {time}',

@@ -1,4 +1,5 @@
 import './task-confirm-dialog.css';
+import { useNotices } from '@renderer/components/actions/notices';
 import { InfoIcon, WarningIcon } from '@renderer/components/icons/line-icons';
 import { useSubmission } from '@ui-base/state/use-submission';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
@@ -20,7 +21,10 @@ interface TaskConfirmDialogProps extends TaskConfirmOptions {
   onClose(): void;
 }
 
-/** Asks before running an action. Closes when the action succeeds, and stays open when it fails. */
+/**
+ * Asks before running an action. Closes when the action succeeds, and stays open when it fails. The user can close
+ * it meanwhile, and the action goes on.
+ */
 export const TaskConfirmDialog = (props: TaskConfirmDialogProps) => (
   <ConfirmDialog key={props.confirmation.key} {...props} />
 );
@@ -34,11 +38,16 @@ function ConfirmDialog({
   onBusyChange,
 }: TaskConfirmDialogProps) {
   const { t } = useTranslate();
+  const { toast } = useNotices();
   const { visible, title, description, okText, isDanger, focusCancel, action } = confirmation;
   const { busy, failure, run } = useSubmission();
   const canConfirm = !busy && !action.isDisabled;
   const cancelButton = useRef<HTMLButtonElement>(null);
   const confirmButton = useRef<HTMLButtonElement>(null);
+  const isShown = useRef(visible);
+  useEffect(() => {
+    isShown.current = visible;
+  }, [visible]);
 
   // The button lost the focus when it was disabled.
   useEffect(() => {
@@ -51,11 +60,17 @@ function ConfirmDialog({
       onBusyChange?.(true);
       try {
         await action.onConfirm();
-        if (!signal.aborted) onClose();
+        if (isShown.current && !signal.aborted) onClose();
+        else if (action.doneText) toast('success', action.doneText);
       } finally {
         onBusyChange?.(false);
       }
     });
+  };
+
+  const close = () => {
+    onBusyChange?.(false);
+    onClose();
   };
 
   const iconTone = useDangerIconColor ? 'danger' : 'warning';
@@ -74,13 +89,13 @@ function ConfirmDialog({
       closeLabel={t('close', {}, '关闭')}
       maskClosable={allowMaskClose}
       initialFocusRef={focusCancel ? cancelButton : confirmButton}
-      onClose={busy ? undefined : onClose}
+      onClose={close}
       afterClose={onAfterClose}
     >
       <p className="kx-task-confirm__description">{description}</p>
       <div className="kx-task-confirm__buttons">
-        <Button ref={cancelButton} type="text" disabled={busy} onClick={onClose}>
-          {t('cancel', {}, '取消')}
+        <Button ref={cancelButton} type="text" onClick={close}>
+          {busy ? t('close', {}, '关闭') : t('cancel', {}, '取消')}
         </Button>
         <Button
           ref={confirmButton}

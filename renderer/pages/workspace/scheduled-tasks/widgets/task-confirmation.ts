@@ -2,6 +2,8 @@
 export interface CompileActionControl {
   isDisabled?: boolean;
   disabledReason?: string;
+  /** Shown when the action succeeds after the question was closed. */
+  doneText?: string;
   /** Rejects on failure, after showing its own message. */
   onConfirm(): Promise<void>;
 }

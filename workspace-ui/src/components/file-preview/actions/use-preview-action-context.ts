@@ -54,6 +54,7 @@ export function usePreviewActionContext(options: ActionContextOptions): PreviewA
       return saved;
     },
     cancelEditing() {
+      if (session.stopWaiting()) return;
       afterConfirmation(confirmLeave(), () => {
         session.discard();
         view.setViewMode('preview');

@@ -3,11 +3,16 @@ import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
 import { errorCategory, startOperationTimer } from '@workspace-ui/analytics/user-operation';
 import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
+import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import type { DraftStore } from '@workspace-ui/context/draft-store';
-import type {
-  EditableDocument,
-  FileEditingCapability,
-  InitialAnnotation,
+import type { WriteOutcome } from '@workspace-ui/context/write-outcomes-context';
+import { translate } from '@workspace-ui/i18n/translate';
+import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
+import {
+  DocumentChangedError,
+  type EditableDocument,
+  type FileEditingCapability,
+  type InitialAnnotation,
 } from '../model/file-editing-capability';
 import type { PreviewSource } from '../model/preview-source';
 import { readFileDraft, writeFileDraft } from './file-draft';
@@ -21,6 +26,8 @@ export interface EditingState {
   initialAnnotation?: InitialAnnotation;
   loadError?: unknown;
   saveFailure?: { reason: unknown };
+  /** Stays above the editor while the user types. */
+  problem?: DocumentChangedError | 'save-unanswered';
   /** The last save wrote the text but created no version. */
   versionNotCreated?: boolean;
 }
@@ -28,12 +35,26 @@ export interface EditingState {
 /** One stay in the editor. A late result is dropped when its run is no longer the current one. */
 interface Run {
   capability: FileEditingCapability;
-  baseline: string;
+  fileName: string;
+  /** What the server has, unless a save had no certain end. */
+  baseline?: string;
   sent: readonly string[];
+  /** The latest save. */
+  attempt?: Attempt;
   /** The user has agreed to lose the draft, but is still in the editor. */
   isAbandoned?: boolean;
   answerNote?(note: string | undefined): void;
 }
+
+interface Attempt {
+  /** Aborts when the user no longer waits. */
+  waiting: AbortController;
+  ended?: Promise<unknown>;
+  isOverdue?: boolean;
+}
+
+/** After this time the user can go on editing. */
+const ANSWER_LIMIT_MS = 30_000;
 
 const IDLE: EditingState = { phase: 'idle', draft: '', dirty: false };
 
@@ -45,11 +66,18 @@ export class EditingSession {
   readonly state = new ValueStore(IDLE);
   readonly #emit: AnalyticsEmitter['emit'];
   readonly #drafts: DraftStore | undefined;
+  readonly #tellOutcome: (outcome: WriteOutcome) => void;
   #run: Run | undefined;
 
-  constructor(emit: AnalyticsEmitter['emit'], drafts?: DraftStore) {
+  /** `tellOutcome` gets the end of a save for which the user didn't wait. */
+  constructor(
+    emit: AnalyticsEmitter['emit'],
+    drafts?: DraftStore,
+    tellOutcome: (outcome: WriteOutcome) => void = () => {},
+  ) {
     this.#emit = emit;
     this.#drafts = drafts;
+    this.#tellOutcome = tellOutcome;
   }
 
   /** Continues the draft that an earlier session has left, if there is one. */
@@ -59,7 +87,7 @@ export class EditingSession {
     initialAnnotation?: InitialAnnotation,
   ): Promise<void> {
     if (this.#run) return;
-    const run: Run = { capability, baseline: '', sent: [] };
+    const run: Run = { capability, fileName: source.fileName, sent: [] };
     this.#run = run;
     this.state.set({ ...IDLE, phase: 'loading' });
     try {
@@ -69,12 +97,13 @@ export class EditingSession {
       const document = kept?.document ?? (await loadDocument(capability, source));
       if (this.#run !== run) return;
       if (!document) return this.#cancel(IDLE);
-      run.baseline = normalizeLineBreaks(document.content);
       run.sent = kept?.sent ?? [];
+      run.baseline = run.sent.length ? undefined : normalizeLineBreaks(document.content);
       const draft = kept?.draft ?? document.content;
       const dirty = kept !== undefined;
       this.state.set({ ...IDLE, phase: 'editing', draft, dirty, document, initialAnnotation });
       this.#emit('file_preview_edit_start');
+      if (kept) this.#checkKeptDraft(run);
     } catch (loadError) {
       if (this.#run === run) this.#cancel({ ...IDLE, phase: 'load-failed', loadError });
     }
@@ -86,6 +115,35 @@ export class EditingSession {
     this.#update({ draft, dirty: normalizeLineBreaks(draft) !== this.#run.baseline, saveFailure: undefined });
     this.#keepDraft(this.#run);
   };
+
+  /** Replaces the draft by the text that is stored now. A failure leaves the draft as it is. */
+  async loadLatest(source: PreviewSource): Promise<void> {
+    const run = this.#run;
+    if (!run || this.state.getSnapshot().phase !== 'editing') return;
+    this.#update({ phase: 'loading', saveFailure: undefined });
+    try {
+      const document = await loadDocument(run.capability, source);
+      if (this.#run !== run) return;
+      if (!document) return this.#update({ phase: 'editing' });
+      run.sent = [];
+      run.attempt = undefined;
+      run.baseline = normalizeLineBreaks(document.content);
+      const { content: draft } = document;
+      this.#update({ phase: 'editing', document, draft, dirty: false, problem: undefined });
+      this.#keepDraft(run);
+    } catch (reason) {
+      if (this.#run === run) this.#update({ phase: 'editing', saveFailure: { reason } });
+    }
+  }
+
+  /** Gives the draft back while a save still runs. Returns false if none does. */
+  stopWaiting(): boolean {
+    const run = this.#run;
+    if (!run?.attempt || this.state.getSnapshot().phase !== 'saving') return false;
+    this.#update({ phase: 'editing', problem: 'save-unanswered', dirty: true });
+    run.attempt.waiting.abort();
+    return true;
+  }
 
   /** Resolves to true when the draft was written and the editor has closed. */
   async save(): Promise<boolean> {
@@ -103,14 +161,22 @@ export class EditingSession {
     return false;
   }
 
+  /** Resolves or rejects with the latest save. */
+  readonly whenSaved = async (): Promise<void> => {
+    await this.#run?.attempt?.ended;
+  };
+
   /** Continues the save that asked for a note. Without a note, the save is given up. */
   finishVersionNote(note?: string): void {
     this.#run?.answerNote?.(note);
   }
 
-  /** The user agrees to lose the draft. The copy in the store stays until the editor really closes. */
+  /**
+   * The user agrees to lose the draft. The copy in the store stays until the editor really closes. A draft that is
+   * being saved isn't lost.
+   */
   abandon(): void {
-    if (this.#run) this.#run.isAbandoned = true;
+    if (this.#run && this.state.getSnapshot().phase !== 'saving') this.#run.isAbandoned = true;
   }
 
   /** The user leaves the editor without saving. */
@@ -127,35 +193,93 @@ export class EditingSession {
   }
 
   async #write(run: Run, note?: string): Promise<boolean> {
-    const { capability } = run;
+    const { capability, baseline, sent } = run;
     const { draft } = this.state.getSnapshot();
     const timer = startOperationTimer();
-    this.#update({ phase: 'saving', saveFailure: undefined });
-    run.sent = [...new Set([...run.sent, draft])];
+    const attempt: Attempt = { waiting: new AbortController() };
+    const { signal } = attempt.waiting;
+    run.attempt = attempt;
+    run.baseline = undefined;
+    run.sent = [...new Set([...sent, draft])];
+    this.#update({ phase: 'saving', saveFailure: undefined, problem: undefined });
     this.#keepDraft(run);
     this.#emit('file_preview_save_submit', () => ({ operation_id: timer.operation_id }));
+    const limit = setTimeout(() => {
+      attempt.isOverdue = true;
+      if (this.#run === run && run.attempt === attempt) this.stopWaiting();
+    }, ANSWER_LIMIT_MS);
 
     let versionNotCreated: boolean;
     try {
-      const result = await (note === undefined ? capability.save(draft) : capability.save(draft, note));
+      const saving = capability.save(draft, { note, sent, signal });
+      attempt.ended = saving;
+      const result = await saving;
       versionNotCreated = result?.warning === 'version-not-created';
     } catch (reason) {
-      if (this.#run !== run) return false;
       this.#emit('file_preview_save_fail', () => ({ ...timer.finish(), error_kind: errorCategory(reason) }));
-      this.#update({ phase: 'editing', saveFailure: isAbortLikeError(reason) ? undefined : { reason } });
+      if (run.attempt === attempt) this.#endFailedSave(run, attempt, reason, { baseline, sent });
       return false;
+    } finally {
+      clearTimeout(limit);
     }
-    if (this.#run !== run) return false;
 
     this.#emit('file_preview_save_success', () => ({
       ...timer.finish(),
       version_status: versionNotCreated ? 'not-created' : 'unknown',
     }));
+    if (run.attempt !== attempt) return false;
+    if (this.#run !== run || signal.aborted) {
+      void this.#endLateSave(run, draft);
+      return false;
+    }
     this.#run = undefined;
     this.#forgetDraft(run);
     this.state.set({ ...IDLE, versionNotCreated });
     capability.onSave?.(draft);
     return true;
+  }
+
+  #endFailedSave(run: Run, attempt: Attempt, reason: unknown, before: Pick<Run, 'baseline' | 'sent'>): void {
+    if (!mayHaveArrived(reason)) Object.assign(run, before);
+    const isAborted = isAbortLikeError(reason);
+    if (this.#run !== run) {
+      if (!isAborted && !run.isAbandoned) this.#tellOutcome(lateFailure(run.fileName, reason));
+      return;
+    }
+    const isChanged = reason instanceof DocumentChangedError;
+    const isUnanswered = isAborted && attempt.isOverdue;
+    this.#update({
+      phase: 'editing',
+      dirty: this.#isDirty(run),
+      problem: isChanged ? reason : isUnanswered ? 'save-unanswered' : undefined,
+      saveFailure: isAborted || isChanged ? undefined : { reason },
+    });
+    this.#keepDraft(run);
+  }
+
+  /** The user has meanwhile gone on typing or left the file. */
+  async #endLateSave(run: Run, draft: string): Promise<void> {
+    this.#tellOutcome(lateSuccess(run.fileName));
+    if (this.#run === run) {
+      run.baseline = normalizeLineBreaks(draft);
+      this.#update({ dirty: this.#isDirty(run), problem: undefined });
+      return this.#keepDraft(run);
+    }
+    const kept = await readFileDraft(this.#drafts, run.capability.keptDrafts?.address);
+    // The file may have been edited again since.
+    if (kept?.draft === draft) this.#forgetDraft(run);
+  }
+
+  /** The file may have changed since the draft was kept. */
+  #checkKeptDraft(run: Run): void {
+    run.capability.keptDrafts?.check?.(run.sent).catch((problem) => {
+      const isLatest = this.#run === run && !run.attempt;
+      if (isLatest && problem instanceof DocumentChangedError) this.#update({ problem });
+    });
+  }
+
+  #isDirty({ baseline }: Run): boolean {
+    return normalizeLineBreaks(this.state.getSnapshot().draft) !== baseline;
   }
 
   #cancel(next: EditingState): void {
@@ -184,6 +308,27 @@ export class EditingSession {
     this.state.set({ ...this.state.getSnapshot(), ...change });
   }
 }
+
+/** Returns false if the save failed before it was sent, or was refused. */
+function mayHaveArrived(reason: unknown): boolean {
+  if (isAbortLikeError(reason)) return true;
+  if (!isKxClientError(reason)) return false;
+  const { statusCode = 0 } = reason;
+  return statusCode < 400 || statusCode >= 500;
+}
+
+const lateSuccess = (name: string): WriteOutcome => ({
+  ok: true,
+  text: translate('file_preview_late_save', '“{name}”已保存', { name }),
+});
+
+const lateFailure = (name: string, reason: unknown): WriteOutcome => ({
+  ok: false,
+  text: translate('file_preview_late_save_failed', '“{name}”保存失败：{reason}', {
+    name,
+    reason: errorMessageText(reason),
+  }),
+});
 
 async function loadDocument(
   capability: FileEditingCapability,

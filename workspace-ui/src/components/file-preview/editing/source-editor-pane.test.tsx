@@ -16,5 +16,5 @@ test('when the editor fails to load, a text area takes over and the draft is sav
   await click('重试');
   expect(screen.getByLabelText('编辑正文')).toHaveProperty('value', 'two');
   await click('保存');
-  expect(save).toHaveBeenCalledWith('two');
+  expect(save).toHaveBeenCalledWith('two', expect.anything());
 });

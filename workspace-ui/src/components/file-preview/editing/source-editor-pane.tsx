@@ -9,6 +9,7 @@ import type { PreviewSource } from '../model/preview-source';
 import { usePreviewTexts } from '../model/preview-texts';
 import { RetryNotice } from '../states/retry-notice';
 import { PreviewLoadingState } from '../states/state-views';
+import { SaveProblem } from './save-problem';
 import { useEditorModule } from './use-editor-module';
 import type { PreviewEditing } from './use-preview-editing';
 
@@ -31,7 +32,7 @@ export function SourceEditorPane({ source, editing, onSave, onCancel }: SourceEd
     identity: source.path || source.fileName,
     enabled: Boolean(Editor || failure),
   });
-  const { phase, draft, document, saving, saveFailure, session } = editing;
+  const { phase, draft, document, busy, saveFailure, session } = editing;
 
   if (phase === 'load-failed') {
     return (
@@ -68,6 +69,7 @@ export function SourceEditorPane({ source, editing, onSave, onCancel }: SourceEd
         !currentTarget.contains(relatedTarget) && setPointerFocus(false)
       }
     >
+      <SaveProblem source={source} editing={editing} />
       {Editor ? (
         <Editor
           draft={draft}
@@ -75,7 +77,7 @@ export function SourceEditorPane({ source, editing, onSave, onCancel }: SourceEd
           initialAnnotation={editing.initialAnnotation}
           readOnlySuffix={document.readOnlySuffix}
           source={source}
-          saving={saving}
+          saving={busy}
           onChange={session.updateDraft}
         />
       ) : (
@@ -84,7 +86,7 @@ export function SourceEditorPane({ source, editing, onSave, onCancel }: SourceEd
             className="kx-file-preview__textarea"
             aria-label={text.editor}
             spellCheck={false}
-            readOnly={saving}
+            readOnly={busy}
             value={draft}
             onChange={(event) => session.updateDraft(event.target.value)}
           />

@@ -10,6 +10,9 @@ export interface DiscardConfirmation {
   answer(discard: boolean): void;
 }
 
+/** Most saves end sooner, and leave nothing to ask. */
+const SHORT_SAVE_MS = 500;
+
 /** Asks the user before an unsaved draft is left. The end of the session answers an open question with no. */
 export function useDiscardConfirmation(session: EditingSession): DiscardConfirmation {
   const pending = useRef<(discard: boolean) => void>(undefined);
@@ -26,13 +29,30 @@ export function useDiscardConfirmation(session: EditingSession): DiscardConfirma
 
   const confirm = () => {
     const { phase, dirty } = session.state.getSnapshot();
-    if (phase === 'saving' || phase === 'asking-note' || pending.current) return false;
-    if (!dirty) return true;
-    setOpen(true);
-    return new Promise<boolean>((resolve) => {
+    const isSaving = phase === 'saving';
+    if (phase === 'asking-note' || pending.current) return false;
+    if (!dirty && !isSaving) return true;
+    const answered = new Promise<boolean>((resolve) => {
       pending.current = resolve;
     });
+    if (isSaving) askDuringSave(answered);
+    else setOpen(true);
+    return answered;
   };
+
+  /** The end of the save is an answer, too: nothing keeps the user after a success. */
+  const askDuringSave = (answered: Promise<boolean>) => {
+    const timer = setTimeout(() => setOpen(true), SHORT_SAVE_MS);
+    const unsubscribe = session.state.subscribe(() => {
+      const { phase } = session.state.getSnapshot();
+      if (phase !== 'saving') answer(phase === 'idle');
+    });
+    void answered.then(() => {
+      clearTimeout(timer);
+      unsubscribe();
+    });
+  };
+
   return { confirm, open, answer };
 }
 

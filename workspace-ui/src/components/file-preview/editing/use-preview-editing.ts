@@ -1,7 +1,9 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import { useAnalyticsRef } from '@workspace-ui/analytics/analytics-context';
 import { useDraftStore } from '@workspace-ui/context/draft-store';
-import { useEffect, useMemo } from 'react';
+import { useLeavingWork } from '@workspace-ui/context/leaving-context';
+import { WriteOutcomesContext } from '@workspace-ui/context/write-outcomes-context';
+import { useContext, useEffect, useMemo } from 'react';
 import { EditingSession, type EditingState } from './editing-session';
 
 export interface PreviewEditing extends EditingState {
@@ -19,12 +21,14 @@ export interface PreviewEditing extends EditingState {
 export function usePreviewEditing(contextIdentity: string): PreviewEditing {
   const analytics = useAnalyticsRef();
   const drafts = useDraftStore();
+  const tellOutcome = useContext(WriteOutcomesContext);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the context is the session's identity
   const session = useMemo(
-    () => new EditingSession((name, params) => analytics.current?.emit(name, params), drafts),
-    [contextIdentity, drafts],
+    () => new EditingSession((name, params) => analytics.current?.emit(name, params), drafts, tellOutcome),
+    [contextIdentity, drafts, tellOutcome],
   );
   useEffect(() => () => session.close(), [session]);
+  useLeavingWork(session.whenSaved);
   const state = useObservable(session.state);
   const { phase } = state;
   return {

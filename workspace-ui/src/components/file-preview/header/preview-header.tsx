@@ -51,7 +51,7 @@ export function PreviewHeader(props: PreviewHeaderProps) {
           title={title}
           hidden={isHidden}
           sibling={sibling}
-          disabled={busy}
+          disabled={busy && !context.editing}
           hiddenPathMenu={slots.hiddenPathMenu}
           onOpen={onOpenParent}
         />

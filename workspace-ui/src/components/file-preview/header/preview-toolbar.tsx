@@ -82,7 +82,6 @@ function EditingToolbar({ context }: { context: PreviewActionContext }) {
           size="small"
           variant="text"
           className="kx-file-preview__edit-action"
-          disabled={context.busy}
           onClick={() => context.cancelEditing()}
         >
           <RemoveIcon width={14} height={14} aria-hidden="true" />

@@ -21,12 +21,19 @@ export interface EditableDocument {
   origin?: unknown;
 }
 
+/** Thrown by a save when someone else has changed the stored text since it was loaded. */
+export class DocumentChangedError extends Error {
+  override readonly name = 'DocumentChangedError';
+}
+
 /** Lets a draft outlive the editor and the page. */
 interface KeptDrafts {
   /** The file's address, in one spelling. */
   address: string;
   /** Continues with a document that was loaded earlier, as if `loadDocument` had just returned it. */
   restore(document: EditableDocument): void;
+  /** Rejects with a `DocumentChangedError` if a save of the restored draft would. */
+  check?(sent: readonly string[]): Promise<void>;
 }
 
 interface SaveResult {
@@ -34,12 +41,20 @@ interface SaveResult {
   warning?: 'version-not-created';
 }
 
+interface SaveOptions {
+  note?: string;
+  /** Earlier texts whose saves had no certain end. The server may hold one of them by now. */
+  sent?: readonly string[];
+  /** Aborts when the user no longer waits. Then nothing more is sent, but a text that was sent may arrive. */
+  signal?: AbortSignal;
+}
+
 /** How the preview panel loads and saves a file. Without a loader, the draft is the source's own text. */
 export interface FileEditingCapability {
   loadDocument?(source: PreviewSource): Promise<EditableDocument>;
   /** Used when `loadDocument` is absent. */
   loadContent?(source: PreviewSource): Promise<string>;
-  save(draft: string, note?: string): Promise<SaveResult | undefined>;
+  save(draft: string, options?: SaveOptions): Promise<SaveResult | undefined>;
   onSave?(draft: string): void;
   /** Called with the last draft when an editing session ends without a save. */
   onCancel?(draft: string): void;

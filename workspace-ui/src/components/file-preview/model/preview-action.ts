@@ -38,6 +38,7 @@ export interface PreviewActionContext {
   startEditing(): void;
   startEditingAtAnnotation(annotation?: InitialAnnotation): void;
   saveEditing(): Promise<boolean>;
+  /** During a save, returns to the draft. */
   cancelEditing(): void;
   canCopyPath: boolean;
   copyPath(): Promise<boolean>;

@@ -29,6 +29,18 @@ export const previewTexts = memoCopy(() => ({
   saveFailed: translate('file_preview_save_failed', '保存失败'),
   discardTitle: translate('file_preview_discard_title', '放弃未保存的改动？'),
   discardDescription: translate('file_preview_discard_description', '离开后，当前文件的未保存改动将丢失。'),
+  leaveSavingTitle: translate('file_preview_leave_saving_title', '保存尚未完成'),
+  leaveSavingDescription: translate(
+    'file_preview_leave_saving_description',
+    '服务器还没有确认保存。离开后保存会继续进行，结束时会通知你。',
+  ),
+  leaveSaving: translate('file_preview_leave_saving', '离开'),
+  saveUnanswered: translate(
+    'file_preview_save_unanswered',
+    '服务器还没有确认保存结果。你可以继续编辑，然后再次保存。',
+  ),
+  loadLatest: translate('file_preview_load_latest', '复制草稿并载入最新内容'),
+  copyDraftFailed: translate('file_preview_copy_draft_failed', '草稿未能复制，内容没有改变'),
   keepEditing: translate('file_preview_keep_editing', '继续编辑'),
   discardDraft: translate('file_preview_discard_draft', '放弃并离开'),
   draftKept: (time: string) =>

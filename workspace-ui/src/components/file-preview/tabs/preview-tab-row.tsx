@@ -7,7 +7,6 @@ import { tabOutlinePath } from './tab-outline';
 interface PreviewTabRowProps {
   tabs: readonly PreviewTab[];
   activeKey: string;
-  disabled: boolean;
   editing: boolean;
   tabId(key: string): string;
   panelId(key: string): string;
@@ -17,7 +16,7 @@ interface PreviewTabRowProps {
 const MAX_BADGE_COUNT = 99;
 
 export function PreviewTabRow(props: PreviewTabRowProps) {
-  const { tabs, activeKey, disabled, editing, tabId, panelId, onSelect } = props;
+  const { tabs, activeKey, editing, tabId, panelId, onSelect } = props;
   const visible = tabs.filter((tab) => !(editing && tab.kind === 'content' && tab.hideWhileEditing));
   const { trackRef, pathRef } = useTabOutline(JSON.stringify([activeKey, visible.map(({ key }) => key)]));
 
@@ -60,7 +59,7 @@ export function PreviewTabRow(props: PreviewTabRowProps) {
               aria-controls={panelId(tab.key)}
               aria-selected={isActive}
               tabIndex={isActive ? 0 : -1}
-              disabled={disabled || tab.disabled}
+              disabled={tab.disabled}
               title={typeof title === 'string' ? title : undefined}
               className={classNames('kx-file-preview__tab', isActive && 'kx-file-preview__tab--active')}
               onClick={() => onSelect(tab.key)}

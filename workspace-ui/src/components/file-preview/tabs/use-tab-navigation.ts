@@ -21,7 +21,7 @@ export function useTabNavigation(options: TabNavigationOptions) {
   const isSelectable = (key: string) =>
     tabs.some((candidate) => candidate.key === key && !candidate.disabled);
   // The user may answer the question long after it was asked, so each commit checks again.
-  const mayLeave = (askedIn: string) => !editing.saving && askedIn === contextIdentity;
+  const mayLeave = (askedIn: string) => askedIn === contextIdentity;
 
   const commitTab = useStableCallback((key: string, askedIn: string): boolean => {
     if (!mayLeave(askedIn) || !isSelectable(key)) return false;
@@ -47,11 +47,11 @@ export function useTabNavigation(options: TabNavigationOptions) {
   return {
     selectTab(key: string): boolean {
       const isCurrent = key === tab.key && key === selection.requestedKey;
-      if (editing.saving || isCurrent || !isSelectable(key)) return false;
+      if (isCurrent || !isSelectable(key)) return false;
       return afterConfirmation(key === tab.key || confirmLeave(), () => commitTab(key, contextIdentity));
     },
     selectLevel(key: string): void {
-      if (editing.busy || key === selection.levelKey) return;
+      if (editing.phase === 'loading' || key === selection.levelKey) return;
       afterConfirmation(confirmLeave(), () => commitLevel(key, contextIdentity));
     },
   };

@@ -1,6 +1,7 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import { useShallowStable } from '@ui-base/state/use-shallow-stable';
 import { useAnalytics } from '@workspace-ui/analytics/analytics-context';
+import { useLeavingWork } from '@workspace-ui/context/leaving-context';
 import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
 import { taskKey } from '@workspace-ui/tasks/task-tracker';
 import { useTaskTracking } from '@workspace-ui/tasks/use-task-tracking';
@@ -65,6 +66,8 @@ export function useConsoleChat(options: ConversationOptions) {
     store.start();
     return () => store.stop({ scopeChanged: latestScope.current !== scopeKey });
   }, [store, scopeKey]);
+
+  useLeavingWork(store.finish);
 
   const state = useObservable(store);
   useAutomaticCommitTracking(store, state, tracking);

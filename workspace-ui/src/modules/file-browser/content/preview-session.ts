@@ -141,6 +141,7 @@ export class PreviewSession {
       uri,
       draftAddress: canonicalHalvetUri(expandHomeAlias(uri, this.#host.home)),
       options,
+      saveOptions: this.options,
       hintReader: this.#host.hintReader,
       onOpenChange: (isOpen) =>
         this.#update({ edited: isOpen ? this.state.getSnapshot().content : undefined }),

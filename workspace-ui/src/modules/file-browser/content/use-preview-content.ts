@@ -73,10 +73,15 @@ function usePreviewState(options: PreviewContentOptions): PreviewState {
   const onWikiIndexingTask = useStableCallback(options.onWikiIndexingTask);
   const { userId } = useRequestIdentity(requestOptions);
   const home = typeof userId === 'string' ? userRootUri(userId) : undefined;
+  // A save may end when another file is shown, which needs no reload.
+  const reloadAfterSave = useStableCallback((saved: string) => {
+    if (saved === uri) setSaves((count) => count + 1);
+  });
   const session = useMemo(() => {
-    const host = { home, hintReader, onWikiIndexingTask, onSaved: () => setSaves((count) => count + 1) };
+    const onSaved = () => reloadAfterSave(uri ?? '');
+    const host = { home, hintReader, onWikiIndexingTask, onSaved };
     return client && uri ? new PreviewSession(client, uri, requestOptions, host) : undefined;
-  }, [client, uri, requestOptions, home, hintReader, onWikiIndexingTask]);
+  }, [client, uri, requestOptions, home, hintReader, onWikiIndexingTask, reloadAfterSave]);
   const state = useObservable(session?.state ?? NOTHING);
   useEffect(() => session?.activate(), [session]);
 

@@ -1,4 +1,5 @@
 import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
+import { DocumentChangedError } from '@workspace-ui/components/file-preview/model/file-editing-capability';
 import { expect, test, vi } from 'vitest';
 import { createFileEditing } from './file-editing';
 
@@ -12,6 +13,7 @@ function setUp(text: string, isWiki = false) {
     client: server.client,
     uri: source.path,
     options: {},
+    saveOptions: {},
     onOpenChange() {},
     onSaved() {},
     onWikiStatus,
@@ -67,6 +69,28 @@ test.each(['save', 'repair'])(
     expect(written()).toEqual([]);
   },
 );
+
+test.each([false, true])(
+  'a text that was sent counts as loaded (wiki: %s), another one does not',
+  async (isWiki) => {
+    const { server, editing, load, written } = setUp('Old', isWiki);
+    await load();
+    server.files.set(PATH, 'Sent');
+    await editing.save('Sent and more', { sent: ['Sent'] });
+    server.files.set(PATH, 'Theirs');
+    await expect(editing.save('Mine', { sent: ['Sent'] })).rejects.toBeInstanceOf(DocumentChangedError);
+    expect(written()).toEqual(['Sent and more']);
+  },
+);
+
+test('a save that the user stops before the write sends nothing', async () => {
+  const { server, editing, load, written } = setUp('a');
+  await load();
+  const stop = new AbortController();
+  server.intercept = () => void stop.abort();
+  await expect(editing.save('b', { signal: stop.signal })).rejects.toMatchObject({ name: 'AbortError' });
+  expect(written()).toEqual([]);
+});
 
 test('an empty answer to the write is no success', async () => {
   const { server, editing, load } = setUp('a');

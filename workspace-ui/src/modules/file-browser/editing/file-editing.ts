@@ -1,9 +1,11 @@
 import { normalizeLineBreaks } from '@ui-base/text/split-lines';
+import { REPLACED_WRITE } from '@workspace-ui/client/aborted-request';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { withSignal } from '@workspace-ui/client/request-options';
-import type {
-  EditableDocument,
-  FileEditingCapability,
+import {
+  DocumentChangedError,
+  type EditableDocument,
+  type FileEditingCapability,
 } from '@workspace-ui/components/file-preview/model/file-editing-capability';
 import type { WikiConflictRecord } from '@workspace-ui/components/wiki-dashboard/wiki-conflict-record';
 import { translate } from '@workspace-ui/i18n/translate';
@@ -30,6 +32,8 @@ export interface FileEditingHost {
   draftAddress?: string;
   /** Its signal ends when the file is left. A reload of the preview must not end it. */
   options: RequestOptions;
+  /** Saves go on after the file was left. */
+  saveOptions: RequestOptions;
   hintReader?: HintReader;
   onOpenChange(isOpen: boolean): void;
   onSaved(): void;
@@ -57,6 +61,17 @@ interface Stay extends Origin {
   options: RequestOptions & { signal: AbortSignal };
 }
 
+interface Save {
+  draft: string;
+  sent: readonly string[];
+  /** For the requests before the write. */
+  readOptions: RequestOptions & { signal: AbortSignal };
+  writeOptions: RequestOptions & { signal: AbortSignal };
+}
+
+/** The last save of each file. */
+const lastSaves = new WeakMap<KxClient, Map<string, AbortController>>();
+
 /** Returns how a text file is loaded for editing and saved, or nothing when it can't be edited. */
 export function createFileEditing(
   host: FileEditingHost,
@@ -67,6 +82,8 @@ export function createFileEditing(
   let nextRepair: Repair | undefined;
   let controller: AbortController | undefined;
   let stay: Stay | undefined;
+  /** A save has succeeded after the user stopped waiting for it. The preview still shows the text from before. */
+  let isPreviewOutdated = false;
 
   function end(): void {
     controller?.abort(new DOMException('Edit cancelled', 'AbortError'));
@@ -116,6 +133,9 @@ export function createFileEditing(
             restore({ origin }) {
               stay = { options: begin(), ...(origin as Origin) };
             },
+            async check(sent) {
+              if (stay) await readUnchanged(host, stay, { sent, readOptions: stay.options });
+            },
           },
     selectConflict(record, snapshot) {
       nextRepair = { conflict: { record, snapshot } };
@@ -123,14 +143,20 @@ export function createFileEditing(
     prepareDirectoryRepair() {
       nextRepair = {};
     },
-    async save(draft) {
-      if (!stay) throw staleError();
-      stay.options.signal.throwIfAborted();
-      const text = normalizeLineBreaks(draft);
-      await (stay.loaded.wiki ? saveWikiFile(host, stay, text) : savePlainFile(host, stay, text));
+    async save(draft, { sent = [], signal } = {}) {
+      const current = stay;
+      if (!current) throw staleError();
+      current.options.signal.throwIfAborted();
+      const writeOptions = withSignal(host.saveOptions, replaceLastSave(host));
+      const readOptions = withSignal(writeOptions, signal);
+      const save = { draft: normalizeLineBreaks(draft), sent, readOptions, writeOptions };
+      await (current.loaded.wiki ? saveWikiFile(host, current, save) : savePlainFile(host, current, save));
+      if (stay === current) isPreviewOutdated = true;
+      else host.onSaved();
       return undefined;
     },
     onSave() {
+      isPreviewOutdated = false;
       end();
       host.onOpenChange(false);
       host.onSaved();
@@ -138,8 +164,20 @@ export function createFileEditing(
     onCancel() {
       end();
       host.onOpenChange(false);
+      if (isPreviewOutdated) host.onSaved();
+      isPreviewOutdated = false;
     },
   };
+}
+
+/** Ends the earlier save of the file, whose text must not arrive after the new one. */
+function replaceLastSave({ client, uri, draftAddress = uri }: FileEditingHost): AbortSignal {
+  const saves = lastSaves.get(client) ?? new Map<string, AbortController>();
+  lastSaves.set(client, saves);
+  saves.get(draftAddress)?.abort(REPLACED_WRITE);
+  const next = new AbortController();
+  saves.set(draftAddress, next);
+  return next.signal;
 }
 
 /** Returns the whole file, with a content that an editor can show. */
@@ -177,52 +215,62 @@ async function requireUtf8(
   }
 }
 
-async function savePlainFile(host: FileEditingHost, { options, loaded }: Stay, text: string): Promise<void> {
-  const current = await readWhole(host, options, false);
-  const stored = normalizeLineBreaks(current.content);
-  if (stored === normalizeLineBreaks(text)) return;
-  if (current.wiki || stored !== normalizeLineBreaks(loaded.content)) throw staleError();
-  await write(host, options, await asStored(current.stored, text));
+/** Reads the file, and throws if it is neither as it was loaded nor as one of the user's own saves left it. */
+async function readUnchanged(
+  host: FileEditingHost,
+  { loaded, repair }: Origin,
+  { draft, sent, readOptions }: Pick<Save, 'sent' | 'readOptions'> & { draft?: string },
+): Promise<WholeFile & { isAsLoaded: boolean }> {
+  const current = await readWhole(host, readOptions, loaded.wiki);
+  const isStored = (text: string) => isSameText(text, current.content, loaded.wiki);
+  // The server keeps the conflict records that it has by now, so only a repair depends on those that were loaded.
+  const isAsLoaded = repair ? current.wikiSource === loaded.wikiSource : isStored(loaded.content);
+  const own = draft === undefined || repair ? sent : [draft, ...sent];
+  if (current.wiki !== loaded.wiki || !(isAsLoaded || own.some(isStored))) throw staleError();
+  return { ...current, isAsLoaded };
 }
 
-/** The server keeps the conflict records that it has by now, so only a repair depends on those that were loaded. */
-async function saveWikiFile(
-  host: FileEditingHost,
-  { options, loaded, repair }: Stay,
-  text: string,
-): Promise<void> {
-  const current = await readWhole(host, options, true);
-  const isStale = repair
-    ? current.wikiSource !== loaded.wikiSource
-    : ![loaded.content, text].some((known) => isSameDocument(known, current.content));
-  if (isStale) throw staleError();
-  const source = normalizeLineBreaks(current.stored);
-  const prepared = await prepareWikiSave(source, text, repair?.conflict?.record);
+async function savePlainFile(host: FileEditingHost, origin: Origin, save: Save): Promise<void> {
+  const current = await readUnchanged(host, origin, save);
+  if (normalizeLineBreaks(current.content) === save.draft) return;
+  await write(host, save, await asStored(current.stored, save.draft));
+}
+
+async function saveWikiFile(host: FileEditingHost, origin: Origin, save: Save): Promise<void> {
+  const current = await readUnchanged(host, origin, save);
+  // An earlier save may have marked the conflict as fixed already.
+  const record = current.isAsLoaded ? origin.repair?.conflict?.record : undefined;
+  const prepared = await prepareWikiSave(normalizeLineBreaks(current.stored), save.draft, record);
   const content = await asStored(current.stored, prepared);
+  const stopWaiting = () => host.onWikiStatus();
   host.onWikiStatus('saving');
+  save.readOptions.signal.addEventListener('abort', stopWaiting);
   try {
-    const { indexTaskId } = await write(host, options, content, { asWiki: true });
+    const { indexTaskId } = await write(host, save, content, { asWiki: true });
     host.onWikiStatus('success', indexTaskId);
   } catch (error) {
     host.onWikiStatus();
     throw error;
+  } finally {
+    save.readOptions.signal.removeEventListener('abort', stopWaiting);
   }
 }
 
 async function write(
   { client, uri }: FileEditingHost,
-  options: Stay['options'],
+  { readOptions, writeOptions }: Save,
   text: string,
   how?: { asWiki: boolean },
 ) {
-  const written = await writeText(client, uri, text, how, options);
-  options.signal.throwIfAborted();
-  return written;
+  readOptions.signal.throwIfAborted();
+  return writeText(client, uri, text, how, writeOptions);
 }
 
-/** The first conflict records of a page may come with blank lines before them. */
-const isSameDocument = (a: string, b: string): boolean =>
-  normalizeLineBreaks(a).trimEnd() === normalizeLineBreaks(b).trimEnd();
+function isSameText(a: string, b: string, isWiki: boolean): boolean {
+  const [first, second] = [normalizeLineBreaks(a), normalizeLineBreaks(b)];
+  // The first conflict records of a page may come with blank lines before them.
+  return isWiki ? first.trimEnd() === second.trimEnd() : first === second;
+}
 
 function isSameRecord(a: WikiConflictRecord, b: WikiConflictRecord): boolean {
   const fields = Object.keys({ ...a, ...b }) as (keyof WikiConflictRecord)[];
@@ -230,6 +278,6 @@ function isSameRecord(a: WikiConflictRecord, b: WikiConflictRecord): boolean {
 }
 
 const staleError = () =>
-  new Error(
+  new DocumentChangedError(
     translate('file_browser_file_changed_during_edit', '文件已更新，草稿已保留。请基于最新内容重新编辑。'),
   );

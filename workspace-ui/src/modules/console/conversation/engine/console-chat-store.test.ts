@@ -65,9 +65,14 @@ const leaveRemoved = (store: ConsoleChatStore) => {
   store.selectSession();
 };
 
-test.each<[string, (store: ConsoleChatStore) => void, string[]]>([
+test.each<[string, (store: ConsoleChatStore) => unknown, string[]]>([
   ['closing the console', (store) => store.stop(), ['user: Q', 'assistant: Par (cut)']],
   ['a change of scope', (store) => store.stop({ scopeChanged: true }), ['user: Q']],
+  [
+    'a change of scope that waited',
+    (store) => store.finish().then(() => store.stop({ scopeChanged: true })),
+    ['user: Q', 'assistant: Par (cut)'],
+  ],
   ['removing the session', leaveRemoved, ['user: Q']],
 ])(
   'The question is saved at once, and after %s the part of the answer where that is safe',

@@ -34,6 +34,8 @@ interface RunningRequest {
   context: ChatContext;
   turn?: ChatTurn;
   leavesAfterwards?: boolean;
+  /** Never rejects. */
+  ended?: Promise<unknown>;
 }
 
 /** One conversation with the bot. It runs one request at a time: a turn or a history load. */
@@ -138,6 +140,19 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     stop();
   };
 
+  /** Ends a running reply, and resolves when the conversation is saved. Call before the scope changes. */
+  readonly finish = async (): Promise<void> => {
+    const request = this.#request;
+    if (request?.turn) {
+      const { sessionId } = this.getSnapshot();
+      // The reply is saved without waiting for the server to confirm the stop.
+      if (sessionId) this.#service.interrupt?.(sessionId, request.context.storeSignal).catch(() => {});
+      request.controller.abort();
+      await request.ended;
+    }
+    await this.#saves.find(this.getSnapshot().sessionId)?.flush();
+  };
+
   readonly reload = async (): Promise<void> => {
     const { sessionId } = this.getSnapshot();
     if (!this.#isActive || this.#request || !sessionId) return;
@@ -210,7 +225,9 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     const request: RunningRequest = { controller, context };
     this.#request = request;
     try {
-      return await work(request);
+      const result = work(request);
+      request.ended = result.catch(() => {});
+      return await result;
     } finally {
       if (isCurrent()) {
         this.#request = undefined;
