@@ -73,7 +73,7 @@ test('a flowchart streams in without an error, keeps its zoom, and exports a PNG
   await page.waitForSelector(`[aria-busy="false"] ${PICTURE} ::-p-text(Recall)`);
   expect(await page.$('[data-alerted]')).toBeNull();
   expect(await page.$eval(PICTURE, (svg) => svg.ariaLabel)).toBe('Diagram');
-  expect(await page.$eval('[aria-label="Reset zoom"]', (button) => button.textContent)).toBe('120%');
+  expect(await page.$eval('[aria-label^="Reset zoom"]', (button) => button.textContent)).toBe('120%');
 
   const address = page.url();
   await page.evaluate('window.open = (url) => { window.opened = url; }');

@@ -10,6 +10,11 @@ const { click, clickInDialog, texts, send, sessionId, startNewSession, openSessi
 
 const HOME = `halvet://user/${MAIN_USER}`;
 
+const CONFIRMATION = '确认生成 Wiki 的全部信息';
+const CLOSE = `${CARD} [aria-label="取消"]`;
+const READY = `${CARD} [type="submit"]:not([aria-busy])`;
+const SUMMARY = '.kx-halvet-bot__answer-summary';
+
 const press = (name: string) => click(`${CARD} button::-p-text(${name})`);
 const waitForCard = (title: string) => workspace.page.waitForSelector(`${CARD} h3::-p-text(${title})`);
 const sentMessages = async () =>
@@ -34,6 +39,18 @@ async function openTargetCard(source: string, target: string) {
   await waitForCard('输出目录');
 }
 
+/** A page that is still saving would ask before it reloads. */
+const waitForMessages = (id: string, message_count: number) =>
+  expect
+    .poll(() => workspace.api.result('GET', `/api/v1/sessions/${id}`), WAIT)
+    .toMatchObject({ message_count });
+
+async function reopenAfterReload(id: string) {
+  await workspace.page.reload();
+  await click(BOT_MODE);
+  await openSession(id);
+}
+
 beforeAll(() => click(BOT_MODE), 60_000);
 beforeEach(async () => {
   await startNewSession();
@@ -45,13 +62,9 @@ test('The cards come back after a reload, and their answers become a wiki in the
   await send('我要整理一份Wiki。');
   await page.waitForSelector(`${CARD} h3:focus`);
   const id = await sessionId();
-  await expect
-    .poll(() => workspace.api.result('GET', `/api/v1/sessions/${id}`), WAIT)
-    .toMatchObject({ message_count: 2 });
-  await page.reload();
-  await click(BOT_MODE);
-  await openSession(id);
-  await waitForCard('确认生成 Wiki 的全部信息');
+  await waitForMessages(id, 2);
+  await reopenAfterReload(id);
+  await waitForCard(CONFIRMATION);
 
   await press('自定义');
   await waitForCard('选择生成 Wiki 的源目录');
@@ -107,6 +120,63 @@ test('The cards come back after a reload, and their answers become a wiki in the
   await page.waitForSelector(`${treeRow(target)}[aria-selected="true"]`);
   expect(await workspace.api.result('GET', `/api/v1/fs/ls?uri=${target}`)).not.toEqual([]);
   expect(workspace.problems).toEqual([]);
+});
+
+test.each([
+  ['refused', { refuse: { status: 500, code: 'INTERNAL' } }],
+  ['cut off while the bot is thinking', { cutAfter: 3 }],
+  ['stopped while the server is silent', { silentAfter: 0 }],
+])('A confirmation that is %s comes back after a reload, and is carried out once', async (_, fault) => {
+  const { page, control } = workspace;
+  await send('我要整理一份Wiki。');
+  await waitForCard(CONFIRMATION);
+  const id = await sessionId();
+  await control.addFault({ path: STREAM, ...fault, times: 1 });
+  await press('确认并提交');
+  await expect.poll(sentMessages, WAIT).toHaveLength(2);
+  if ('silentAfter' in fault) await click(CLOSE);
+  await page.waitForSelector(READY);
+  expect(await texts(SUMMARY)).toEqual([]);
+  await waitForMessages(id, 2);
+
+  await reopenAfterReload(id);
+  await waitForCard(CONFIRMATION);
+  await press('确认并提交');
+  await page.waitForSelector(CARD, { hidden: true });
+  await page.waitForSelector('.kx-halvet-bot__submit--stop', { hidden: true });
+  await startNewSession();
+  await openSession(id);
+  await page.waitForSelector(SUMMARY);
+  expect(await texts(SUMMARY)).toHaveLength(1);
+  expect(await page.$(CARD)).toBeNull();
+});
+
+test('The close button stops a check that gets no answer, and nothing is sent', async () => {
+  const { page, control } = workspace;
+  await send('我要整理一份Wiki。');
+  await waitForCard(CONFIRMATION);
+  await control.addFault({ path: '/fs/stat', silentAfter: 0 });
+  await press('确认并提交');
+  await page.waitForSelector(`${CARD} [type="submit"][aria-busy]`);
+  await click(CLOSE);
+  await page.waitForSelector(READY);
+  await waitForCard(CONFIRMATION);
+  expect(await sentMessages()).toHaveLength(1);
+});
+
+test('A reload in the middle of the reply does not offer the answers again', async () => {
+  await send('我要整理一份Wiki。');
+  await waitForCard(CONFIRMATION);
+  const id = await sessionId();
+  await workspace.control.addFault({ path: STREAM, silentAfter: 8, times: 1 });
+  await press('确认并提交');
+  await workspace.page.waitForSelector(CARD, { hidden: true });
+  await waitForMessages(id, 3);
+  // The browser asks while a request is under way.
+  workspace.page.once('dialog', (dialog) => dialog.accept());
+  await reopenAfterReload(id);
+  await workspace.page.waitForSelector(SUMMARY);
+  expect(await workspace.page.$(CARD)).toBeNull();
 });
 
 test.each([

@@ -58,12 +58,13 @@ const WIKI = earlierAnswers({ output_type: 'wiki', name: 'Team Notes' });
 function Wizard({ prompt, cards }: { prompt: string; cards: object[] }) {
   const [messages] = useState(() => conversation(prompt, cards));
   const [sent, setSent] = useState('');
-  const send = useCallback(async (text: string) => {
+  const send = useCallback(async (text: string, onDelivered: () => void) => {
     setSent(text);
+    onDelivered();
     return true;
   }, []);
   const { interaction } = useCompileInteraction(
-    { messages, status: 'idle', send },
+    { messages, status: 'idle', send, abort: async () => {} },
     { enabled: true, onOpenUri: setSent },
   );
   return <CardFrame output={sent}>{interaction && <HalvetBotInteraction {...interaction} />}</CardFrame>;

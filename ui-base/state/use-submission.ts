@@ -5,10 +5,10 @@ export interface SubmitFailure {
   cause: unknown;
 }
 
-/** Runs a form's submission, one at a time. The signal aborts on unmount, and later results are dropped. */
+/** Runs a form's submission, one at a time. The signal aborts on unmount and on `stop`, and later results are dropped. */
 export function useSubmission() {
   const lifetime = useRef<AbortSignal>(undefined);
-  const isRunning = useRef(false);
+  const running = useRef<AbortController>(undefined);
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<SubmitFailure>();
 
@@ -19,9 +19,10 @@ export function useSubmission() {
   }, []);
 
   async function run(work: (signal: AbortSignal) => unknown): Promise<void> {
-    const signal = lifetime.current;
-    if (!signal || signal.aborted || isRunning.current) return;
-    isRunning.current = true;
+    if (!lifetime.current || lifetime.current.aborted || running.current) return;
+    const controller = new AbortController();
+    const signal = AbortSignal.any([lifetime.current, controller.signal]);
+    running.current = controller;
     setBusy(true);
     setFailure(undefined);
     try {
@@ -29,10 +30,10 @@ export function useSubmission() {
     } catch (cause) {
       if (!signal.aborted) setFailure({ cause });
     } finally {
-      isRunning.current = false;
+      running.current = undefined;
       setBusy(false);
     }
   }
 
-  return { busy, failure, setFailure, run };
+  return { busy, failure, setFailure, run, stop: () => running.current?.abort() };
 }

@@ -8,7 +8,7 @@ import type { CustomInteractionContext, CustomRequest } from './interaction-requ
 export function CustomInteractionCard(props: CardProps<CustomRequest>) {
   const { request, labels, error, onSubmit, onCancel, onPrevious } = props;
   const isActive = useSurfaceActive();
-  const { busy, failure, setFailure, run } = useSubmission();
+  const { busy, failure, setFailure, run, stop } = useSubmission();
   const submitting = Boolean(props.submitting) || busy;
   const disabled = Boolean(props.disabled) || submitting || !isActive;
 
@@ -18,8 +18,9 @@ export function CustomInteractionCard(props: CardProps<CustomRequest>) {
     previous: onPrevious,
     clearError: () => setFailure(undefined),
     async submit(value) {
-      if (!disabled) await run(() => onSubmit?.({ kind: 'custom', value }));
+      if (!disabled) await run((signal) => onSubmit?.({ kind: 'custom', value }, { signal }));
     },
+    stop: busy ? stop : undefined,
     cancel() {
       if (!disabled) onCancel?.();
     },

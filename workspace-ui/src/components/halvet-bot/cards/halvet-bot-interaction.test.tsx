@@ -17,7 +17,9 @@ const SCHEDULE = { kind: 'schedule', initialValue: { mode: 'daily', time: '08:30
 
 function show(request: InteractionRequest, props: Partial<InteractionProps> = {}) {
   const onSubmit = vi.fn();
-  renderInProvider(<HalvetBotInteraction request={request} onSubmit={onSubmit} {...props} />);
+  renderInProvider(
+    <HalvetBotInteraction request={request} onSubmit={(answer) => onSubmit(answer)} {...props} />,
+  );
   return onSubmit;
 }
 

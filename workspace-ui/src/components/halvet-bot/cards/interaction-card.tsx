@@ -36,6 +36,7 @@ export function InteractionCard(props: InteractionCardProps) {
     if (isDisabled) return;
     form.clearErrors(remainingErrors(fieldErrors, answer, next));
     setAnswer(next);
+    props.onChange?.(next);
   };
   const cancel = () => {
     form.clearErrors();
@@ -84,6 +85,7 @@ export function InteractionCard(props: InteractionCardProps) {
         labels={labels}
         disabled={isDisabled}
         onCancel={onCancel && cancel}
+        onStop={form.stop}
       />
       <div className="kx-halvet-bot__interaction-fields">
         <InteractionAnswerControl

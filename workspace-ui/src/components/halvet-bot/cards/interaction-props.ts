@@ -21,8 +21,14 @@ export interface InteractionProps {
   fields?: InteractionFields;
   className?: string;
   errorFallback?: ErrorFallback;
-  /** May return a promise. If that rejects, the card stays open and shows the error. */
-  onSubmit?(answer: InteractionAnswer): unknown;
+  /** Called with each edit of a question's answer, which may be incomplete. */
+  onChange?(answer: InteractionAnswer): void;
+  /**
+   * May return a promise. If that rejects, the card stays open and shows the error. The signal aborts when the user
+   * stops the submission, or when the card is gone.
+   */
+  onSubmit?(answer: InteractionAnswer, options: { signal: AbortSignal }): unknown;
+  /** Not called during a submission, which the same button stops. */
   onCancel?(): void;
   onPrevious?(): void;
 }
@@ -31,7 +37,7 @@ export interface InteractionProps {
 export interface CardProps<Request extends InteractionRequest>
   extends Pick<
     InteractionProps,
-    'disabled' | 'submitting' | 'error' | 'fields' | 'onSubmit' | 'onCancel' | 'onPrevious'
+    'disabled' | 'submitting' | 'error' | 'fields' | 'onChange' | 'onSubmit' | 'onCancel' | 'onPrevious'
   > {
   request: Request;
   labels: InteractionTexts;

@@ -31,6 +31,8 @@ export interface CustomInteractionContext {
   previous?(): void;
   clearError(): void;
   submit(value?: unknown): Promise<void>;
+  /** Stops the running submission. */
+  stop?(): void;
   cancel(): void;
 }
 

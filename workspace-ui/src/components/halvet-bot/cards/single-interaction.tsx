@@ -29,9 +29,10 @@ export function SingleInteraction(props: InteractionProps & { request: SingleReq
     fields: props.fields,
     onPrevious: props.onPrevious,
     onCancel: onCancel && cancel,
-    onSubmit(answer) {
+    onChange: props.onChange,
+    onSubmit(answer, options) {
       emit('halvet_bot_interaction_submit');
-      return onSubmit?.(answer);
+      return onSubmit?.(answer, options);
     },
   };
   const progress = total > 1 && (

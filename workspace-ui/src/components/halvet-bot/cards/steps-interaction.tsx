@@ -30,7 +30,7 @@ export function StepsInteraction(props: InteractionProps & { request: StepsReque
   // biome-ignore lint/correctness/useExhaustiveDependencies: the focus moves whenever another card is shown
   useEffect(() => focusHeading(), [active, generation]);
 
-  const submitStep = async (index: number, answer: InteractionAnswer) => {
+  const submitStep = async (index: number, answer: InteractionAnswer, options: { signal: AbortSignal }) => {
     if (isBlocked || answer.kind === 'steps') return;
     const answers = [...state.answers.slice(0, index), answer];
     if (index < last) {
@@ -38,7 +38,7 @@ export function StepsInteraction(props: InteractionProps & { request: StepsReque
     }
     setFinishing(true);
     try {
-      await onSubmit?.({ kind: 'steps', value: answers });
+      await onSubmit?.({ kind: 'steps', value: answers }, options);
     } finally {
       setFinishing(false);
     }
@@ -69,7 +69,7 @@ export function StepsInteraction(props: InteractionProps & { request: StepsReque
                 error={error}
                 disabled={isBlocked || index !== active}
                 submitting={submitting}
-                onSubmit={(answer) => submitStep(index, answer)}
+                onSubmit={(answer, options) => submitStep(index, answer, options)}
                 onPrevious={index > 0 ? goBack : undefined}
                 onCancel={onCancel && cancel}
               />

@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { HalvetBotInteraction } from '@workspace-ui/components/halvet-bot/cards/halvet-bot-interaction';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type { DraftStore, KeptDraft } from '@workspace-ui/context/draft-store';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { useCallback, useState } from 'react';
@@ -19,6 +20,9 @@ interface Setting {
   prompt?: string;
   conversation?: Partial<WizardConversation>;
   stat?(uri: string): unknown;
+  drafts?: DraftStore;
+  /** What follows the request in the conversation. */
+  later?: HalvetBotMessage[];
 }
 
 const writable = (uri: string) => ({ isDir: !uri.endsWith('.md'), access: 'write' });
@@ -31,7 +35,11 @@ interface Send {
 }
 
 function Wizard({ cards, sends, setting }: { cards: object[]; sends: Send[]; setting: Setting }) {
-  const [messages, setMessages] = useState([userMessage(setting.prompt ?? 'wiki'), requestMessage(cards)]);
+  const [messages, setMessages] = useState([
+    userMessage(setting.prompt ?? 'wiki'),
+    requestMessage(cards),
+    ...(setting.later ?? []),
+  ]);
   const send = useCallback<WizardConversation['send']>(
     (text, deliver) => {
       const reply = (message: HalvetBotMessage) => setMessages((list) => [...list, message]);
@@ -41,17 +49,34 @@ function Wizard({ cards, sends, setting }: { cards: object[]; sends: Send[]; set
     },
     [sends],
   );
-  const conversation = { messages, status: 'idle', send, ...setting.conversation };
+  const conversation = {
+    messages,
+    sessionId: 's1',
+    status: 'idle',
+    send,
+    abort: async () => {},
+    ...setting.conversation,
+  };
   const { interaction } = useCompileInteraction(conversation, { enabled: true });
   return interaction && <HalvetBotInteraction {...interaction} />;
 }
 
 /** Shows the wizard in a conversation whose sends the test settles. */
-function show(cards: object[], setting: Setting = {}): Send[] {
+function show(cards: object[], setting: Setting = {}) {
   const sends: Send[] = [];
   const { fetch } = scriptedClient(({ query }) => (setting.stat ?? writable)(query.uri ?? ''));
-  renderInProvider(<Wizard cards={cards} sends={sends} setting={setting} />, { fetch });
-  return sends;
+  const view = <Wizard cards={cards} sends={sends} setting={setting} />;
+  const { unmount } = renderInProvider(view, { fetch, drafts: setting.drafts });
+  return { sends, unmount };
+}
+
+function memoryDrafts(): DraftStore {
+  const drafts = new Map<string, KeptDraft>();
+  return {
+    read: async (address) => drafts.get(address),
+    write: (address, value) => void drafts.set(address, { value, time: 0 }),
+    remove: (address) => void drafts.delete(address),
+  };
 }
 
 const button = (name: string) => screen.queryByRole('button', { name });
@@ -78,7 +103,7 @@ test.each<[string, object[], Setting, string | undefined]>([
 });
 
 test('the card closes on delivery, and the next request is asked card by card', async () => {
-  const sends = show(ALL);
+  const { sends } = show(ALL);
   await press(CONFIRM);
   await expect.poll(() => sends.length).toBe(1);
   await press(CONFIRM);
@@ -90,7 +115,7 @@ test('the card closes on delivery, and the next request is asked card by card', 
 });
 
 test('suggestions that the server refuses are not sent', async () => {
-  const sends = show(ALL, {
+  const { sends } = show(ALL, {
     stat: (uri) => (uri.endsWith('/out') ? refusal(403, 'PERMISSION_DENIED') : writable(uri)),
   });
   await press(CONFIRM);
@@ -99,7 +124,7 @@ test('suggestions that the server refuses are not sent', async () => {
 });
 
 test('a failed send keeps what was typed, and can be repeated with a change', async () => {
-  const sends = show([card('name', {})]);
+  const { sends } = show([card('name', {})]);
   expect(input().value).toBe('wiki整理');
   type('first');
   await press('提交');
@@ -115,7 +140,7 @@ test('a failed send keeps what was typed, and can be repeated with a change', as
 
 test('cards are prefilled from the references and the name, and going back keeps the answer', async () => {
   const cards = [card('target', {}), card('source', {}), card('name')];
-  const sends = show(cards, { prompt: REFERRING_PROMPT });
+  const { sends } = show(cards, { prompt: REFERRING_PROMPT });
   await screen.findByText('halvet://resources/docs');
   await press('下一步');
   await heading(/确认任务名称/);
@@ -136,7 +161,7 @@ test('cards are prefilled from the references and the name, and going back keeps
 });
 
 test('editing a confirmation starts from its values, also for names with special characters', async () => {
-  const sends = show([
+  const { sends } = show([
     card('source', { suggested_values: ['halvet://resources/100% #1', 'halvet://resources/a%20b'] }),
     card('target', { suggested_value: 'halvet://user/u/compile/Team Notes' }),
     card('name'),
@@ -153,6 +178,52 @@ test('editing a confirmation starts from its values, also for names with special
       'halvet://user/u/compile/Team%20Notes',
       'Team Notes',
     ]);
+});
+
+test('going back keeps finished and unfinished answers, also when the page is opened again', async () => {
+  const drafts = memoryDrafts();
+  const cards = [card('name', {}), card('instruction'), card('schedule')];
+  const { unmount } = show(cards, { drafts });
+  await heading(/确认任务名称/);
+  type('Notes');
+  await press('下一步');
+  await heading(/填写补充要求/);
+  type('Be brief');
+  await press('下一步');
+  await heading(/更新的频次/);
+  fireEvent.click(screen.getByRole('radio', { name: '不更新' }));
+  await press('上一步');
+  await heading(/填写补充要求/);
+  await press('上一步');
+  await heading(/确认任务名称/);
+  expect(input().value).toBe('Notes');
+  await press('下一步');
+  await heading(/填写补充要求/);
+  expect(input().value).toBe('Be brief');
+  type('Be very brief');
+  unmount();
+
+  const { sends } = show(cards, { drafts });
+  await heading(/填写补充要求/);
+  expect(input().value).toBe('Be very brief');
+  await press('下一步');
+  await press('提交');
+  await expect.poll(() => sends[0]?.values).toEqual(['Notes', 'Be very brief', { frequency: 'disabled' }]);
+});
+
+test('a response that an earlier version stored without a reaction fills the cards again', async () => {
+  const answers = [{ value: 'Notes' }, { value: 'Be brief' }];
+  const response = {
+    type: 'request_user_input_response',
+    schema_version: '1.0',
+    tool_call_id: 'call',
+    answers,
+  };
+  const cards = [card('name'), card('instruction')];
+  const { sends } = show(cards, { later: [userMessage(JSON.stringify(response))] });
+  await heading(/填写补充要求/);
+  await press('提交');
+  await expect.poll(() => sends[0]?.values).toEqual(['Notes', 'Be brief']);
 });
 
 test('a late suggestion does not fill a field whose picker the user has opened', async () => {

@@ -42,19 +42,20 @@ export function useCompileInteraction(
   const hitl = options.hitl || undefined;
   const client = useCompileClient(customChat, requestOptions);
   const userId = textOrNothing(useRequestIdentity(requestOptions).userId);
-  const messages = useSummarizedMessages(conversation.messages, hitl);
-  const { owner, state, isPending, setState, submitAnswers } = useWizardState(conversation, hitl);
+  const { owner, state, enter, update, submitAnswers } = useWizardState(conversation, hitl);
+  const isSent = conversation.status === 'streaming' || state?.received === true;
+  const messages = useSummarizedMessages(conversation.messages, isSent, hitl);
 
+  const isOpen = state && !state.received && !state.cancelled;
   const isShown =
-    enabled && options.hitl !== false && state && !state.closed && (isPending || hasReplied(conversation));
+    enabled && options.hitl !== false && isOpen && (state.sent === true || hasReplied(conversation));
   const card = isShown ? orderCompileCards(state.group).find(({ id }) => !state.answers[id]) : undefined;
   const confirmation =
     isShown && client && isUntouched(state)
       ? buildCompileConfirmation(state.group, textsOf(state.userTurn)[0], userId)
       : undefined;
 
-  const lastUserId = messages.findLast(({ role }) => role === 'user')?.id;
-  const gateKey = JSON.stringify([scopeKey, lastUserId, card?.id]);
+  const gateKey = JSON.stringify([scopeKey, state?.userTurn?.id, card?.id]);
   const gate = useConfirmationGate(owner, gateKey, client, JSON.stringify([confirmation?.answers, userId]));
   if (!state || !card) return { messages };
 
@@ -66,8 +67,9 @@ export function useCompileInteraction(
     locale,
     requestKey: JSON.stringify([scopeKey, conversation.sessionId, card.id]),
     gate,
-    update: (changes) => setState({ ...state, ...changes }),
-    submit: (answers) => submitAnswers(state, answers),
+    enter: (cardId, answer) => enter(state, cardId, answer),
+    update: (changes) => update(state, changes),
+    submit: (answers, signal) => submitAnswers(state, answers, signal),
   };
   const interaction =
     confirmation && client

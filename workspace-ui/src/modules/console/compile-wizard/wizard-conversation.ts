@@ -10,6 +10,8 @@ export interface WizardConversation {
   sessionId?: string;
   /** Changes whenever the history is loaded again. */
   historyKey?: unknown;
-  /** Resolves only when the whole reply has ended. `onDelivered` is called as soon as the server has the message. */
+  /** Resolves only when the whole reply has ended. `onDelivered` is called as soon as the bot reacts to the message. */
   send(text: string, onDelivered: () => void): Promise<boolean>;
+  /** Stops the running reply. */
+  abort(): Promise<void>;
 }

@@ -49,6 +49,7 @@ export function ConfirmationCard(props: ConfirmationCardProps) {
         labels={interactionTexts()}
         disabled={disabled}
         onCancel={canCancel ? context.cancel : undefined}
+        onStop={context.stop}
       />
       <dl className="kx-halvet-bot__interaction-fields kx-halvet-bot__confirmation-values">
         {rows.map(({ label, value }, index) => (

@@ -55,6 +55,7 @@ export function TargetDirectoryCard(props: CardProps<TargetRequest>) {
         labels={labels}
         disabled={isDisabled}
         onCancel={onCancel && cancel}
+        onStop={form.stop}
       />
       <div className="kx-halvet-bot__interaction-fields">
         <InteractionField

@@ -9,9 +9,12 @@ interface InteractionHeaderProps {
   labels: { cancel: string };
   disabled: boolean;
   onCancel?(): void;
+  /** Given while the card's answer is checked and sent. The close button then stops that. */
+  onStop?(): void;
 }
 
-export function InteractionHeader({ id, title, labels, disabled, onCancel }: InteractionHeaderProps) {
+export function InteractionHeader(props: InteractionHeaderProps) {
+  const { id, title, labels, disabled, onCancel, onStop } = props;
   const heading = useRef<HTMLHeadingElement>(null);
 
   // A card replaces the composer or the previous card, and the keyboard focus is lost with it.
@@ -30,8 +33,8 @@ export function InteractionHeader({ id, title, labels, disabled, onCancel }: Int
           size="small"
           className="kx-halvet-bot__interaction-close"
           aria-label={labels.cancel}
-          disabled={disabled}
-          onClick={onCancel}
+          disabled={disabled && !onStop}
+          onClick={onStop ?? onCancel}
         >
           <RemoveIcon width={14} height={14} aria-hidden="true" />
         </Button>

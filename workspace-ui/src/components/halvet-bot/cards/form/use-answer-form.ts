@@ -12,7 +12,7 @@ type AnswerFormOptions = Pick<InteractionProps, 'disabled' | 'submitting' | 'fie
 export function useAnswerForm({ disabled = false, submitting = false, fields, onSubmit }: AnswerFormOptions) {
   const formRef = useRef<HTMLFormElement>(null);
   const wasRefused = useRef(false);
-  const { busy, failure, setFailure, run } = useSubmission();
+  const { busy, failure, setFailure, run, stop } = useSubmission();
   const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
   const [showToast, toasts, closeToasts] = useMessageNotices();
 
@@ -30,7 +30,7 @@ export function useAnswerForm({ disabled = false, submitting = false, fields, on
       if (signal.aborted) return;
       setFieldErrors(errors);
       wasRefused.current = Object.values(errors).some(Boolean);
-      if (!wasRefused.current) await onSubmit?.(answer);
+      if (!wasRefused.current) await onSubmit?.(answer, { signal });
     });
   }
 
@@ -44,6 +44,8 @@ export function useAnswerForm({ disabled = false, submitting = false, fields, on
     formRef,
     isSubmitting: submitting || busy,
     isDisabled: disabled || submitting || busy,
+    /** Stops the running submission. */
+    stop: busy ? stop : undefined,
     fieldErrors,
     failure,
     toasts,

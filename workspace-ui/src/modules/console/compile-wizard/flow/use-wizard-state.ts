@@ -2,41 +2,37 @@ import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/card
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { useLayoutEffect, useMemo, useState } from 'react';
 import type { CardAnswers, CompileCardGroup, HitlOptions } from '../compile-card';
-import { latestCardRequest } from '../protocol/compile-requests';
-import { buildRequestUserInputResponse } from '../protocol/compile-response';
+import { latestCardRequest, type OpenRequest } from '../protocol/compile-requests';
+import { buildRequestUserInputResponse, readCardAnswers } from '../protocol/compile-response';
 import type { WizardConversation } from '../wizard-conversation';
+import { orderCompileCards } from './card-order';
 import { textsOf } from './earlier-answers';
+import { type AnswerDraft, useAnswerDraft } from './use-answer-draft';
 
 /** Stands for one load of one session. What was answered under another owner doesn't count. */
 export interface WizardOwner {
   active: boolean;
   /** True while a response is being sent. */
   locked: boolean;
+  /** What was entered since the last change of state. Typing shouldn't render the whole conversation. */
+  entered: CardAnswers;
 }
 
-export interface WizardState {
+export interface WizardState extends AnswerDraft {
   owner: WizardOwner;
   group: CompileCardGroup;
   /** The user message that led to the request. */
   userTurn?: HalvetBotMessage;
-  answers: CardAnswers;
-  /** The answer taken back with "previous". */
-  kept?: { cardId: string; answer: InteractionAnswer };
-  /** The user chose to edit instead of confirming. */
-  manual?: boolean;
-  /** The response was delivered, or the user cancelled. */
-  closed?: boolean;
-  /** The response that is being sent. */
-  pendingInput?: string;
-  /** A response was sent and not delivered. */
-  failed?: boolean;
+  cancelled?: boolean;
+  /** A response was sent. The card stays until the bot has received it. */
+  sent?: boolean;
 }
 
 /** Finds the request that is open for answering, and keeps what the user has answered so far. */
 export function useWizardState(conversation: WizardConversation, hitl: HitlOptions | undefined) {
-  const { messages, send, sessionId, historyKey } = conversation;
+  const { messages, send, abort, sessionId, historyKey } = conversation;
   const owner = useMemo(
-    () => ({ active: false, locked: false, send, sessionId, historyKey }),
+    () => ({ active: false, locked: false, entered: {} as CardAnswers, send, sessionId, historyKey }),
     [send, sessionId, historyKey],
   );
   useLayoutEffect(() => {
@@ -46,43 +42,81 @@ export function useWizardState(conversation: WizardConversation, hitl: HitlOptio
     };
   }, [owner]);
 
-  const [stored, setState] = useState<WizardState>();
-  const own = stored?.owner === owner ? stored : undefined;
   const open = useMemo(() => latestCardRequest(messages, hitl), [messages, hitl]);
-  const lastUser = messages.findLast(({ role }) => role === 'user');
-  const [lastText] = textsOf(lastUser);
+  const { isReady, draft, write, remove } = useAnswerDraft(owner, sessionId, open?.group);
+  const [stored, setState] = useState<WizardState>();
+  const own = stored?.owner === owner && stored.group.id === open?.group.id ? stored : undefined;
+  const fresh =
+    open && isReady
+      ? { owner, group: open.group, userTurn: open.userTurn, ...(draft ?? answersSentBefore(open)) }
+      : undefined;
+  const state: WizardState | undefined = own ?? fresh;
 
-  // The response is a user message, which ends the request. The card must stay until it has been delivered.
-  const isPending =
-    own !== undefined &&
-    !own.closed &&
-    lastText !== undefined &&
-    (own.failed === true || own.pendingInput === lastText);
-  const group = open ?? (isPending ? own.group : undefined);
-  const fresh = group && { owner, group, userTurn: lastUser, answers: {} };
-  const state: WizardState | undefined = own && own.group.id === group?.id ? own : fresh;
+  function enter({ answers, kept, manual }: WizardState, cardId: string, answer: InteractionAnswer): void {
+    owner.entered = { ...owner.entered, [cardId]: answer };
+    write({ answers, kept: { ...kept, ...owner.entered }, manual });
+  }
 
-  /** Resolves once the response is delivered. Rejects if it isn't, so that the card can be submitted again. */
-  async function submitAnswers(current: WizardState, answers: CardAnswers): Promise<void> {
+  function update(current: WizardState, changes: Partial<WizardState>): void {
+    const next = { ...current, kept: { ...current.kept, ...owner.entered }, ...changes };
+    owner.entered = {};
+    setState(next);
+    if (next.cancelled) remove();
+    else write({ answers: next.answers, kept: next.kept, manual: next.manual });
+  }
+
+  /** Resolves once the bot has received the response. Rejects if it hasn't, so that the card can be submitted again. */
+  async function submitAnswers(
+    current: WizardState,
+    answers: CardAnswers,
+    signal: AbortSignal,
+  ): Promise<void> {
     const text = buildRequestUserInputResponse(
       current.group,
       current.group.cards.map(({ id }) => answers[id]),
     );
+    const stop = () => {
+      // The signal also aborts when the card is gone, because the answers were received or the session was left.
+      if (owner.locked && owner.active) void abort();
+    };
+    signal.addEventListener('abort', stop);
     owner.locked = true;
-    setState({ ...current, pendingInput: text });
-    const isDelivered = await deliver(send, text).finally(() => {
+    setState({ ...current, sent: true });
+    const isReceived = await deliver(text).finally(() => {
+      signal.removeEventListener('abort', stop);
       owner.locked = false;
     });
     if (!owner.active) return;
-    if (isDelivered) return setState({ ...current, answers, closed: true });
-    setState({ ...current, failed: true });
+    if (isReceived) return setState({ ...current, received: true });
     // For an error without a message, the card shows its general text.
     throw new Error();
   }
 
-  return { owner, state, isPending: isPending && !open, setState, submitAnswers };
+  function deliver(text: string): Promise<boolean> {
+    return new Promise((resolve, reject) => {
+      let isReceived = false;
+      const onDelivered = () => {
+        isReceived = true;
+        write({ answers: {}, kept: {}, received: true });
+        resolve(true);
+      };
+      send(text, onDelivered).then(() => {
+        // The bot's reaction is in the history now, which needs no mark any more.
+        if (isReceived) remove();
+        else resolve(false);
+      }, reject);
+    });
+  }
+
+  return { owner, state, enter, update, submitAnswers };
 }
 
-function deliver(send: WizardConversation['send'], text: string): Promise<boolean> {
-  return new Promise((resolve, reject) => send(text, () => resolve(true)).then(resolve, reject));
+/** Takes the answers from a response that the bot never received, and opens the last card again. */
+function answersSentBefore({ group, response }: OpenRequest): AnswerDraft {
+  const [text = ''] = textsOf(response);
+  const kept = readCardAnswers(text, group);
+  const isComplete = group.cards.every(({ id }) => kept[id]);
+  const last = orderCompileCards(group).at(-1);
+  const answers = Object.entries(isComplete ? kept : {}).filter(([id]) => id !== last?.id);
+  return { answers: Object.fromEntries(answers), kept, manual: response !== undefined };
 }

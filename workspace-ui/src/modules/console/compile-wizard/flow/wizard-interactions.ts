@@ -1,9 +1,11 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { withSignal } from '@workspace-ui/client/request-options';
 import type { CheckServer } from '@workspace-ui/compile/directory-checks';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import { interactionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import { buildConfirmationRequest } from '@workspace-ui/components/halvet-bot/cards/confirmation/build-confirmation-request';
 import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
+import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import { verifyCompileAnswers } from '../checks/answer-checks';
 import type { CardAnswers, CompileCard } from '../compile-card';
 import type { FieldScope } from '../fields/field-scope';
@@ -23,8 +25,11 @@ export interface Wizard {
   locale?: UiLocale;
   requestKey: string;
   gate: ReturnType<typeof useConfirmationGate>;
+  /** Notes what the user enters on a card before it is answered. */
+  enter(cardId: string, answer: InteractionAnswer): void;
   update(changes: Partial<WizardState>): void;
-  submit(answers: CardAnswers): Promise<void>;
+  /** `signal` stops the running reply. */
+  submit(answers: CardAnswers, signal: AbortSignal): Promise<void>;
 }
 
 /** All suggestions on one card. They are verified at the server before they are sent. */
@@ -36,8 +41,9 @@ export function confirmationInteraction(
   const { state, earlier, gate } = wizard;
   const labels = compileCardLabels();
   const isWiki = compileOutputType(state.group, confirmation.answers, earlier) === 'wiki';
-  const verify = async () => {
-    const code = await verifyCompileAnswers(confirmation, server, wizard.userId);
+  const verify = async (signal: AbortSignal) => {
+    const stoppable = { ...server, options: withSignal(server.options, signal) };
+    const code = await verifyCompileAnswers(confirmation, stoppable, wizard.userId);
     if (code) throw new Error(labels[code]);
   };
   return buildConfirmationRequest({
@@ -45,7 +51,11 @@ export function confirmationInteraction(
     locale: wizard.locale,
     title: isWiki ? labels.confirmationTitleWiki : labels.confirmationTitle,
     rows: confirmation.rows,
-    onConfirm: () => gate.confirm(verify, () => wizard.submit(confirmation.answers)),
+    onConfirm: (_, { signal }) =>
+      gate.confirm(
+        () => verify(signal),
+        () => wizard.submit(confirmation.answers, signal),
+      ),
     onEdit() {
       if (gate.canConfirm()) wizard.update({ manual: true });
     },
@@ -61,11 +71,11 @@ export function cardInteraction(wizard: Wizard, card: CompileCard): InteractionP
   const previous = answered.at(-1);
   const isLast = answered.length === group.cards.length - 1;
   const outputType = compileOutputType(group, answers, earlier);
-  const kept = state.kept?.cardId === card.id ? state.kept.answer : undefined;
+  const kept = state.kept[card.id];
 
   const goBack = (cardId: string) => {
-    const { [cardId]: answer, ...others } = answers;
-    if (answer && gate.canAct()) update({ answers: others, kept: { cardId, answer } });
+    const { [cardId]: _, ...others } = answers;
+    if (gate.canAct()) update({ answers: others });
   };
   const labels = {
     progress: (index: number, total: number) => `${index + 1}/${total}`,
@@ -80,15 +90,16 @@ export function cardInteraction(wizard: Wizard, card: CompileCard): InteractionP
     labels: card.options?.createRequest ? undefined : labels,
     onPrevious: previous && (() => goBack(previous.id)),
     onCancel: () => cancel(wizard),
-    async onSubmit(answer) {
+    onChange: (answer) => wizard.enter(card.id, answer),
+    async onSubmit(answer, { signal }) {
       if (!gate.canAct() || answer.kind !== card.request.kind) return;
       const all = { ...answers, [card.id]: answer };
-      if (isLast) await wizard.submit(all);
-      else update({ answers: all, kept: undefined });
+      if (isLast) await wizard.submit(all, signal);
+      else update({ answers: all });
     },
   };
 }
 
 function cancel({ gate, update }: Wizard): void {
-  if (gate.canAct()) update({ closed: true });
+  if (gate.canAct()) update({ cancelled: true });
 }

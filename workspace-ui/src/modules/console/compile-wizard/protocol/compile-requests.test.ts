@@ -1,4 +1,8 @@
-import type { ToolPart } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type {
+  HalvetBotMessage,
+  HalvetBotPart,
+  ToolPart,
+} from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { expect, test } from 'vitest';
 import { annotateAnswerSummaries } from '../flow/answer-summaries';
 import { orderCompileCards } from '../flow/card-order';
@@ -40,8 +44,26 @@ test.each<[string, Partial<ToolPart>, boolean]>([
 
 test('only the last request after the last user message is open', () => {
   const requests = ['a', 'b'].map((id) => requestMessage([card('name')], id));
-  expect(latestCardRequest(requests)?.id).toBe('b');
+  expect(latestCardRequest(requests)?.group.id).toBe('b');
   expect(latestCardRequest([...requests, userMessage('never mind')])).toBeUndefined();
+});
+
+const RESPONSE = userMessage('{"type":"request_user_input_response"}');
+const reply = (part: HalvetBotPart): HalvetBotMessage => ({ id: 'reply', role: 'assistant', parts: [part] });
+
+test.each<[string, HalvetBotMessage[], boolean]>([
+  ['no reply', [RESPONSE], true],
+  ['nothing but reasoning', [RESPONSE, reply({ type: 'reasoning', text: 'Hm' })], true],
+  ['no reply to a second try', [RESPONSE, { ...RESPONSE }], true],
+  ['a text', [RESPONSE, reply({ type: 'text', text: 'Started' })], false],
+  [
+    'a text after the second try',
+    [RESPONSE, { ...RESPONSE }, reply({ type: 'text', text: 'Started' })],
+    false,
+  ],
+  ['another message of the user', [RESPONSE, userMessage('never mind')], false],
+])('a stored response that is followed by %s', (_, later, isOpen) => {
+  expect(latestCardRequest([requestMessage([card('name')]), ...later]) !== undefined).toBe(isOpen);
 });
 
 test.each([

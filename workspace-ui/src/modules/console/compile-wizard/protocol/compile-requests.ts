@@ -16,21 +16,33 @@ import {
   type WireCard,
 } from '../compile-card';
 import { compileCardRequest } from './compile-card-request';
+import { SCHEMA_VERSION } from './compile-response';
 import { encodeSuggestions } from './encode-suggestions';
-
-export const SCHEMA_VERSION = '1.0';
+import { findUnreceivedResponses } from './received-responses';
 
 const MCP_SERVER = 'quorindale-mcp';
 const TOOL = 'request_user_input';
 const TOOL_NAMES = [TOOL, `mcp_${MCP_SERVER}_${TOOL}`, `${MCP_SERVER}.${TOOL}`];
 
-/** Returns the request that is open for answering: the last one after the last user message. */
+export interface OpenRequest {
+  group: CompileCardGroup;
+  /** The user message that led to the request. */
+  userTurn?: HalvetBotMessage;
+  /** A response to it that the bot never received. */
+  response?: HalvetBotMessage;
+}
+
+/** Returns the request that is open for answering: the last one after the last message that the bot received. */
 export function latestCardRequest(
   messages: readonly HalvetBotMessage[],
   hitl?: HitlOptions,
-): CompileCardGroup | undefined {
-  const reply = messages.slice(messages.findLastIndex(({ role }) => role === 'user') + 1);
-  return collectCompileRequests(reply, hitl).at(-1);
+): OpenRequest | undefined {
+  const unreceived = findUnreceivedResponses(messages);
+  const start = messages.findLastIndex((message) => message.role === 'user' && !unreceived.has(message));
+  const reply = messages.slice(start + 1);
+  const group = collectCompileRequests(reply, hitl).at(-1);
+  const response = reply.findLast(({ role }) => role === 'user');
+  return group && { group, userTurn: messages[start], response };
 }
 
 export function collectCompileRequests(

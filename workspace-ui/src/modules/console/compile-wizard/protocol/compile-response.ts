@@ -1,16 +1,17 @@
-import { isPlainObject, type PlainObject } from '@ui-base/records/plain-object';
+import { isPlainObject, type PlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { parseJsonBody } from '@workspace-ui/client/response-body';
-import { writeCardSchedule } from '@workspace-ui/compile/card-schedule';
+import { readCardSchedule, writeCardSchedule } from '@workspace-ui/compile/card-schedule';
 import { parseSourceUris, uniqueLines, validTarget } from '@workspace-ui/compile/source-uris';
 import { normalizeHalvetUri } from '@workspace-ui/compile/uri-rules';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
-import type { CompileCard, CompileCardGroup } from '../compile-card';
-import { SCHEMA_VERSION } from './compile-requests';
+import type { CardAnswers, CompileCard, CompileCardGroup } from '../compile-card';
 
 export interface CompileResponse {
   toolCallId: unknown;
   answers: unknown[];
 }
+
+export const SCHEMA_VERSION = '1.0';
 
 const RESPONSE_TYPE = 'request_user_input_response';
 
@@ -41,6 +42,17 @@ export function readCompileResponse(text: string): CompileResponse | undefined {
   return schema_version === SCHEMA_VERSION && Array.isArray(answers) ? { toolCallId, answers } : undefined;
 }
 
+/** Returns the answers in a response to the group, except those that only the host can read. */
+export function readCardAnswers(text: string, group: CompileCardGroup): CardAnswers {
+  const response = readCompileResponse(text);
+  if (response?.toolCallId !== group.id) return {};
+  const answers = group.cards.flatMap((card, index) => {
+    const answer = parseCardAnswer(card, recordOrEmpty(response.answers[index]).value);
+    return answer ? [[card.id, answer] as const] : [];
+  });
+  return Object.fromEntries(answers);
+}
+
 function parseResponse(text: string): PlainObject | undefined {
   // Most user messages are prose, and a failed parse is slow.
   const value = text.includes(RESPONSE_TYPE) ? parseJsonBody(text) : undefined;
@@ -58,6 +70,17 @@ function serializeCardAnswer(card: CompileCard, answer: InteractionAnswer): unkn
   if (cardType === 'compile_source') return options?.createRequest ? uniqueLines(text) : checkedSources(text);
   if (cardType !== 'compile_target') return text;
   return options?.createRequest ? (normalizeHalvetUri(text) ?? text) : checkedTarget(text);
+}
+
+function parseCardAnswer({ request, options }: CompileCard, value: unknown): InteractionAnswer | undefined {
+  if (options?.serialize) return undefined;
+  if (request.kind === 'schedule') {
+    const schedule = readCardSchedule(value);
+    return schedule && { kind: 'schedule', value: schedule };
+  }
+  const text = Array.isArray(value) ? value.join('\n') : value;
+  const isText = request.kind === 'text' || request.kind === 'choice';
+  return isText && typeof text === 'string' ? { kind: request.kind, value: text } : undefined;
 }
 
 function checkedSources(text: string): string[] {

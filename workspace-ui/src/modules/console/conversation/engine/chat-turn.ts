@@ -1,6 +1,7 @@
 import { toError } from '@shared/thrown-values';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { isCompileResponse } from '../../compile-wizard/protocol/compile-response';
 import {
   type BotStreamEvent,
   type ChatInput,
@@ -23,6 +24,11 @@ export class ChatTurn {
   readonly #chat: ChatContext;
   readonly #input: ChatInput;
   readonly #onDelivered: (() => void) | undefined;
+  /**
+   * A response to the bot's cards is delivered only when the bot reacts to it. Until then its card stays open and
+   * keeps the answers, so a response that fails is neither shown, nor saved, nor sent along with the next message.
+   */
+  readonly #isCardResponse: boolean;
   readonly #earlier: readonly HalvetBotMessage[];
   readonly #reply: StreamingReply;
   readonly #report: ReplyReport;
@@ -40,6 +46,7 @@ export class ChatTurn {
     this.#chat = chat;
     this.#input = input;
     this.#onDelivered = onDelivered;
+    this.#isCardResponse = isCompileResponse(input.text);
     this.#earlier = chat.getState().messages;
     this.#sessionId = chat.getState().sessionId;
     this.#reply = new StreamingReply(this.#earlier, createUserMessage(input));
@@ -117,14 +124,16 @@ export class ChatTurn {
     const { signal, undelivered } = this.#chat;
     signal.throwIfAborted();
     const draft = { ...mergeQueuedInputs(undelivered, this.#input), sessionId };
-    for await (const event of this.#service.stream(draft, signal, this.#markDelivered)) {
-      this.#markDelivered();
+    const confirm = this.#isCardResponse ? () => {} : this.#markDelivered;
+    for await (const event of this.#service.stream(draft, signal, confirm)) {
+      confirm();
       await this.#reply.settled();
       signal.throwIfAborted();
       if (event.type === 'recovered-history') return event;
-      this.#saveQuestion(sessionId);
       this.#report.observe(event);
       this.#report.measure('normalize-response', () => this.#reply.apply(event));
+      if (!this.#isDelivered && this.#reply.hasReaction) this.#markDelivered();
+      if (this.#isDelivered) this.#saveQuestion(sessionId);
       if (event.type === 'complete' || event.type === 'interrupted') return event;
       this.#update(this.#reply.snapshot());
     }
@@ -173,23 +182,23 @@ export class ChatTurn {
   #endEarly(error: Error): void {
     const { signal, undelivered, service } = this.#chat;
     const mayBeDelivered = this.#isDelivered || recordOrEmpty(error).code === 'BOT_DELIVERY_UNKNOWN';
-    if (!mayBeDelivered) undelivered.push(this.#input);
+    if (!mayBeDelivered && !this.#isCardResponse) undelivered.push(this.#input);
     if (signal.aborted) {
       this.#report.cancel('user-cancel');
       this.#publishEnd({ messages: this.#finish('interrupted'), status: 'idle' });
     } else {
       this.#report.fail(error, service.within ? 'unknown' : 'host-service');
-      this.#publishEnd({
-        messages: appendErrorMessage(this.#finish('failed'), error),
-        status: 'error',
-        error,
-      });
+      // The bot may be carrying out the answers to its cards, so what it said about them is saved.
+      const messages = this.#finish(this.#isCardResponse ? 'interrupted' : 'failed');
+      const notice = createErrorNotice(this.#reply.turnId, error);
+      this.#publishEnd({ messages: [...messages, notice], status: 'error', error });
     }
   }
 
   #finish(outcome: 'completed' | 'interrupted' | 'failed'): readonly HalvetBotMessage[] {
     this.#hasEnded = true;
     const { messages, added } = this.#reply.finish(outcome);
+    if (this.#isCardResponse && !this.#isDelivered) return this.#earlier;
     const unsaved = this.#isQuestionSaved ? added.slice(1) : added;
     if (this.#sessionId) this.#save(this.#sessionId, unsaved);
     else this.#unsaved = unsaved;
@@ -217,14 +226,11 @@ export class ChatTurn {
   }
 }
 
-function appendErrorMessage(messages: readonly HalvetBotMessage[], error: Error): HalvetBotMessage[] {
-  const notice: HalvetBotMessage = {
-    id: crypto.randomUUID(),
-    turnId: messages.at(-1)?.turnId,
-    role: 'system',
-    tone: 'error',
-    parts: [{ type: 'text', text: error.message }],
-    clientError: error,
-  };
-  return [...messages, notice];
-}
+const createErrorNotice = (turnId: string, error: Error): HalvetBotMessage => ({
+  id: crypto.randomUUID(),
+  turnId,
+  role: 'system',
+  tone: 'error',
+  parts: [{ type: 'text', text: error.message }],
+  clientError: error,
+});

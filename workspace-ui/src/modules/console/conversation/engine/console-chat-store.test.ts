@@ -3,6 +3,8 @@ import type { BotStreamEvent } from '../../options/bot-service';
 import { neverAnswered, scriptedBot, settle } from '../testing/scripted-bot';
 import type { ConsoleChatStore } from './console-chat-store';
 
+const RESPONSE = '{"type":"request_user_input_response"}';
+
 const text = (text: string): BotStreamEvent => ({ type: 'text', text, delta: true });
 
 test.each([
@@ -100,6 +102,23 @@ test('A further message that the server never confirms lets the answer go on', a
   await vi.advanceTimersByTimeAsync(10_000);
   expect([await steered, await sent]).toEqual([false, true]);
   expect(shown()).toEqual(['user: Q', 'assistant: Answer']);
+});
+
+test.each<[string, BotStreamEvent, string[]]>([
+  ['reasoning is neither saved nor sent again', { type: 'reasoning', text: 'Hm', delta: true }, []],
+  ['a text is saved with it', text('Star'), [`user: ${RESPONSE}`, 'assistant: Star (cut)']],
+])('A response to cards whose reply breaks off after %s', async (_, event, expected) => {
+  const { store, service, emit, cut, exchange, saved } = scriptedBot();
+  const stream = vi.spyOn(service, 'stream');
+  const onDelivered = vi.fn();
+  void store.send(RESPONSE, onDelivered);
+  await emit(event);
+  await cut();
+  expect(onDelivered).toHaveBeenCalledTimes(expected.length > 0 ? 1 : 0);
+
+  await exchange('never mind', 'A');
+  expect(stream.mock.lastCall?.[0].text).toBe('never mind');
+  await expect.poll(saved).toEqual([...expected, 'user: never mind', 'assistant: A']);
 });
 
 /** Sends a first question whose session the server creates only when the test calls `create`. */

@@ -172,7 +172,8 @@ export class SessionSaveQueue {
 
 /** Leaves out error notices, and the unfinished answers before them, which are never saved. */
 const withoutFailures = (messages: readonly HalvetBotMessage[]): HalvetBotMessage[] =>
-  messages.filter(
-    ({ clientError, role }, index) =>
-      !clientError && !(role === 'assistant' && messages[index + 1]?.tone === 'error'),
-  );
+  messages.filter(({ clientError, role, turnId, interrupted }, index) => {
+    const next = messages[index + 1];
+    const isFailed = role === 'assistant' && !interrupted && next?.tone === 'error' && next.turnId === turnId;
+    return !clientError && !isFailed;
+  });

@@ -1,4 +1,5 @@
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import { hasReaction } from '../../compile-wizard/protocol/received-responses';
 import type { BotStreamEvent } from '../../options/bot-service';
 import { ActivityAccumulator } from './activity-accumulator';
 import type { StatePatch } from './conversation-state';
@@ -28,6 +29,15 @@ export class StreamingReply {
 
   get messages(): readonly HalvetBotMessage[] {
     return this.#messages;
+  }
+
+  /** Of the message that the bot is answering. */
+  get turnId(): string {
+    return this.#activity.turnId;
+  }
+
+  get hasReaction(): boolean {
+    return hasReaction(this.#activity.snapshot().parts);
   }
 
   /** Adds a steering message if the server accepts it. */

@@ -54,6 +54,12 @@ export function scriptedBot(options: ChatStoreOptions = {}) {
     store,
     service,
     emit,
+    /** Ends the stream before its reply is complete. */
+    async cut() {
+      await settle();
+      reply.close();
+      await settle();
+    },
     async exchange(question: string, answer: string) {
       await Promise.all([store.send(question), emit({ type: 'complete', text: answer })]);
     },
