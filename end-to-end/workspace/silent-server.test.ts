@@ -56,3 +56,12 @@ test('a command without an answer can be stopped, and what was there before stay
     () => document.querySelectorAll('.kx-command-console__record[data-status="success"]').length === 2,
   );
 });
+
+test('a refresh lists the tasks although the first request was never answered', async () => {
+  const { page, control } = workspace;
+  await control.addFault({ path: '/api/v1/tasks', silentAfter: 0, times: 1 });
+  await page.locator('[data-action="workspace-task-management"]').click();
+  await browser.waitForText('正在加载后台任务…');
+  await page.locator('.kx-task-center__header ::-p-text(刷新)').click();
+  await page.waitForSelector('.kx-task-table');
+});

@@ -149,6 +149,8 @@ export interface CompilePickerNode {
   path: string;
   name: string;
   kind: 'directory' | 'file' | 'synthetic-directory';
+  /** Set when the user can't read the directory. A container still leads to directories that can be read. */
+  barrier?: 'denied' | 'container';
 }
 
 /** A listed entry, or a search hit, which has no kind. */
@@ -159,6 +161,7 @@ export interface CompileFileInfo {
   /** Undefined when the server didn't say. */
   isDirectory?: boolean;
   canWrite?: boolean;
+  barrier?: CompilePickerNode['barrier'];
   /** The file's text was read into `content`. */
   isRead: boolean;
   content?: string;

@@ -2,7 +2,7 @@ import { NoticesProvider } from '@renderer/components/actions/notices';
 import { DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
 import { act, fireEvent, screen } from '@testing-library/react';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
-import { scriptedClient } from '@workspace-ui/testing/scripted-client';
+import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BackgroundTaskCenter } from './background-task-center';
 
@@ -11,7 +11,13 @@ afterEach(() => void vi.useRealTimers());
 
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
-function renderCenter(fetch: ReturnType<typeof scriptedClient>['fetch']) {
+/** Shows a list with one task, whose fields the test may change. */
+async function showCenter(task: { status: string; error?: string }) {
+  const { fetch, requests } = scriptedClient(({ path }) => {
+    if (task.status === 'refused') return refusal(503, 'DOWN');
+    const record = { task_id: 't1', ...task };
+    return path === '/tasks' ? [record] : record;
+  });
   renderInProvider(
     <NoticesProvider>
       <BackgroundTaskCenter
@@ -23,28 +29,9 @@ function renderCenter(fetch: ReturnType<typeof scriptedClient>['fetch']) {
     </NoticesProvider>,
     { fetch },
   );
-  return pass(10);
-}
-
-/** Shows a list with one task, whose fields the test may change. */
-async function showCenter(task: { status: string; error?: string }) {
-  const { fetch, requests } = scriptedClient(({ path }) => {
-    const record = { task_id: 't1', ...task };
-    return path === '/tasks' ? [record] : record;
-  });
-  await renderCenter(fetch);
+  await pass(10);
   return requests;
 }
-
-test('a task that waits behind more than the server lists is counted', async () => {
-  const newest = Array.from({ length: 200 }, (_, index) => ({ task_id: `t${index}`, status: 'completed' }));
-  const { fetch } = scriptedClient(({ query: { status } }) =>
-    status ? [{ task_id: 'old', status: 'pending' }] : newest,
-  );
-  await renderCenter(fetch);
-  screen.getByText('1 active');
-  expect(screen.queryByText('Queue is idle')).toBeNull();
-});
 
 test('the list reloads every 5 seconds while a task is active, and every 12 once it has ended', async () => {
   const task = { status: 'running' };
@@ -64,4 +51,17 @@ test('the drawer shows its task until it has closed', async () => {
   await pass(1000);
   fireEvent.click(screen.getByText('Close'));
   expect(screen.queryByText('Disk full')).not.toBeNull();
+});
+
+test('a list that could not be updated says so until it is current again', async () => {
+  const task = { status: 'pending' };
+  await showCenter(task);
+  task.status = 'refused';
+  await pass(5000);
+  screen.getByText('DOWN');
+  expect(document.querySelector('tr[data-row-key=t1]')).not.toBeNull();
+  task.status = 'completed';
+  fireEvent.click(screen.getByText('Refresh'));
+  await pass(10);
+  expect(screen.queryByText('DOWN')).toBeNull();
 });

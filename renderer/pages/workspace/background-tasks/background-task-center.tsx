@@ -6,6 +6,7 @@ import type { WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
+import { NotUpdatedLine } from '@workspace-ui/components/error-content/not-updated-line';
 import type { BackgroundTask } from '@workspace-ui/server/tasks';
 import { Button, Tag } from 'antd';
 import { useState } from 'react';
@@ -40,12 +41,8 @@ export function BackgroundTaskCenter({
   const [filters, setFilters] = useState(NO_FILTERS);
   const [newestOnly, setNewestOnly] = useState(true);
   const [selectedTaskId, setSelectedTaskId] = useState<string>();
-  const {
-    data: tasks,
-    error,
-    isRefetching,
-    refetch,
-  } = useTaskList(scopeKey, filters, newestOnly ? dedupeTasks : allTasks);
+  const { query, reload } = useTaskList(scopeKey, filters, newestOnly ? dedupeTasks : allTasks);
+  const { data: tasks, error } = query;
   const actions = useTaskActions(language, useReloadTasks(scopeKey));
   const kpis = taskKpis(tasks ?? []);
   const activeCount = kpis.running + kpis.pending;
@@ -66,7 +63,7 @@ export function BackgroundTaskCenter({
             'Monitor asynchronous background tasks including resource imports, memory extraction, skills, and reindexing.',
           )}
         </p>
-        <Button size="small" icon={<TurningRefreshIcon isTurning={isRefetching} />} onClick={() => refetch()}>
+        <Button size="small" icon={<TurningRefreshIcon isTurning={query.isRefetching} />} onClick={reload}>
           {text('刷新', 'Refresh')}
         </Button>
       </header>
@@ -79,6 +76,7 @@ export function BackgroundTaskCenter({
         onFiltersChange={setFilters}
         onNewestOnlyChange={setNewestOnly}
       />
+      <NotUpdatedLine query={query} />
       <div className="kx-task-center__list">
         {tasks?.length ? (
           <TaskTable
@@ -93,7 +91,7 @@ export function BackgroundTaskCenter({
             title={text('后台任务加载失败', 'Failed to load tasks')}
             error={error}
             language={language}
-            onRetry={refetch}
+            onRetry={reload}
           />
         ) : tasks ? (
           <NoTasks isFiltered={hasFilters(filters)} language={language} />

@@ -5,7 +5,7 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { reindex } from '@workspace-ui/server/content';
 import { type BackgroundTask, cancelTask } from '@workspace-ui/server/tasks';
-import { unindexedResource } from './model/background-task';
+import { retryUri } from './model/background-task';
 
 export type TaskActions = ReturnType<typeof useTaskActions>;
 
@@ -30,7 +30,9 @@ export function useTaskActions(language: InterfaceLanguage, onTaskMutated: () =>
 
     retry: (task: BackgroundTask, failureText: string) =>
       run(task, 'retry', failureText, async () => {
-        await reindex(client, unindexedResource(task) ?? '');
+        const uri = retryUri(task);
+        if (!uri) return;
+        await reindex(client, uri);
         toast('success', text('已重新发起后台任务', 'Background task re-queued'));
         onTaskMutated();
       }),

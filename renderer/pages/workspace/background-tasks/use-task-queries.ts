@@ -1,9 +1,9 @@
 import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
-import { type BackgroundTask, listTasks, readTask } from '@workspace-ui/server/tasks';
+import { type BackgroundTask, readTask } from '@workspace-ui/server/tasks';
 import type { TaskFilters } from './list/task-filter-bar';
 import { isActiveTaskStatus } from './model/background-task';
-import { newestFirst } from './model/task-list';
+import { listRecentAndActive } from './model/list-recent-and-active';
 
 const ACTIVE_LIST_MS = 5000;
 const IDLE_LIST_MS = 12_000;
@@ -14,11 +14,6 @@ const UNCACHED = { gcTime: 0, retry: false } as const;
 
 const keyOf = (scopeKey: string) => ['background-tasks', scopeKey];
 
-/** The most that the server lists. */
-const LIST_LIMIT = 200;
-
-const ACTIVE_STATUSES = ['pending', 'running', 'cancelling'];
-
 const chosen = (filter: string) => (filter === 'all' ? undefined : filter);
 
 /** Polls the list. `select` gives the tasks on screen, which decide how often. */
@@ -28,20 +23,13 @@ export function useTaskList(
   select: (tasks: BackgroundTask[]) => BackgroundTask[],
 ) {
   const client = useClientOrDefault();
-  const filters = { limit: LIST_LIMIT, status: chosen(status), taskType: chosen(taskType) };
-  return useQuery({
+  const filters = { status: chosen(status), taskType: chosen(taskType) };
+  const queries = useQueryClient();
+  const queryKey = [...keyOf(scopeKey), 'list', filters];
+  const query = useQuery({
     ...UNCACHED,
-    queryKey: [...keyOf(scopeKey), 'list', filters],
-    queryFn: async ({ signal }) => {
-      const newest = await listTasks(client, filters, { signal });
-      if (filters.status || newest.length < LIST_LIMIT) return newestFirst(newest);
-      // An older task may still be waiting behind the newest ones.
-      const active = await Promise.all(
-        ACTIVE_STATUSES.map((active) => listTasks(client, { ...filters, status: active }, { signal })),
-      );
-      const known = new Map([...newest, ...active.flat()].map((task) => [task.task_id ?? task, task]));
-      return newestFirst([...known.values()]);
-    },
+    queryKey,
+    queryFn: async ({ signal }) => listRecentAndActive(client, filters, { signal }),
     select,
     placeholderData: keepPreviousData,
     refetchInterval: ({ state }) =>
@@ -49,6 +37,13 @@ export function useTaskList(
         ? ACTIVE_LIST_MS
         : IDLE_LIST_MS,
   });
+
+  /** Lists the tasks again, in place of a first load that may be waiting for a server that never responds. */
+  async function reload() {
+    await queries.cancelQueries({ queryKey, exact: true });
+    await query.refetch();
+  }
+  return { query, reload };
 }
 
 /** Loads one task with its events, and polls it while it is active. */

@@ -3,7 +3,7 @@ import type { TaskSnapshot } from '@workspace-ui/tasks/task-model';
 import { type TaskKindTitles, taskNoticeTexts } from './task-notice-texts';
 
 interface TaskNoticeAction {
-  /** `requery`, `open-result` and `retry` are the built-in ones; any other goes to the host. */
+  /** `requery` and `open-result` are built in. Any other, such as `retry`, goes to the host. */
   id: string;
   label: string;
   primary?: boolean;
@@ -23,8 +23,8 @@ type DefaultContent = Required<Pick<TaskNoticeContent, 'title' | 'description' |
 
 export const isFileIndexTask = (task: TaskSnapshot): boolean => task.origins.includes('wiki-save-index');
 
-/** Returns the default content of a task's notice. Only a host that handles actions can repeat a task. */
-export function taskNoticeContent(task: TaskSnapshot, hasHostActions: boolean): DefaultContent {
+/** Returns the default content of a task's notice. Only a host that handles actions can retry. */
+export function taskNoticeContent(task: TaskSnapshot, canRetry: boolean): DefaultContent {
   const texts = taskNoticeTexts();
   const { kind, status, queryError, uri, error, counts } = task;
   if (queryError) {
@@ -52,10 +52,11 @@ export function taskNoticeContent(task: TaskSnapshot, hasHostActions: boolean): 
     }
     case 'failed': {
       const isPartial = Boolean(counts?.completed);
+      const partialHint = canRetry ? texts.partialFailed : texts.someFailed;
       return {
         title: isPartial ? titles.partial : titles.failed,
-        description: isPartial ? texts.partialFailed : error || texts.failed,
-        actions: hasHostActions ? [...openResult, { id: 'retry', label: texts.retry }] : openResult,
+        description: isPartial ? partialHint : error || texts.failed,
+        actions: canRetry ? [...openResult, { id: 'retry', label: texts.retry }] : openResult,
       };
     }
     case 'cancelled':

@@ -25,6 +25,7 @@ export const taskNoticeTexts = memoCopy(() => ({
   cancelled: translate('console_task_notice_cancelled', '任务已取消'),
   cancelledTitle: translate('console_task_notice_cancelled_title', '任务已取消'),
   partialTitle: translate('console_task_notice_partial_title', '任务部分完成'),
+  someFailed: translate('console_task_notice_some_failed', '部分条目失败'),
   partialFailed: translate('console_task_notice_partial_failed', '部分条目失败，可重试或查看结果'),
   queryFailed: translate('console_task_notice_query_failed', '暂时无法获取任务状态'),
   taskNotFound: translate('console_task_notice_task_not_found', '未找到任务'),

@@ -41,6 +41,17 @@ test('a task is shown from its start to its end, in the language of the interfac
   expect(titles()).toEqual([]);
 });
 
+test.each([
+  ['with', { onAction: vi.fn() }, ['重试']],
+  ['without', {}, []],
+])('a failed task can be retried only %s a host that handles it', (_, notices, buttons) => {
+  const host = start({ notices });
+  act(() => host.track({ id: '1', kind: 'resource', status: 'failed' }));
+  expect(
+    [...document.querySelectorAll('.kx-notification .kx-button')].map((button) => button.textContent),
+  ).toEqual(buttons);
+});
+
 test('a result opens in the host, and its notice has done its work', () => {
   const onOpenMemoryUri = vi.fn();
   const host = start({ onOpenMemoryUri, notices: { content: () => ({ title: 'Uploaded' }) } });

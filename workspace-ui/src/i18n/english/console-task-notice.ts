@@ -36,6 +36,7 @@ export const consoleTaskNoticeTexts = {
   console_task_notice_open_result: 'View result',
   console_task_notice_partial_failed: 'Some entries failed; retry or view the results.',
   console_task_notice_partial_title: 'Task partially completed',
+  console_task_notice_some_failed: 'Some entries failed.',
   console_task_notice_progress: 'Running, {completed} of {total} done',
   console_task_notice_query_failed: 'Task status is temporarily unavailable',
   console_task_notice_requery: 'Query again',

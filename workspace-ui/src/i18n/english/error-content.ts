@@ -5,4 +5,5 @@ export const errorContentTexts = {
   error_content_details: 'View details',
   error_content_details_title: 'Diagnostics',
   error_content_hide_details: 'Hide details',
+  error_content_not_updated_since: 'Not updated since {time}',
 };

@@ -6,7 +6,7 @@ import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { Button, Drawer } from 'antd';
 import { useState } from 'react';
 import { LoadFailure } from '../load-failure';
-import { isActiveTaskStatus, taskResourceKey, unindexedResource } from '../model/background-task';
+import { isActiveTaskStatus, retryUri, taskResourceKey } from '../model/background-task';
 import type { TaskActions } from '../use-task-actions';
 import { useTaskDetail } from '../use-task-queries';
 import { TaskDetail } from './task-detail';
@@ -43,7 +43,7 @@ export function TaskDetailDrawer({
           {text('在工作台中打开', 'Open in Workspace')}
         </Button>
       )}
-      {task && unindexedResource(task) && (
+      {task && retryUri(task) && (
         <Button
           type="primary"
           icon={<RefreshIcon size={14} />}

@@ -7,7 +7,7 @@ import { useCopy } from '@ui-base/copying/use-copy';
 import type { BackgroundTask, TaskExecutionEvent } from '@workspace-ui/server/tasks';
 import { Button, Tag } from 'antd';
 import type { ReactNode } from 'react';
-import { hasTaskDetail, taskResourceKey } from '../model/background-task';
+import { hasTaskDetail, retryUri, taskResourceKey } from '../model/background-task';
 import {
   formatTaskResult,
   repeatHint,
@@ -37,7 +37,7 @@ const COPIED_MS = 1800;
 export function TaskDetail({ task, language }: TaskDetailProps) {
   const text = textIn(language);
   const events = task.execution_events?.events ?? [];
-  const hint = repeatHint(task, language);
+  const hint = task.status === 'failed' && !retryUri(task) && repeatHint(task.task_type, language);
   return (
     <div className="kx-task-detail">
       <TaskFacts task={task} language={language} />

@@ -7,7 +7,7 @@ import { ResourceLink } from '@workspace-ui/components/resource-link/resource-li
 import type { BackgroundTask } from '@workspace-ui/server/tasks';
 import { Button } from 'antd';
 import { Fragment } from 'react';
-import { isActiveTaskStatus, taskResourceKey, unindexedResource } from '../model/background-task';
+import { isActiveTaskStatus, retryUri, taskResourceKey } from '../model/background-task';
 import { taskPipeline } from '../model/task-stages';
 import { processingTimeLabel, taskDurationLabel } from '../model/task-times';
 import { StageStateIcon } from '../task-marks';
@@ -83,7 +83,7 @@ export function ActionsCell({
   const cancelLabel = text('取消任务', 'Cancel Task');
   return (
     <div className="kx-task-table__actions">
-      {unindexedResource(task) && (
+      {retryUri(task) && (
         <Tooltip content={retryLabel}>
           <Button
             size="small"

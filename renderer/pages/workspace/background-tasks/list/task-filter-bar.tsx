@@ -2,6 +2,7 @@ import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Select } from 'antd';
 import { TASK_STATUS_FILTERS, TASK_TYPE_FILTERS } from '../model/background-task';
+import { RECENT_LIMIT } from '../model/list-recent-and-active';
 import { taskStatusLabel, taskTypeLabel } from '../model/task-labels';
 
 export interface TaskFilters {
@@ -73,8 +74,8 @@ export function TaskFilterBar({
       {shownCount !== undefined && (
         <span className="kx-task-center__hint">
           {text(
-            `展示最近 ${shownCount} 条（接口上限 200 条）`,
-            `Showing ${shownCount} recent tasks (max 200)`,
+            `展示 ${shownCount} 条（最近 ${RECENT_LIMIT} 条和未结束的任务）`,
+            `Showing ${shownCount} tasks (latest ${RECENT_LIMIT}, plus active ones)`,
           )}
         </span>
       )}

@@ -1,4 +1,5 @@
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import type { BackgroundTask } from '@workspace-ui/server/tasks';
 
 export const TASK_TYPE_FILTERS = [
@@ -21,6 +22,9 @@ export const TASK_STATUS_FILTERS = [
 
 export type TaskStatus = (typeof TASK_STATUS_FILTERS)[number] | 'unknown';
 
+const IMPORT_TYPES = ['add_resource', 'add_skill', 'connector_import'];
+const REINDEX_TYPES = ['admin_reindex', 'snapshot_restore_reindex'];
+
 const FINISHED_TASK_STATUSES: readonly TaskStatus[] = ['completed', 'failed', 'cancelled'];
 
 export const normalizeTaskStatus = (status: string | undefined): TaskStatus =>
@@ -33,23 +37,22 @@ export const isFinishedTask = (task: BackgroundTask): boolean =>
   FINISHED_TASK_STATUSES.includes(normalizeTaskStatus(task.status));
 
 /**
- * Returns the resource that a failed task has stored without its index, which can be built again. Other work can
- * only be repeated where it was started, because the task doesn't say with which options.
+ * Returns what a retry of the task has to index, if only its indexing failed. Other tasks can't be retried, because
+ * the server doesn't tell what they were started with.
  */
-export function unindexedResource({ status, stage, task_type, resource_id, result }: BackgroundTask) {
-  const isReindex = task_type === 'admin_reindex' || task_type === 'snapshot_restore_reindex';
-  const isStored = ['add_resource', 'add_skill', 'connector_import'].includes(task_type ?? '');
-  if (status !== 'failed' || !(isReindex || (isStored && stage === 'processing_queue'))) return undefined;
-  const { root_uri, uri } = recordOrEmpty(result);
-  return [resource_id, root_uri, uri]
-    .map((value) => textOrNothing(value)?.trim())
-    .find((value) => value?.startsWith('halvet://'));
+export function retryUri(task: BackgroundTask): string | undefined {
+  const { status, stage, task_type = '' } = task;
+  const isStored = IMPORT_TYPES.includes(task_type) && stage?.trim() === 'processing_queue';
+  const canRetry = status === 'failed' && (isStored || REINDEX_TYPES.includes(task_type));
+  return canRetry ? resourceKeys(task).find(isHalvetUri) : undefined;
 }
 
 /** Returns what the task works on: a `halvet://` URI, a web address or a session id. */
-export function taskResourceKey({ resource_id, result }: BackgroundTask): string | undefined {
+export const taskResourceKey = (task: BackgroundTask): string | undefined => resourceKeys(task)[0];
+
+function resourceKeys({ resource_id, result }: BackgroundTask): string[] {
   const { root_uri, uri } = recordOrEmpty(result);
-  return [resource_id, root_uri, uri].map((value) => textOrNothing(value)?.trim()).find(Boolean);
+  return [resource_id, root_uri, uri].flatMap((value) => textOrNothing(value)?.trim() || []);
 }
 
 export const hasTaskDetail = (value: unknown): boolean =>

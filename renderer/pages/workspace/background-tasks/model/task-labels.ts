@@ -1,7 +1,7 @@
 import { pickText, textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
-import type { BackgroundTask, TaskExecutionEvent } from '@workspace-ui/server/tasks';
-import { normalizeTaskStatus, type TaskStatus, unindexedResource } from './background-task';
+import type { TaskExecutionEvent } from '@workspace-ui/server/tasks';
+import { normalizeTaskStatus, type TaskStatus } from './background-task';
 
 const TYPES = new Map<string, { chinese: string; english: string; color: string }>([
   ['add_resource', { chinese: '添加资源', english: 'Add Resource', color: 'blue' }],
@@ -35,22 +35,21 @@ export const taskTypeColor = (type: string | undefined): string | undefined => T
 export const taskStatusLabel = (status: string | undefined, language: InterfaceLanguage): string =>
   pickText(language, ...STATUSES[normalizeTaskStatus(status)]);
 
-/** Says how to repeat failed work that has no retry button. */
-export function repeatHint(task: BackgroundTask, language: InterfaceLanguage): string | undefined {
-  if (task.status !== 'failed' || unindexedResource(task)) return undefined;
+/** Tells how to repeat a failed task that has no retry. */
+export function repeatHint(type: string | undefined, language: InterfaceLanguage): string {
   const text = textIn(language);
-  switch (task.task_type) {
+  switch (type) {
     case 'session_commit':
+      return text('如需再次抽取，请重新同步该会话。', 'To extract again, sync the session again.');
+    case 'compile':
       return text(
-        '要重试，请在「动态」页重新同步该会话',
-        'To try again, sync the session on the Activity page',
+        '如需再次编译，请在定时任务中重新执行。',
+        'To compile again, run it from the scheduled tasks.',
       );
-    case 'add_resource':
-    case 'add_skill':
-    case 'connector_import':
-      return text('要重试，请重新导入', 'To try again, import it again');
+    case 'fs_rm':
+      return text('如需继续删除，请再次删除该资源。', 'To remove the resource, delete it again.');
     default:
-      return undefined;
+      return text('如需重试，请重新导入。', 'To try again, import it again.');
   }
 }
 

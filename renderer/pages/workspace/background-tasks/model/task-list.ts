@@ -17,14 +17,14 @@ export interface TaskKpis {
 export const newestFirst = (tasks: readonly BackgroundTask[]): BackgroundTask[] =>
   tasks.toSorted((a, b) => (taskTimestamp(b) ?? 0) - (taskTimestamp(a) ?? 0));
 
-/** The tasks of these types on one resource are different work, such as the compile runs of a directory. */
-const SEPARATE_TYPES = ['compile', 'session_commit'];
+/** Each of these tasks is work of its own, whatever came before on the same resource. */
+const NEVER_MERGED = ['compile', 'session_commit'];
 
-/** Keeps the first task of each type and resource, which has replaced the earlier ones. */
+/** Keeps the first task of each type and resource. */
 export function dedupeTasks(tasks: readonly BackgroundTask[]): BackgroundTask[] {
   const seen = new Set<string>();
   return tasks.filter((task, index) => {
-    const resource = SEPARATE_TYPES.includes(task.task_type ?? '') ? undefined : taskResourceKey(task);
+    const resource = NEVER_MERGED.includes(task.task_type ?? '') ? undefined : taskResourceKey(task);
     const key = resource
       ? `res:${task.task_type ?? ''}:${resource}`
       : `task:${task.task_id ?? `anon-${index}`}`;

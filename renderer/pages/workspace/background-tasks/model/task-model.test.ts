@@ -1,7 +1,8 @@
 import type { BackgroundTask } from '@workspace-ui/server/tasks';
+import { scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
-import { unindexedResource } from './background-task';
-import { repeatHint } from './task-labels';
+import { retryUri } from './background-task';
+import { listRecentAndActive } from './list-recent-and-active';
 import { dedupeTasks, newestFirst, taskKpis } from './task-list';
 import { taskProgressPercent, taskStageSteps } from './task-stages';
 import { formatTaskDuration, queueWaitLabel } from './task-times';
@@ -18,7 +19,7 @@ test('a list is sorted newest first, whatever form its times have', () => {
   expect(newestFirst(tasks).map((task) => task.task_id)).toEqual(['iso', 'seconds', 'milliseconds', 'none']);
 });
 
-test('only the newest import of a resource stays, but every compile run and memory extraction does', () => {
+test('only the newest task of a type on a resource stays, but every compile run and commit does', () => {
   const types = ['add_resource', 'add_resource', 'session_commit', 'session_commit', 'compile', 'compile'];
   const tasks = types.map((task_type, index) => ({
     task_id: `t${index}`,
@@ -89,39 +90,41 @@ test.each<[BackgroundTask, number]>([
   [{}, 45],
 ])('the progress of %j is %i %%', (task, percent) => expect(taskProgressPercent(task)).toBe(percent));
 
-test.each<[string, BackgroundTask, string | undefined, string | undefined]>([
+const PAGE = 'halvet://resources/page';
+
+test.each<[string, BackgroundTask, string | undefined]>([
+  ['whose index failed', { task_type: 'add_resource', stage: 'processing_queue', resource_id: PAGE }, PAGE],
   [
-    'an import whose index failed',
-    { task_type: 'add_resource', stage: 'processing_queue', resource_id: 'halvet://a' },
-    'halvet://a',
-    undefined,
-  ],
-  [
-    'a web page whose index failed',
+    'of a web page whose index failed',
     {
       task_type: 'add_resource',
       stage: 'processing_queue',
-      resource_id: 'https://a.example',
-      result: { root_uri: 'halvet://a' },
+      resource_id: 'https://a.b',
+      result: { root_uri: PAGE },
     },
-    'halvet://a',
-    undefined,
+    PAGE,
   ],
-  ['a reindex', { task_type: 'admin_reindex', resource_id: 'halvet://a' }, 'halvet://a', undefined],
-  [
-    'an import that failed before its file was stored',
-    { task_type: 'add_resource', stage: 'parsing', resource_id: 'halvet://a' },
-    undefined,
-    'To try again, import it again',
-  ],
-  [
-    'a memory extraction',
-    { task_type: 'session_commit', stage: 'processing_queue', resource_id: 's' },
-    undefined,
-    'To try again, sync the session on the Activity page',
-  ],
-  ['a deletion', { task_type: 'fs_rm', resource_id: 'halvet://a' }, undefined, undefined],
-])('what can be done after %s', (_, fields, resource, hint) => {
-  const task = { ...fields, status: 'failed' };
-  expect([unindexedResource(task), repeatHint(task, 'en-US')]).toEqual([resource, hint]);
+  ['that stored nothing', { task_type: 'add_resource', stage: 'parsing', resource_id: PAGE }, undefined],
+  ['that indexed', { task_type: 'admin_reindex', resource_id: PAGE }, PAGE],
+  ['that deleted', { task_type: 'fs_rm', stage: 'processing_queue', resource_id: PAGE }, undefined],
+  ['that extracted memories', { task_type: 'session_commit', resource_id: 's1' }, undefined],
+])('a retry of a failed task %s', (_, task, uri) => {
+  expect(retryUri({ ...task, status: 'failed' })).toBe(uri);
+  expect(retryUri({ ...task, status: 'completed' })).toBeUndefined();
+});
+
+test('an active task stays listed behind 200 newer ones', async () => {
+  const recent = Array.from({ length: 200 }, (_, index) => ({
+    task_id: `t${index}`,
+    created_at: 1000 - index,
+  }));
+  const { client } = scriptedClient(({ query }) =>
+    query.status === 'pending'
+      ? [{ task_id: 'waiting', status: 'pending', created_at: 1 }]
+      : query.status
+        ? []
+        : recent,
+  );
+  const tasks = await listRecentAndActive(client, {}, {});
+  expect([tasks.length, tasks.at(-1)?.task_id]).toEqual([201, 'waiting']);
 });

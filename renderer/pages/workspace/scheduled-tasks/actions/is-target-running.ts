@@ -1,5 +1,6 @@
 import { trimTrailingSlashes } from '@shared/slash-paths';
 import type { CompilationSource } from '../model/compile-data-source';
+import { CompileConfigNotFoundError, CompileRequestError } from '../model/compile-errors';
 import { isActiveCompileRun } from '../model/run-status';
 import { allPages, SCAN_PAGE_SIZE } from '../queries/all-pages';
 
@@ -14,13 +15,18 @@ export async function isTargetRunning(
   if (!listConfigs) throw new Error('Compile configurations cannot be listed');
   const isTarget = (uri: string) => trimTrailingSlashes(uri) === trimTrailingSlashes(toUri);
 
-  /** The newest page is enough, because a new run starts only when the last one has ended. */
+  /** Reads the newest runs only, since older ones have ended. */
   async function hasActiveRun(name: string) {
-    const { config, runs } = await source.readConfig(name, undefined, signal, owner);
-    if (config.compileName !== name || !isTarget(config.toUri)) {
-      throw new Error('Compile target changed while reading running tasks');
-    }
-    return runs.some(isActiveCompileRun);
+    const page = await source.readConfig(name, undefined, signal, owner).catch((error) => {
+      if (isUnreadable(error)) return undefined;
+      throw error;
+    });
+    if (!page) return false;
+    if (page.config.compileName !== name) throw new Error('The server answered for another compile task');
+    // Another user's task may have the same name, so the answer can be about another target.
+    return page.runs.some(
+      (run) => isActiveCompileRun(run) && isTarget(run.params?.toUri ?? page.config.toUri),
+    );
   }
 
   const list = (cursor?: string) => listConfigs(cursor, signal, SCAN_PAGE_SIZE, owner);
@@ -32,3 +38,10 @@ export async function isTargetRunning(
   }
   return false;
 }
+
+/** The list may hold tasks of other users, which the current one can't read and whose runs don't block theirs. */
+const isUnreadable = (error: unknown): boolean =>
+  error instanceof CompileConfigNotFoundError ||
+  (error instanceof CompileRequestError &&
+    ([403, 404].includes(error.status ?? 0) ||
+      ['NOT_FOUND', 'PERMISSION_DENIED'].includes(error.code ?? '')));

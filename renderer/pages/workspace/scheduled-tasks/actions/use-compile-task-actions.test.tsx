@@ -140,6 +140,15 @@ test('a terminated run shows as cancelling and offers no second termination', as
   expect(await outcomeOf(terminate)).toContain('配置或执行状态已变化');
 });
 
+test.each([
+  [true, '当前已有活动任务，请等待任务结束'],
+  ['unknown', '正在确认目标目录是否有任务在运行，请稍候'],
+  [false, undefined],
+] as const)('when the target is busy: %s, the reason is %s', (targetRunning, disabledReason) => {
+  const { updateNow } = renderActions({ targetRunning }).result.current;
+  expect(updateNow).toMatchObject({ isDisabled: targetRunning !== false, disabledReason });
+});
+
 test('a reply about another task is no success', async () => {
   const { source, result } = renderActions({ runs: RUNNING });
   source.cancel.mockResolvedValue({ taskId: 'else', status: 'cancelling' });

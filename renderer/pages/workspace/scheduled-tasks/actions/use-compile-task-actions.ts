@@ -10,7 +10,7 @@ import { useCompileConfigApi } from '../configuration/access/use-compile-config-
 import { useTranslate } from '../frame/text-contexts';
 import { errorMessageOf, isNotifiedRequestError } from '../model/compile-errors';
 import { revisionOf } from '../model/current-configuration';
-import { isCancellableRunStatus, isRetryableRunStatus } from '../model/run-status';
+import { isCancellableRunStatus, isRetryableRunStatus, type TargetBusy } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { CompileQueryKeys } from '../queries/query-keys';
 import { writeRuntimeTask } from '../queries/runtime-task-cache';
@@ -26,10 +26,8 @@ export interface CompileTaskActionsOptions {
   config: CompileConfigRecord | undefined;
   ownerUserId?: string;
   runs: readonly CompileRunRecord[];
-  /** Whether any task, this one or another, may be writing to the target directory. */
-  targetRunning: boolean;
-  /** Why `targetRunning` is only an assumption, if it is one. */
-  targetDoubt?: 'checking' | 'unknown';
+  /** Whether any task, this one or another, is writing to the target directory. */
+  targetRunning: TargetBusy;
   enabled: boolean;
   canMutate: boolean;
   /** Asked right before each action. False refuses it. */
@@ -75,7 +73,8 @@ export function useCompileTaskActions(options: CompileTaskActionsOptions): Compi
     submittedTaskId,
     enabled: isActive,
   });
-  const hasActiveTask = options.targetRunning || hasActiveRun;
+  const isTargetBusy = hasActiveRun || options.targetRunning;
+  const hasActiveTask = isTargetBusy !== false;
 
   const latest = useRef<CommandContext & { isWritable(): boolean }>(undefined);
   useLayoutEffect(() => {
@@ -129,10 +128,9 @@ export function useCompileTaskActions(options: CompileTaskActionsOptions): Compi
   }
 
   const isUnavailable = !isActive || !canMutate || isSubmitting;
+  const busyReason = isTargetBusy === 'unknown' ? texts.targetUnknown : texts.targetBusy;
   const unavailableReason = canMutate ? (isSubmitting ? texts.submitting : undefined) : texts.readOnly;
 
-  const doubtText = { checking: texts.targetChecking, unknown: texts.targetUnknown };
-  const busyReason = options.targetDoubt && !hasActiveRun ? doubtText[options.targetDoubt] : texts.targetBusy;
   const runControl = (retriedTaskId?: string): CompileActionControl => ({
     isDisabled: isUnavailable || hasActiveTask || !config?.sources.length,
     disabledReason: unavailableReason ?? (hasActiveTask ? busyReason : undefined),

@@ -162,7 +162,7 @@ test('conflicts are counted once for each file below the target', async () => {
 test.each([
   [
     { last_status: 'running', last_execution_time: 'then' },
-    { lastExecutionStatus: 'empty', lastExecutionTime: undefined },
+    { lastExecutionStatus: 'running', lastExecutionTime: undefined },
   ],
   [{ last_execution_time: 'then' }, { lastExecutionStatus: 'completed', lastExecutionTime: 'then' }],
   [{ last_error: ' boom ' }, { lastExecutionStatus: 'failed', lastExecutionError: 'boom' }],

@@ -1,6 +1,7 @@
 import type { WorkspaceSnapshot } from '@shared/connections';
 import type { KxClient } from '@workspace-ui/client/kx-client';
 import { isKxClientError, isMissingResourceError } from '@workspace-ui/client/kx-client-error';
+import { resolveHomeUri } from '@workspace-ui/components/directory-tree/home-resolution';
 import {
   listCompileConfigs,
   readCompileConfig,
@@ -46,6 +47,7 @@ export function createCompileDataSource(
       updateImport: (update) => updateImport(client, snapshot, update),
       listCompilations: (signal, cursor) =>
         listCompileConfigs(client, { cursor, limit: LIST_PAGE_SIZE }, { signal }),
+      readUserRoot: (signal) => resolveHomeUri(client, { signal }),
       countCompilationConflicts: compilation.countConflicts,
       /** Reads the configuration first, because the server takes only a whole one. */
       async setCompilationAutoUpdate(name, autoUpdate) {

@@ -26,6 +26,7 @@ export async function readFileInfo(
     uri: filledText(stat.uri) ?? uri,
     isDirectory,
     canWrite: mayWrite(stat.access) && !isSystemScopeUri(uri),
+    barrier: barrierOf(stat.access),
     isRead: content !== undefined,
     content,
   };
@@ -78,8 +79,9 @@ async function readListing(
       return undefined;
     }
     const known = items.size;
-    for (const { uri: path, isDir } of entries) {
-      items.set(path, { ...itemAt(path, uriBaseName(path)), kind: isDir ? 'directory' : 'file' });
+    for (const { uri: path, isDir, access } of entries) {
+      const item = itemAt(path, uriBaseName(path));
+      items.set(path, { ...item, kind: isDir ? 'directory' : 'file', barrier: barrierOf(access) });
     }
     if (!hasMore) return [...items.values()];
     if (items.size === known) throw invalidResponse('Directory listing did not advance');
@@ -91,5 +93,7 @@ const userDirectory = (userId: string): CompileDirectoryItem => ({
   ...itemAt(userRootUri(userId), userId),
   kind: 'synthetic-directory',
 });
+
+const barrierOf = (access: unknown) => (access === 'denied' || access === 'container' ? access : undefined);
 
 const itemAt = (uri: string, name: string): CompileDirectoryItem => ({ canonicalPath: uri, path: uri, name });

@@ -11,6 +11,8 @@ const RESOURCE_TAG_LABELS = new Map([
   ['merrow_project_stories', '需求'],
 ]);
 
+const ACTIVE_STATUSES = ['pending', 'running', 'cancelling'];
+
 /** Reads a watch of the server as an import task. */
 export function normalizeImportTask(watch: PlainObject, times: NaiveTimestampOptions = {}): ImportTaskRecord {
   const processor = recordOrEmpty(watch.processor_kwargs);
@@ -49,6 +51,7 @@ function lastExecutionStatusOf(watch: PlainObject): ImportTaskRecord['lastExecut
   const status = lowerCased(watch.last_status);
   if (status === 'completed') return 'completed';
   if (status === 'failed' || status === 'cancelled') return 'failed';
+  if (status && ACTIVE_STATUSES.includes(status)) return 'running';
   if (status) return 'empty';
   if (filledText(watch.last_error)) return 'failed';
   return filledText(watch.last_execution_time) ? 'completed' : 'empty';

@@ -67,7 +67,6 @@ export function useCompilationDetails(options: CompilationDetailsOptions) {
     ownerUserId: owner,
     runs,
     targetRunning: target.isBusyForUser,
-    targetDoubt: target.doubt,
     enabled: reads.config !== undefined,
     canMutate: Boolean(source.run && source.cancel),
   });

@@ -33,7 +33,7 @@ async function renderIdleTarget(otherOwner?: string) {
       useTargetBusy({ scope: { userId: 'ann' }, toUri: config.toUri, otherOwner, runs }),
     { wrapper, initialProps: [] as CompileRunRecord[] },
   );
-  expect(result.current.isBusy).toBe(true);
+  expect(result.current.isBusy).toBe('unknown');
   await waitFor(() => expect(result.current.isBusy).toBe(false));
   return { result, running, listRuns: rerender };
 }

@@ -1,6 +1,6 @@
 import type { CompileRunRecord } from '@workspace-ui/server/compile-records';
 import { useCompileTargetRunning } from '../actions/use-compile-target-running';
-import { isActiveCompileRun } from '../model/run-status';
+import { isActiveCompileRun, type TargetBusy } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';
 
 interface TargetBusyOptions {
@@ -11,21 +11,18 @@ interface TargetBusyOptions {
   runs: readonly CompileRunRecord[];
 }
 
-/** Whether a run may be writing to the target. Only the server's explicit "no" counts as idle. */
+/** Whether a run is writing to the target: of the current user's tasks, and of all that are checked. */
 export function useTargetBusy({ scope, toUri, otherOwner, runs }: TargetBusyOptions) {
   const own = useCompileTargetRunning(scope, toUri);
   const others = useCompileTargetRunning(scope, otherOwner ? toUri : '', otherOwner);
-  const isBusyForUser = own.data !== false;
+  const isBusyForUser = busyIfAny([own.data]);
   // An idle target isn't polled, so the history may be the first to show a new run.
-  const isKnownBusy = isBusyForUser || runs.some(isActiveCompileRun);
-  const doubt = own.isError ? 'unknown' : own.data === undefined ? 'checking' : undefined;
-  if (!otherOwner || !toUri) return { isBusyForUser, doubt, isBusy: isKnownBusy } as const;
+  const isListed = runs.some(isActiveCompileRun);
+  if (!otherOwner || !toUri) return { isBusyForUser, isBusy: busyIfAny([own.data, isListed]) };
 
   return {
     isBusyForUser,
-    /** Why it isn't known whether a run is writing to the target. */
-    doubt,
-    isBusy: isKnownBusy || others.data !== false,
+    isBusy: busyIfAny([own.data, others.data, isListed]),
     async recheck() {
       const answers = await Promise.all(
         [own, others].map(({ refetch }) => refetch({ cancelRefetch: false, throwOnError: true })),
@@ -33,4 +30,8 @@ export function useTargetBusy({ scope, toUri, otherOwner, runs }: TargetBusyOpti
       return answers.some(({ data }) => data !== false);
     },
   } as const;
+}
+
+function busyIfAny(answers: (boolean | undefined)[]): TargetBusy {
+  return answers.includes(true) || (answers.includes(undefined) && 'unknown');
 }

@@ -62,6 +62,7 @@ export function LastRunCell({
   row: { lastExecutionStatus, lastExecutionTime, lastExecutionError },
 }: CellProps) {
   const { t } = useTranslate();
+  if (lastExecutionStatus === 'running') return t('synchronization_running', {}, '同步中');
   if (lastExecutionStatus === 'failed') {
     return (
       <Tooltip content={lastExecutionError}>

@@ -38,12 +38,13 @@ export function CompileTaskActionsCell({
     isMouseClick.current = false;
   };
 
+  if (row.isForeign) return null;
   return (
     <div className="kx-compile-list__actions">
       {onOpenTask && (
         <LinkButton onClick={() => onOpenTask(row)}>{t('compile_task_list_details', {}, '详情')}</LinkButton>
       )}
-      {onChoose && row.canManageSchedule !== false && (
+      {onChoose && (
         <Dropdown
           triggerMode="hover"
           open={isMenuOpen}

@@ -71,7 +71,7 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
       width: 240,
       render: (_, row) => (
         <Tooltip content={row.name} focusVisibleOnly>
-          {onOpenTask ? (
+          {onOpenTask && !row.isForeign ? (
             <LinkButton onClick={() => onOpenTask(row)}>{row.name}</LinkButton>
           ) : (
             <span className="kx-compile-text">{row.name}</span>

@@ -76,10 +76,11 @@ test('shortens paths, names the time zone of schedules, and opens the whole URI'
   expect(onOpenDirectory).toHaveBeenCalledWith('halvet://agent/skills/wiki/SKILL.md');
 });
 
-test('sorts by a click on a time column', async () => {
-  render(list({}));
+test('sorts by a click on a time column, and says so if only a part is loaded', async () => {
+  render(list({ pagination: paging({ hasMore: true }) }));
   await userEvent.click(screen.getByRole('columnheader', { name: '最近执行时间' }));
   expect(cellsOf(0)).toEqual(['tools', 'weekly', 'docs']);
+  screen.getByText('仅对已加载的任务排序，可继续加载更多。');
 });
 
 test('filters by the type that is ticked in the header', async () => {

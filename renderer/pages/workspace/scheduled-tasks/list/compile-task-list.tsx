@@ -158,6 +158,9 @@ export function CompileTaskList({
         {isNarrowed && pagination?.hasMore && (
           <p>{t('compile_search_loaded_targets', {}, '搜索范围为已加载目录，可继续加载更多目录。')}</p>
         )}
+        {!isNarrowed && arrangement.sort && pagination?.hasMore && (
+          <p>{t('compile_sort_loaded_targets', {}, '仅对已加载的任务排序，可继续加载更多。')}</p>
+        )}
         {isNumbered && (
           <NumberedPager
             pagination={pagination}

@@ -1,3 +1,4 @@
+import { userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { readSchedule } from '@workspace-ui/compile/schedule';
 import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import { skillNameFromUri } from '../model/compile-task-type';
@@ -27,15 +28,19 @@ export interface CompileTaskRow {
   updatedAt?: number;
   /** The time of the first run, in epoch milliseconds. */
   createdAt?: number;
-  /** False hides the row's schedule menu. */
-  canManageSchedule?: boolean;
+  /** Another user's task. Requests name a task only, so acting on it would act on one's own of that name. */
+  isForeign: boolean;
 }
 
 /** Names are unique only among the tasks of one owner. */
 export const compileRowKey = (ownerUserId: string | undefined, name: string) =>
   JSON.stringify([ownerUserId ?? '', name]);
 
-export function toCompileTaskRow(item: CompilationListItem, t: Translate): CompileTaskRow {
+/** Whether another user owns the task. As long as `userRoot` isn't known, no task counts as foreign. */
+export const isForeignTask = ({ ownerUserId }: CompilationListItem, userRoot: string | undefined): boolean =>
+  Boolean(ownerUserId && userRoot) && userRootUri(ownerUserId!) !== userRoot;
+
+export function toCompileTaskRow(item: CompilationListItem, t: Translate, userRoot?: string): CompileTaskRow {
   const { name, ownerUserId, autoUpdate, schedule } = item;
   const { skillName, skillUri } = skillNameFromUri(item.skillUri);
   return {
@@ -54,5 +59,6 @@ export function toCompileTaskRow(item: CompilationListItem, t: Translate): Compi
     scheduleLabel: scheduleLabelOf(autoUpdate, schedule, t),
     updatedAt: secondsToMillis(item.updatedAtSeconds),
     createdAt: secondsToMillis(item.createdAtSeconds),
+    isForeign: isForeignTask(item, userRoot),
   };
 }

@@ -160,6 +160,8 @@ export interface CompileDataSource {
   listImports(signal?: AbortSignal): Promise<ImportTaskRecord[]>;
   updateImport?(update: ImportTaskUpdate): Promise<void>;
   listCompilations?(signal?: AbortSignal, cursor?: string): Promise<CompilationListPage>;
+  /** Returns the root of the current user's directories, if the server tells it. */
+  readUserRoot?(signal?: AbortSignal): Promise<string | undefined>;
   countCompilationConflicts?(directoryUri: string, signal?: AbortSignal): Promise<number>;
   setCompilationAutoUpdate?(name: string, enabled: boolean, owner?: string): Promise<CompileConfigRecord>;
   compilation?: CompilationSource;

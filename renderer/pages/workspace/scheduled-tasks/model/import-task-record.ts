@@ -14,7 +14,7 @@ export interface ImportTaskRecord {
   /** In minutes. */
   watchInterval?: number;
   createdAt?: string;
-  lastExecutionStatus: 'completed' | 'failed' | 'empty';
+  lastExecutionStatus: 'running' | 'completed' | 'failed' | 'empty';
   /** Only after a completed run. */
   lastExecutionTime?: string;
   /** Only after a failed run. */

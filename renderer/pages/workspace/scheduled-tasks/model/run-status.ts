@@ -1,5 +1,8 @@
 import type { CompileRunRecord, CompileRuntimeTask } from '@workspace-ui/server/compile-records';
 
+/** Whether a run is writing to a directory. It may be as long as the answer is unknown. */
+export type TargetBusy = boolean | 'unknown';
+
 const oneOf =
   (...statuses: string[]) =>
   (status: string | null | undefined): boolean =>

@@ -1,10 +1,11 @@
+import { NotUpdatedLine } from '@workspace-ui/components/error-content/not-updated-line';
 import { Fragment, type ReactNode, useMemo } from 'react';
 import type { CompilationDetailsProps } from '../details/compilation-details';
 import { CompileTasksProvider } from '../details/compile-tasks-provider';
 import { useTranslate } from '../frame/text-contexts';
 import type { CompileTaskListState } from '../list/compile-list-placeholder';
 import { CompileTaskList } from '../list/compile-task-list';
-import { type CompileTaskRow, toCompileTaskRow } from '../list/compile-task-row';
+import { type CompileTaskRow, isForeignTask, toCompileTaskRow } from '../list/compile-task-row';
 import type { CompilationSource } from '../model/compile-data-source';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import type { CompilationList } from '../queries/use-compilation-list';
@@ -53,7 +54,7 @@ export function CompileTab({ scope, list, source, searchKeyword, isShown, option
     if (pages) {
       return {
         status: 'ready',
-        tasks: visibleCompilations(listed, scope).map((item) => toCompileTaskRow(item, t)),
+        tasks: visibleCompilations(listed, scope).map((item) => toCompileTaskRow(item, t, list.userRoot)),
       };
     }
     if (!list.query.isError) return { status: 'loading' };
@@ -71,6 +72,7 @@ export function CompileTab({ scope, list, source, searchKeyword, isShown, option
     const { name, rowKey, taskId } = selection;
     const item = findSelectedItem(listed, selection, scope);
     if (!isOfferedIn(scope, name, item?.skillUri)) return null;
+    if (item && isForeignTask(item, list?.userRoot)) return null;
     return (
       <Fragment key={rowKey ?? name}>
         {renderCompilationDetails({
@@ -95,6 +97,7 @@ export function CompileTab({ scope, list, source, searchKeyword, isShown, option
 
   return (
     <Fragment key={scopeKey}>
+      {list && <NotUpdatedLine query={list.query} />}
       <CompileTaskList
         state={listState()}
         searchKeyword={searchKeyword}

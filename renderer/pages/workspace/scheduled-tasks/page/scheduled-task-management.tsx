@@ -1,5 +1,6 @@
 import './scheduled-task-management.css';
 import { BackIcon } from '@renderer/components/icons/line-icons';
+import { NotUpdatedLine } from '@workspace-ui/components/error-content/not-updated-line';
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
 import { Button } from 'antd';
 import { useId, useState } from 'react';
@@ -105,6 +106,7 @@ export function ScheduledTaskManagement({
         )}
       </div>
       <div {...panelOf('import')}>
+        <NotUpdatedLine query={imports.query} />
         {/* The key closes an editor of the previous scope, whose task id means nothing in this one. */}
         <ImportTaskTableHost
           key={JSON.stringify(scope)}

@@ -1,6 +1,6 @@
 import type { WorkspaceSnapshot } from '@shared/connections';
 import { QueryClient } from '@tanstack/react-query';
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { CompileDataSource } from '../model/compile-data-source';
@@ -66,7 +66,7 @@ test("only the shown tab's list is read, and each tab keeps its own keyword", as
   expect(screen.getByLabelText('搜索导入任务')).toMatchObject({ value: 'time' });
 });
 
-test('a failed first load offers a retry, and a failed reload keeps the rows', async () => {
+test('a failed first load offers a retry, and a failed reload keeps the rows and tells their age', async () => {
   const listImports = vi
     .fn(() => Promise.reject(new Error('Down')) as ReturnType<CompileDataSource['listImports']>)
     .mockRejectedValueOnce(new Error('Down'))
@@ -78,7 +78,43 @@ test('a failed first load offers a retry, and a failed reload keeps the rows', a
   expect(listImports).toHaveBeenCalledTimes(3);
   change({});
   screen.getByText('timetable');
+  screen.getByText(/^自 \d\d:\d\d 起未更新$/);
+  screen.getByText('Down');
 });
+
+test('the compile list is polled, and tells how old its rows are until a poll succeeds', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  try {
+    const listCompilations = vi
+      .fn(async () => ({ items: ITEMS }))
+      .mockResolvedValueOnce({ items: ITEMS })
+      .mockRejectedValueOnce(new Error('Down'));
+    showPage({ activeTab: 'compile' }, { listCompilations });
+    await screen.findByText('team');
+    await act(() => vi.advanceTimersByTimeAsync(30_500));
+    screen.getByText('Down');
+    screen.getByText('team');
+    await act(() => vi.advanceTimersByTimeAsync(30_500));
+    expect(screen.queryByText('Down')).toBeNull();
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test.each([
+  ['is known', async () => 'halvet://user/ann', 1],
+  ["isn't known", async () => undefined, 2],
+])(
+  "while the user %s, a colleague's task of the same name has as many controls: %#",
+  async (_, readUserRoot, buttons) => {
+    showPage({ activeTab: 'compile' }, { readUserRoot });
+    await waitFor(() =>
+      expect(screen.getAllByText('notes', { selector: 'button *, button' })).toHaveLength(buttons),
+    );
+    expect(screen.getAllByText('notes')).toHaveLength(2);
+    expect(screen.getAllByText('详情')).toHaveLength(buttons + 1);
+  },
+);
 
 test.each([
   ['enterprise', true],

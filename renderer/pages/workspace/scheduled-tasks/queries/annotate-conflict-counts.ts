@@ -2,7 +2,7 @@ import { forEachConcurrently } from '@shared/for-each-concurrently';
 import type { QueryClient } from '@tanstack/react-query';
 import type { CompilationListItem } from '@workspace-ui/server/compile-records';
 import type { TaskManagementScope } from '../model/task-management-scope';
-import { CONFLICT_COUNT_FRESH_MS, TaskManagementQueryKeys } from './query-keys';
+import { TaskManagementQueryKeys } from './query-keys';
 
 interface ConflictCounting {
   queries: QueryClient;
@@ -12,6 +12,9 @@ interface ConflictCounting {
 }
 
 const PARALLEL_SEARCHES = 4;
+
+/** Longer than the interval of the list's polls, since each count is a text search. */
+const LISTED_COUNT_FRESH_MS = 60_000;
 
 /** Adds each target's number of conflicts to its rows. A target whose search fails gets no number. */
 export async function annotateConflictCounts(
@@ -26,7 +29,7 @@ export async function annotateConflictCounts(
       queryKey: TaskManagementQueryKeys.compilationConflicts(scope, toUri),
       // The next load of the list may join this search, so aborting this load must not abort it.
       queryFn: (search) => count(toUri, search.signal),
-      staleTime: CONFLICT_COUNT_FRESH_MS,
+      staleTime: LISTED_COUNT_FRESH_MS,
       retry: false,
     });
     counts.set(toUri, await counting.catch(() => undefined));

@@ -55,6 +55,7 @@ export const CompileQueryKeys = {
 /** The cache keys of the page's two lists. */
 export const TaskManagementQueryKeys = {
   imports: (scope: Scope): QueryKey => [...ROOT, scope, 'imports'],
+  userRoot: (scope: Scope): QueryKey => [...ROOT, scope, 'user-root'],
   compilations: compileScope,
   compilationConflicts: (scope: Scope, toUri: string): QueryKey => [
     ...ROOT,

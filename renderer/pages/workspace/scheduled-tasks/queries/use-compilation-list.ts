@@ -1,9 +1,9 @@
-import { type InfiniteData, useQueryClient } from '@tanstack/react-query';
+import { type InfiniteData, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { CompilationListItem, CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import type { CompilationListPage, CompileDataSource } from '../model/compile-data-source';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { annotateConflictCounts } from './annotate-conflict-counts';
-import { CompileQueryKeys } from './query-keys';
+import { CompileQueryKeys, TaskManagementQueryKeys } from './query-keys';
 import { type CursorPages, useCursorPages } from './use-cursor-pages';
 
 interface AutoUpdateChange {
@@ -13,6 +13,8 @@ interface AutoUpdateChange {
 }
 
 export interface CompilationList extends CursorPages<CompilationListPage> {
+  /** The root of the current user's directories. Absent until it is known. */
+  userRoot?: string;
   /** Absent when the data source can't switch automatic updates. */
   setAutoUpdate?(change: AutoUpdateChange): Promise<CompileConfigRecord>;
 }
@@ -37,6 +39,15 @@ export function useCompilationList(
         nextCursor,
       };
     },
+    isActive: () => true,
+  });
+
+  const { readUserRoot } = dataSource;
+  const { data: userRoot } = useQuery({
+    queryKey: TaskManagementQueryKeys.userRoot(scope),
+    queryFn: async ({ signal }) => (await readUserRoot?.(signal)) ?? null,
+    enabled: list.pages.some((page) => page.items.some((item) => item.ownerUserId)),
+    staleTime: Number.POSITIVE_INFINITY,
   });
 
   async function setAutoUpdate(change: AutoUpdateChange) {
@@ -47,13 +58,19 @@ export function useCompilationList(
     queries.setQueryData<InfiniteData<CompilationListPage>>(
       queryKey,
       (data) => data && { ...data, pages: data.pages.map((page) => withSavedSchedule(page, change, saved)) },
+      // The other rows are as old as before.
+      { updatedAt: list.query.dataUpdatedAt },
     );
     void queries.invalidateQueries({ queryKey, exact: true });
     void queries.invalidateQueries({ queryKey: CompileQueryKeys.config(scope, change.name) });
     return saved;
   }
 
-  return { ...list, setAutoUpdate: setCompilationAutoUpdate && setAutoUpdate };
+  return {
+    ...list,
+    userRoot: userRoot ?? undefined,
+    setAutoUpdate: setCompilationAutoUpdate && setAutoUpdate,
+  };
 }
 
 function withSavedSchedule(

@@ -74,7 +74,7 @@ export function useCompileTaskDetails(
       if (!cursor) await refuseTeamTask(signal);
       return source.readConfig(name, cursor, signal, owner);
     },
-    isPageActive: (page) => page.runs.some(isActiveCompileRun),
+    isActive: (pages) => pages.some((page) => page.runs.some(isActiveCompileRun)),
   });
   const config = split ? ownConfig : history.pages[0]?.config;
   const historyError = isStrict ? history.query.error : null;
@@ -84,7 +84,7 @@ export function useCompileTaskDetails(
     queryKey: CompileQueryKeys.runDetail(scope, name, taskId),
     enabled: readsRun,
     read: (cursor, signal) => source.readRun(name, taskId, cursor, signal, owner),
-    isPageActive: (page) => isActiveCompileRun(page.run),
+    isActive: (pages) => pages.some((page) => isActiveCompileRun(page.run)),
   });
 
   const ownOutputs = useCursorPages({

@@ -36,8 +36,8 @@ interface CursorPagesOptions<Page> {
   enabled: boolean;
   /** The first page has no cursor. */
   read(cursor: string | undefined, signal: AbortSignal): Promise<Page>;
-  /** The pages are polled while one of them is active. */
-  isPageActive?(page: Page): boolean;
+  /** Whether to poll the pages. Without it they are read again only on request, on mount and on focus. */
+  isActive?(pages: readonly Page[]): boolean;
 }
 
 const NO_PAGES: never[] = [];
@@ -47,7 +47,7 @@ export function useCursorPages<Page extends CursorPage>({
   queryKey,
   enabled,
   read,
-  isPageActive,
+  isActive,
 }: CursorPagesOptions<Page>): CursorPages<Page> {
   const { t } = useTranslate();
   const query = useInfiniteQuery<Page, Error, InfiniteData<Page, string>, QueryKey, string>({
@@ -60,8 +60,7 @@ export function useCursorPages<Page extends CursorPage>({
     staleTime: COMPILE_REFRESH_MS,
     retry: false,
     refetchOnWindowFocus: true,
-    refetchInterval: ({ state }) =>
-      isPageActive && state.data?.pages.some(isPageActive) ? pollInterval(state) : false,
+    refetchInterval: ({ state }) => (isActive?.(state.data?.pages ?? NO_PAGES) ? pollInterval(state) : false),
   });
   const mayFetch = useFetchGuard(queryKey, enabled);
   const pages = query.data?.pages ?? NO_PAGES;

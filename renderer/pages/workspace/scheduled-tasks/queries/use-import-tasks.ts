@@ -34,16 +34,20 @@ export function useImportTasks(
     if (!dataSource.updateImport) throw new Error('Updating import tasks is unavailable');
     await dataSource.updateImport(change);
     const { taskId, isActive, watchInterval } = change;
-    queries.setQueryData<ImportTaskRecord[]>(queryKey, (tasks) =>
-      tasks?.map((task) =>
-        task.taskId === taskId
-          ? {
-              ...task,
-              isActive: isActive ?? task.isActive,
-              watchInterval: watchInterval ?? task.watchInterval,
-            }
-          : task,
-      ),
+    queries.setQueryData<ImportTaskRecord[]>(
+      queryKey,
+      (tasks) =>
+        tasks?.map((task) =>
+          task.taskId === taskId
+            ? {
+                ...task,
+                isActive: isActive ?? task.isActive,
+                watchInterval: watchInterval ?? task.watchInterval,
+              }
+            : task,
+        ),
+      // The other rows are as old as before.
+      { updatedAt: query.dataUpdatedAt },
     );
     void queries.invalidateQueries({ queryKey, exact: true });
   }

@@ -5,6 +5,7 @@ import { useFileWritePermission } from '../details/use-file-write-permission';
 import { useCompilationSource } from '../frame/compilation-source-context';
 import { useTranslate } from '../frame/text-contexts';
 import { errorMessageOf } from '../model/compile-errors';
+import type { TargetBusy } from '../model/run-status';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { RetryButton } from '../widgets/retry-button';
 import { resolveMarkdownImageUri } from './resolve-markdown-image-uri';
@@ -22,7 +23,7 @@ export interface OutputVersionHistoryProps {
   toUri?: string;
   /** Offers restoring, for the files that the user may write. */
   canMutate?: boolean;
-  isTargetRunning?: boolean;
+  isTargetRunning?: TargetBusy;
   recheckTargetRunning?(): Promise<boolean>;
   /** Reports whether a restore is being confirmed or sent. */
   onBusyChange?(isBusy: boolean): void;

@@ -1,3 +1,4 @@
+import { targetUnknownText } from '../actions/action-texts';
 import { errorMessageOf } from '../model/compile-errors';
 import type { Translate } from '../model/translate';
 
@@ -18,6 +19,7 @@ export const restoreRefusals = (t: Translate) => ({
   unavailable: t('compile_restore_unavailable', {}, '当前无法回滚，请确认写入权限且没有正在执行的编译'),
   noHead: t('compile_restore_versions_unavailable', {}, '未读取到当前文件版本，请刷新后再试'),
   running: t('compile_restore_running_disabled', {}, '当前有正在运行中的任务，不支持回滚'),
+  checking: targetUnknownText(t),
   alreadyCurrent: t('compile_restore_already_current', {}, '所选快照已是当前文件版本，请重新选择'),
   noVersion: t('compile_restore_select_version', {}, '请先选择要回滚的历史版本'),
 });

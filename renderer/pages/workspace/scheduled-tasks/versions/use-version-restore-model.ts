@@ -3,6 +3,7 @@ import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { useEffect, useRef, useState } from 'react';
 import { useCompilationSource } from '../frame/compilation-source-context';
 import { useTranslate } from '../frame/text-contexts';
+import type { TargetBusy } from '../model/run-status';
 import {
   CompileRestoreError,
   isCommitId,
@@ -24,7 +25,7 @@ interface VersionRestoreOptions {
   /** The newest version of the list that the user sees. */
   currentCommitId?: string;
   canMutate?: boolean;
-  isTargetRunning?: boolean;
+  isTargetRunning?: TargetBusy;
   isDeletedVersion?: boolean;
   enabled?: boolean;
   /** Returns false when the latest permission read no longer grants write access. */
@@ -163,6 +164,7 @@ export function useVersionRestoreModel({
   }
 
   function findDisabledReason(): string | undefined {
+    if (isTargetRunning === 'unknown') return refusals.checking;
     if (isTargetRunning) return refusals.running;
     if (isDeletedVersion) return refusals.deleted;
     if (!isCommitId(restoreId)) return refusals.noVersion;

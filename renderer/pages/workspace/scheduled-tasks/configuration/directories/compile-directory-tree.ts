@@ -59,7 +59,7 @@ export function entryRow(node: CompilePickerNode): CompileTreeRow {
   return {
     key: node.canonicalPath,
     title: node.name,
-    isLeaf: !isDirectoryKind(node),
+    isLeaf: !isDirectoryKind(node) || node.barrier === 'denied',
     selectable: true,
     node,
   };

@@ -1,3 +1,4 @@
+import { forEachConcurrently } from '@shared/for-each-concurrently';
 import { canonicalHalvetUri, parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import type { CompileDirectoryItem, CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { isSummaryFile } from '@workspace-ui/server/path-rules';
@@ -5,6 +6,8 @@ import type { CompilationSource } from '../../model/compile-data-source';
 import { pathSelection, withPath } from '../selection/compile-picker-node';
 import { pathPrefixes } from '../selection/path-prefixes';
 import { type CompileTreeRow, entryRow } from './compile-directory-tree';
+
+const PARALLEL_READS = 4;
 
 /** The entries that listings have shown, by canonical path. */
 export type ListedEntries = ReadonlyMap<string, CompilePickerNode>;
@@ -20,11 +23,27 @@ export async function completeSearchHits(
   for (const hit of hits) {
     const path = canonicalHalvetUri(hit.canonicalPath);
     if (isSummaryFile(path)) continue;
-    completed.push(
-      listed.get(path) ?? { ...hit, kind: hit.kind ?? (await readKind(path, fileInfo, signal)) },
-    );
+    const entry = listed.get(path) ?? (hit.kind ? hit : undefined);
+    completed.push(entry ?? { ...hit, ...(await readEntry(path, fileInfo, signal)) });
   }
   return completed;
+}
+
+/** Adds the hits' ancestors that no listing has shown, as far as the server tells about them. */
+export async function withAncestors(
+  hits: readonly CompileDirectoryItem[],
+  listed: ListedEntries,
+  fileInfo: CompilationSource['fileInfo'],
+  signal: AbortSignal,
+): Promise<ListedEntries> {
+  const entries = new Map(listed);
+  const ancestors = new Set(hits.flatMap((hit) => pathPrefixes(hit.canonicalPath).slice(0, -1)));
+  await forEachConcurrently(ancestors, PARALLEL_READS, async (path) => {
+    if (listed.has(path)) return;
+    const { barrier } = await readEntry(path, fileInfo, signal);
+    entries.set(path, { ...pathSelection(path), barrier });
+  });
+  return entries;
 }
 
 /** Hangs the hits under their ancestors, which are made up where no listing has shown them. */
@@ -55,9 +74,13 @@ export function buildSearchRows(
   return topLevel;
 }
 
-async function readKind(path: string, fileInfo: CompilationSource['fileInfo'], signal: AbortSignal) {
+async function readEntry(
+  path: string,
+  fileInfo: CompilationSource['fileInfo'],
+  signal: AbortSignal,
+): Promise<Partial<CompilePickerNode>> {
   const info = await fileInfo?.(path, signal, { statOnly: true }).catch(() => undefined);
   signal.throwIfAborted();
-  if (typeof info?.isDirectory !== 'boolean' || canonicalHalvetUri(info.uri) !== path) return undefined;
-  return info.isDirectory ? 'directory' : 'file';
+  if (typeof info?.isDirectory !== 'boolean' || canonicalHalvetUri(info.uri) !== path) return {};
+  return { kind: info.isDirectory ? 'directory' : 'file', barrier: info.barrier };
 }

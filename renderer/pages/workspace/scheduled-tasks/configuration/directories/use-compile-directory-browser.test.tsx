@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import type { CompilationSource } from '../../model/compile-data-source';
+import { isChoosable } from '../picker/picker-rows';
 import { entry, fakeCompilation, SCOPE } from '../testing/fake-compilation';
 import { flattenRows } from './compile-directory-tree';
 import { useCompileDirectoryBrowser } from './use-compile-directory-browser';
@@ -56,6 +57,22 @@ test('a page that repeats the last one fails, proves nothing, and can be retried
   await waitFor(() => expect(titles()).toEqual(['user', 'agent', 'resources', 'system']));
 });
 
+test("a hit's directory that only leads to it can't be chosen", async () => {
+  const fileInfo = async (uri: string) =>
+    ({
+      uri,
+      isDirectory: true,
+      isRead: false,
+      barrier: uri.endsWith('/a') ? 'container' : undefined,
+    }) as const;
+  const { rows } = await browse({ searchDirectory: async () => page(['resources/a/b']), fileInfo }, 'b');
+  expect(rows().map((row) => [row.title, isChoosable('sources', row)])).toEqual([
+    ['resources', true],
+    ['a', false],
+    ['b', true],
+  ]);
+});
+
 test('a search hit whose kind cannot be read stays as a row that cannot be chosen', async () => {
   const hits = page(['resources/a/denied', 'resources/a/b', 'resources/a/.overview.md']);
   const fileInfo = vi.fn(async (uri: string, _signal?: AbortSignal, _options?: object) => {
@@ -75,5 +92,5 @@ test('a search hit whose kind cannot be read stays as a row that cannot be chose
     ['b', 'directory'],
   ]);
   expect(tree.current.expandedPaths).toEqual(['halvet://resources', 'halvet://resources/a']);
-  expect(fileInfo.mock.calls.map((call) => call[2])).toEqual([{ statOnly: true }, { statOnly: true }]);
+  expect(fileInfo.mock.calls.map((call) => call[2])).toEqual(Array(4).fill({ statOnly: true }));
 });

@@ -2,7 +2,7 @@ import { type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useCompilationSource } from '../../frame/compilation-source-context';
 import { selectionKey } from '../selection/selection-rules';
-import { buildSearchRows, completeSearchHits, type ListedEntries } from './search-hits';
+import { buildSearchRows, completeSearchHits, type ListedEntries, withAncestors } from './search-hits';
 import { type ListingPage, listingsKey } from './use-directory-pages';
 
 const DEBOUNCE_MS = 300;
@@ -29,10 +29,8 @@ export function useDirectorySearch(baseKey: QueryKey, keyword: string, enabled: 
     async queryFn({ signal }) {
       const found = await source.searchDirectory?.(keyword, signal);
       const listed = listedEntries();
-      return buildSearchRows(
-        await completeSearchHits(found?.items ?? [], listed, source.fileInfo, signal),
-        listed,
-      );
+      const hits = await completeSearchHits(found?.items ?? [], listed, source.fileInfo, signal);
+      return buildSearchRows(hits, await withAncestors(hits, listed, source.fileInfo, signal));
     },
     enabled: enabled && keyword !== '' && isSettled,
     retry: false,

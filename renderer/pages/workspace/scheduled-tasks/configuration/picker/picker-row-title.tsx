@@ -26,7 +26,8 @@ export const PickerRowTitle = memo(function PickerRowTitle(props: PickerRowTitle
   const { t } = useTranslate();
   const name = useTextTruncation(title);
   const isStandards = mode === 'teamStandards';
-  const description = node && pickerRootDescription(node.canonicalPath, t);
+  const unreadable = node?.barrier && t('compile_picker_unreadable', {}, '无读取权限');
+  const description = (node && pickerRootDescription(node.canonicalPath, t)) ?? unreadable;
   const showsPath = node !== undefined && (name.truncated || (isStandards && isCovered));
   const tooltip = (showsPath || isCovered) && (
     <>

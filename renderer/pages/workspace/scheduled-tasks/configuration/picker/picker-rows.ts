@@ -51,7 +51,7 @@ export function isChoosable(
   mode: CompilePickerMode,
   { node, disabled, selectable }: CompileTreeRow,
 ): boolean {
-  if (!node || disabled || !isAcceptableSelection(mode, node)) return false;
+  if (!node || disabled || node.barrier || !isAcceptableSelection(mode, node)) return false;
   if (mode === 'skill') return !isDirectoryKind(node);
   return mode !== 'sources' || selectable;
 }

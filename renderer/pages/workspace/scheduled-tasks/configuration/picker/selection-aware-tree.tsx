@@ -59,7 +59,8 @@ export function SelectionAwareTree(props: SelectionAwareTreeProps) {
     key: row.key,
     isLeaf: row.isLeaf,
     disabled: row.disabled,
-    checkable: isMulti && (isChoosable(mode, row) || row.disabled === true),
+    // What was chosen before its access was taken away can still be unticked.
+    checkable: isMulti && (isChoosable(mode, row) || row.disabled === true || isChosen(row)),
     disableCheckbox: isCovered(row),
     selectable: !isMulti && isChoosable(mode, row),
     className: row.isLeaf && !row.action && !isChoosable(mode, row) ? 'kx-compile-picker__inert' : undefined,
