@@ -27,7 +27,7 @@ export async function timePreview(
   const row = await treeRow(page, fileName);
   return row.evaluate(
     async (element, fileName, readySelector, settleMs) => {
-      const root = `[data-agentic-file-viewer][aria-label="${fileName}"]`;
+      const root = `[data-agentic-file-viewer][data-file-name="${fileName}"]`;
       const ready = `${root} .drux-agentic-file-viewer__render-content:not([inert]) :is(${readySelector})`;
       let longestTask = 0;
       const tasks = new PerformanceObserver((list) => {

@@ -106,7 +106,7 @@ export async function benchTextPreviews(): Promise<void> {
 
 async function show(page: Page, { name, ready }: { name: string; ready: string }): Promise<void> {
   await clickRow(page, uriOf(name));
-  const shown = await page.waitForSelector(`[data-agentic-file-viewer][aria-label="${name}"] ${ready}`);
+  const shown = await page.waitForSelector(`[data-agentic-file-viewer][data-file-name="${name}"] ${ready}`);
   // A handle that is kept would keep the whole viewer in memory.
   await shown?.dispose();
   await page.waitForSelector('[data-kx-preview-layer="stale"]', { hidden: true });

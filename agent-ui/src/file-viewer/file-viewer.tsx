@@ -101,6 +101,7 @@ export function FileViewer({
       style={style}
       tabIndex={-1}
       data-agentic-file-viewer=""
+      data-file-name={fileName}
       data-file-viewer-state={work.state}
       data-theme={theme}
     >
