@@ -1,4 +1,5 @@
 import type { Page } from 'puppeteer-core';
+import { INPUT, submitCommand } from '../end-to-end/console/testing/console-driver';
 import { browserPage } from '../end-to-end/file-browser/testing/browser-page';
 import { treeRow } from '../end-to-end/testing/preview-driver';
 import { openWorkspace } from '../end-to-end/testing/workspace';
@@ -28,7 +29,10 @@ const TIME_FRAMES = `async (act) => {
   return times;
 }`;
 
-/** Selecting a row and one scroll frame, with 1,000 and with 10,000 rows. Neither may cost more than twice. */
+/**
+ * Selecting a row and one scroll frame, with 1,000 and with 10,000 rows. Neither may cost more than twice. A write
+ * elsewhere must not read the open folder again.
+ */
 export async function benchFileTree(): Promise<void> {
   const content = Array.from({ length: MANY }, (_, index) => ({ uri: fileAt(index), content: 'text' }));
   const workspace = await openWorkspace({ server: { content } });
@@ -46,6 +50,13 @@ export async function benchFileTree(): Promise<void> {
     };
     const few = await measureWith(FEW);
     const many = await measureWith(MANY);
+    await workspace.control.reset();
+    await page.waitForSelector(INPUT);
+    await submitCommand(page, 'kx mkdir halvet://resources/elsewhere');
+    await page.waitForSelector(treeRow('halvet://resources/elsewhere'));
+    const listings = await workspace.control.requests('/fs/ls');
+    const repeated = listings.filter(({ query }) => query.uri === DIRECTORY).length;
+    report('Write elsewhere', `${repeated} requests for an open folder of 10,000`);
     for (const name of ['select', 'scroll'] as const) {
       const ratio = (many[name] / few[name]).toFixed(2);
       report(

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
+import { submitCommand } from '../console/testing/console-driver';
 import { treeRow } from '../testing/preview-driver';
 import { sharedWorkspace } from '../testing/shared-by-file';
 import { browserPage } from './testing/browser-page';
 
 const LONG = 'halvet://resources/long';
 const KEYS = 'halvet://resources/keys';
+const TASKS = 'halvet://resources/tasks';
 const numbered = (index: number) => `${LONG}/${String(index).padStart(3, '0')}`;
 
 const workspace = sharedWorkspace({
@@ -14,6 +16,7 @@ const workspace = sharedWorkspace({
         uri: `${numbered(index)}/note.md`,
         content: '# Note',
       })),
+      { uri: `${TASKS}/a.md`, content: 'Deleted by a task' },
       { uri: `${KEYS}/a-empty/`, content: '' },
       { uri: `${KEYS}/b.md`, content: '# Reached by keyboard' },
       { uri: 'halvet://resources/unreachable/a.md', content: 'a' },
@@ -37,9 +40,11 @@ test('a long directory loads in pages, and a refresh keeps every entry and every
   await browser.open(LONG);
   await loadMore();
   await waitForRow(numbered(399));
+  expect(await browser.focusedRow()).toBe(numbered(200));
   await loadMore();
   await waitForRow(numbered(449));
-  expect(await listings()).toEqual(['0', '200', '400']);
+  // Each page begins with the last entry of the one before, to notice changes.
+  expect(await listings()).toEqual(['0', '199', '399']);
   expect(await browser.focusedRow()).toBe(numbered(400));
 
   await browser.toggle(numbered(420));
@@ -53,9 +58,21 @@ test('a long directory loads in pages, and a refresh keeps every entry and every
     return seen;
   });
   await browser.refresh();
-  expect(await listings()).toEqual(['0', '200', '400', '0', '200', '400']);
+  expect(await listings()).toEqual(['0', '199', '399', '0', '199', '399']);
   expect(await page.$$eval(`[data-file-tree-row-id^="${LONG}/"]`, (rows) => rows.length)).toBe(451);
   expect(await removals.jsonValue()).toEqual({ count: 0 });
+});
+
+test('a folder shows what tasks have done to it once they have ended, and the preview that its file is gone', async () => {
+  const { page } = workspace;
+  await workspace.control.post('/tasks', { stageMs: 300 });
+  await browser.open(`${TASKS}/a.md`);
+  await browser.waitForText('Deleted by a task');
+  await submitCommand(page, `kx add-resource https://example.com/b.html --to ${TASKS}/b`);
+  await waitForRow(`${TASKS}/b`);
+  await submitCommand(page, `kx rm ${TASKS}/a.md`);
+  await page.waitForSelector(treeRow(`${TASKS}/a.md`), { hidden: true });
+  await browser.waitForText('此文件或目录不存在');
 });
 
 test('the keyboard opens folders, passes over an empty one, selects, and leaves the tree with one Tab', async () => {
@@ -118,5 +135,7 @@ test('a narrow browser puts the tree above the preview, and a wide one gets its 
   await setWidth(800);
   await page.waitForSelector('.kx-file-browser__resizer[aria-orientation="vertical"]');
   expect((await boxOf('tree')).width).toBe(369);
+  await page.reload();
+  await page.waitForSelector('.kx-file-browser__resizer[aria-valuenow="368"]');
   expect(workspace.problems.filter((problem) => !problem.includes('Failed to load resource'))).toEqual([]);
 });

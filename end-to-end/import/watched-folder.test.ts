@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
+import { revealRow, treeRow } from '../testing/preview-driver';
 import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
 import { importDriver, writeFiles } from './testing/import-driver';
@@ -16,9 +17,11 @@ test("a colleague's text is kept until the user replaces it", async () => {
   const { page, home, api, call } = workspace;
   const imports = importDriver(page);
   await writeFiles(home, ['plans/a.md']);
+  await revealRow(page, 'halvet://resources/handbook');
   await imports.open('folder-watch');
   await call('folder-sync.add-rule', { localPath: join(home, 'plans'), targetUri: DIRECTORY });
   await page.waitForSelector('li[data-status="synced"] ::-p-text(a.md)');
+  await page.waitForSelector(treeRow('halvet://resources/plans'));
 
   const temp_file_id = await api.upload('theirs', 'a.md');
   await api.result('POST', '/api/v1/resources', { temp_file_id, parent: DIRECTORY });

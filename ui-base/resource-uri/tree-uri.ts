@@ -1,8 +1,10 @@
 import { isBelow, trimTrailingSlashes } from '@shared/slash-paths';
 import {
+  decodedResourceUri,
   HOME_ALIAS_URI,
   isHomeAliasUri,
   isUserScopeUri,
+  ROOT_URI,
   trimResourceUri,
 } from '@ui-base/resource-uri/halvet-uri';
 
@@ -42,6 +44,21 @@ export function ancestorChain(root: string, target: string): string[] {
   const trimmedTarget = trimResourceUri(target);
   const chain = ancestorUris(spelledLike(trimResourceUri(root), trimmedTarget), trimmedTarget);
   return chain.at(-1) === trimmedTarget ? chain : [];
+}
+
+/**
+ * Returns the URI as a tree lists it. Links are often percent-encoded, while the server lists names as they are.
+ * A name that is listed as spelt isn't decoded, since a file may be called `a%20b`.
+ */
+export function listedSpelling(uri: string, isListed: (uri: string) => boolean): string {
+  if (!uri.includes('%')) return uri;
+  let listed = ROOT_URI;
+  for (const name of trimResourceUri(uri).slice(ROOT_URI.length).split('/')) {
+    const parent = listed === ROOT_URI ? listed : `${listed}/`;
+    const decoded = parent + decodedResourceUri(name);
+    listed = !isListed(parent + name) && isListed(decoded) ? decoded : parent + name;
+  }
+  return listed;
 }
 
 /** Two URIs with the same result may name the same node while the user's id is unknown. */

@@ -1,10 +1,11 @@
 import { draftArchive } from '@renderer/platform/draft-archive';
 import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
 import type { WorkspaceSnapshot } from '@shared/connections';
-import { refreshScope } from '@workspace-ui/client/scoped/scoped-client';
+import type { FolderSyncRuleView } from '@shared/folder-sync';
+import { refreshListings } from '@workspace-ui/client/scoped/scoped-client';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
-import { type ReactNode, type Ref, useImperativeHandle, useMemo } from 'react';
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef } from 'react';
 import { waitUntilCreated } from './import/flow/wait-until-created';
 
 export interface WorkspaceConnectionHandle {
@@ -19,6 +20,7 @@ interface WorkspaceConnectionProps {
   children: ReactNode;
   connectionRef: Ref<WorkspaceConnectionHandle>;
   snapshot: WorkspaceSnapshot;
+  watchedFolders: readonly FolderSyncRuleView[];
 }
 
 const fetches = new Map<string, typeof fetch>();
@@ -37,6 +39,7 @@ export function WorkspaceConnection({
   children,
   connectionRef,
   snapshot: { mode, profileId, selection, targetKey },
+  watchedFolders,
 }: WorkspaceConnectionProps) {
   const { libraryId = '', spaceId = '', userId = '' } = selection ?? {};
   const drafts = useMemo(
@@ -54,6 +57,7 @@ export function WorkspaceConnection({
       userRootMode="current"
     >
       <ConnectionHandle connectionRef={connectionRef} />
+      <FolderSyncRefresh watchedFolders={watchedFolders} />
       {children}
     </QuorindaleProvider>
   );
@@ -67,11 +71,24 @@ function ConnectionHandle({ connectionRef }: Pick<WorkspaceConnectionProps, 'con
       async waitForImported(uri, signal) {
         const isCreated = await waitUntilCreated(client, uri, signal);
         // Not every import goes through the client, and the task creates the resource after the request.
-        if (isCreated) void refreshScope(client);
+        if (isCreated) void refreshListings(client);
         return isCreated;
       },
     }),
     [client],
   );
+  return null;
+}
+
+/** Watched folders are uploaded by the main process, so the client doesn't see their writes. */
+function FolderSyncRefresh({ watchedFolders }: Pick<WorkspaceConnectionProps, 'watchedFolders'>) {
+  const client = useClientOrDefault();
+  const syncTimes = useRef<ReadonlyMap<string, string | undefined>>(new Map());
+  useEffect(() => {
+    const known = syncTimes.current;
+    syncTimes.current = new Map(watchedFolders.map(({ id, lastSyncedAt }) => [id, lastSyncedAt]));
+    const hasSynced = [...syncTimes.current].some(([id, time]) => known.has(id) && known.get(id) !== time);
+    if (hasSynced) void refreshListings(client);
+  }, [client, watchedFolders]);
   return null;
 }

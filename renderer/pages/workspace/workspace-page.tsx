@@ -174,7 +174,12 @@ export function WorkspacePage(props: WorkspacePageProps) {
             <LazyComponent
               load={loadWorkspaceConnection}
               fallback={<LoadingNote />}
-              contentProps={{ connectionRef, snapshot, children: views }}
+              contentProps={{
+                connectionRef,
+                snapshot,
+                watchedFolders: props.folderSyncState.rules,
+                children: views,
+              }}
             />
           </div>
           {!isConnected && <div className="kx-workspace__cover">{disconnectedView}</div>}

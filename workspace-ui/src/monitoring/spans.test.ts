@@ -158,7 +158,7 @@ test('an outage of a task is reported once for each kind of trouble, and once wh
     },
   };
   const stop = tracker.start();
-  tracker.track({ id: 't1' }, tracker.source([], service, component('A')));
+  tracker.track({ id: 't1' }, tracker.source([], service, { monitoring: component('A') }));
   await vi.advanceTimersByTimeAsync(60_000);
   stop();
   vi.useRealTimers();

@@ -11,6 +11,9 @@ import {
 
 export const DIRECTORY_PAGE_SIZE = 200;
 
+/** For reading through a long directory. */
+export const LARGE_PAGE_SIZE = 2000;
+
 /** One item of a listing, as the server sends it. */
 export interface DirectoryEntry {
   uri: string;
@@ -32,6 +35,8 @@ export interface ListedPage {
 }
 
 export interface ListPageOptions {
+  /** How many entries to ask for. */
+  limit?: number;
   /** The error of the attempt that this request repeats. */
   retryError?: unknown;
   userRootMode?: UserRootMode;
@@ -62,7 +67,8 @@ export async function requestListing(
     query,
     options,
   });
-  if (result == null) return { hasMore };
+  // An empty directory may be sent as null. A response without a body is undefined, and no listing at all.
+  if (result === null) return { hasMore };
   if (!isEntryList(result)) throw new Error('Invalid directory response');
   return { entries: result, hasMore };
 }
@@ -73,7 +79,7 @@ export async function listDirectoryPage(
   uri: string,
   offset: number,
   options: RequestOptions = {},
-  { retryError, userRootMode = 'all' }: ListPageOptions = {},
+  { limit = DIRECTORY_PAGE_SIZE, retryError, userRootMode = 'all' }: ListPageOptions = {},
 ): Promise<ListedPage> {
   const { signal, userId } = options;
   signal?.throwIfAborted();
@@ -86,7 +92,7 @@ export async function listDirectoryPage(
   }
   try {
     const watched = monitoring?.client(client) ?? client;
-    const query = { ...listingParameters(uri), offset };
+    const query = { ...listingParameters(uri), node_limit: limit, offset };
     const { entries = [], hasMore } = await requestListing(watched, query, options);
     return { entries, hasMore, monitoring };
   } catch (error) {

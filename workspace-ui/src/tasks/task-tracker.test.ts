@@ -42,6 +42,20 @@ test('a task is followed to its end and to its result', async () => {
   expect(getTask).toHaveBeenCalledTimes(2);
 });
 
+test.each(['completed', 'failed', 'cancelled'])('a task that has %s is announced once', async (status) => {
+  const { tracker } = tracking(() => ({}));
+  const onTaskEnd = vi.fn();
+  const answers = ['running', status];
+  const getTask = async (id: string) => ({ id, status: answers.shift()! });
+  const key = tracker.track({ id: 't1' }, tracker.source(['other'], { getTask }, { onTaskEnd }));
+  await after(0);
+  expect(onTaskEnd).not.toHaveBeenCalled();
+  await after(3000);
+  tracker.requery(key);
+  await after(3000);
+  expect(onTaskEnd).toHaveBeenCalledOnce();
+});
+
 test('failures wait longer and longer, at most thirty seconds', async () => {
   const { tracker, source, getTask, task } = tracking((id) => ({ id: `other ${id}` }));
   tracker.track({ id: 't1' }, source);

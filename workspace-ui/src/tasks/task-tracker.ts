@@ -11,6 +11,8 @@ export interface TaskSource {
   readonly service: TaskService;
   /** The component under which its polls are reported. */
   readonly monitoring?: MonitoringBinding;
+  /** Called when a task has reached its final status, whichever that is. */
+  readonly onTaskEnd?: (task: TaskSnapshot) => void;
 }
 
 /** The initial fields of a task, supplied by the code that started it. */
@@ -28,6 +30,7 @@ interface Entry extends PolledTask {
   source: TaskSource;
   /** Undefined once the task is tracked without an owner. */
   owners?: Set<object>;
+  hasEnded?: boolean;
 }
 
 interface Source extends TaskSource {
@@ -58,10 +61,14 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
   /**
    * Returns the source for an identity, creating it on first use. `identity` is compared element by element.
    */
-  source(identity: readonly unknown[], service: TaskService, monitoring?: MonitoringBinding): TaskSource {
+  source(
+    identity: readonly unknown[],
+    service: TaskService,
+    options: Pick<TaskSource, 'monitoring' | 'onTaskEnd'> = {},
+  ): TaskSource {
     const known = this.#sources.find((source) => isSameList(source.identity, identity));
     if (known) return known;
-    const source = { key: `source-${this.#sources.length}`, identity, service, monitoring, keepers: 0 };
+    const source = { ...options, key: `source-${this.#sources.length}`, identity, service, keepers: 0 };
     this.#sources.push(source);
     return source;
   }
@@ -154,6 +161,11 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
   }
 
   #publish(): void {
+    for (const entry of this.#entries.values()) {
+      if (entry.hasEnded || !isTerminalTaskStatus(entry.snapshot.status)) continue;
+      entry.hasEnded = true;
+      entry.source.onTaskEnd?.(entry.snapshot);
+    }
     this.#snapshots.set([...this.#entries.values()].map((entry) => entry.snapshot));
   }
 }

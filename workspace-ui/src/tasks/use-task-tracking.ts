@@ -1,12 +1,13 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
+import { refreshListings } from '@workspace-ui/client/scoped/scoped-client';
 import { useRequestSignal } from '@workspace-ui/context/provider-context';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { rawClientOf } from '@workspace-ui/monitoring/instrument-client';
 import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
 import { useCallback, useEffect, useMemo } from 'react';
 import { useConsoleContext, useTaskTracker } from './console-context';
-import type { TaskOrigin, TaskService } from './task-model';
+import type { TaskOrigin, TaskService, TaskSnapshot } from './task-model';
 import { createTaskService } from './task-service';
 import { type TrackedTask, type TrackingOptions, taskKey } from './task-tracker';
 
@@ -19,7 +20,10 @@ export interface TaskTracking {
   origin?: TaskOrigin;
 }
 
-/** Tracks tasks while the component is mounted, or until its signal aborts. */
+/**
+ * Tracks tasks while the component is mounted, or until its signal aborts. The end of a task refreshes the
+ * directory listings, since only then have its files changed.
+ */
 export function useTaskTracking({
   requestOptions: { baseURL, apiKey, accountId, userId, resourceId, signal: ownSignal } = {},
   scopeKey,
@@ -37,7 +41,10 @@ export function useTaskTracking({
   const source = useMemo(() => {
     const options = { baseURL, apiKey, accountId, userId, resourceId, signal };
     const identity = [rawClientOf(client), ...Object.values(options), scopeKey, service, frame];
-    return tracker.source(identity, service ?? createTaskService(client, options), frame);
+    return tracker.source(identity, service ?? createTaskService(client, options), {
+      monitoring: frame,
+      onTaskEnd: (task) => void refreshListings(client, options, urisChangedByTask(task)),
+    });
   }, [tracker, client, baseURL, apiKey, accountId, userId, resourceId, signal, scopeKey, service, frame]);
 
   useEffect(() => {
@@ -58,3 +65,7 @@ export function useTaskTracking({
 
   return { tracker, source, tasks: useObservable(tracker), track };
 }
+
+/** The other kinds also write elsewhere than to the URI that they name. */
+const urisChangedByTask = ({ kind, uri }: TaskSnapshot) =>
+  uri && kind !== 'memory' && kind !== 'compile' ? [uri] : [];

@@ -1,4 +1,5 @@
 import './resizable-split.css';
+import { readStoredSize, storeSize } from '@ui-base/state/stored-size';
 import {
   type KeyboardEvent,
   type PointerEvent,
@@ -36,7 +37,7 @@ export function ResizableSplit({
   const id = useId();
   const [hostRef, hostWidth] = useHostWidth();
   const [chosenWidth, setChosenWidth] = useState(() =>
-    clampWidth(readWidth(storageKey) ?? initialWidth, splitBounds(limits, 0)),
+    clampWidth(readStoredSize(storageKey) ?? initialWidth, splitBounds(limits, 0)),
   );
   const [drag, setDrag] = useState<{ x: number; width: number }>();
   const bounds = splitBounds(limits, hostWidth);
@@ -46,7 +47,7 @@ export function ResizableSplit({
   const choose = (wanted: number) => {
     const next = clampWidth(wanted, bounds);
     setChosenWidth(next);
-    saveWidth(storageKey, next);
+    storeSize(storageKey, next);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const step = KEY_STEP * growthToRight;
@@ -114,21 +115,4 @@ function useHostWidth() {
     return () => observer.disconnect();
   }, []);
   return [hostRef, width] as const;
-}
-
-function readWidth(storageKey: string): number | undefined {
-  try {
-    const width = Number(localStorage.getItem(storageKey));
-    return Number.isFinite(width) && width > 0 ? width : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
-function saveWidth(storageKey: string, width: number): void {
-  try {
-    localStorage.setItem(storageKey, String(width));
-  } catch {
-    // Without storage the width lasts until the page is closed.
-  }
 }

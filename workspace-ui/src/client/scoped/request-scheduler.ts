@@ -1,7 +1,19 @@
-import type { QueryClient } from '@tanstack/react-query';
+import type { Query, QueryClient } from '@tanstack/react-query';
+import type { ChangedUris } from './changed-uris';
 import { QueryKeys, type RequestScope } from './request-scope';
 
-type QueryCache = Pick<QueryClient, 'cancelQueries' | 'invalidateQueries'>;
+type QueryCache = Pick<
+  QueryClient,
+  'cancelQueries' | 'invalidateQueries' | 'refetchQueries' | 'getQueryCache'
+>;
+
+/** The metadata of queries that are expensive to repeat. */
+export interface RefreshableQueryMeta extends Record<string, unknown> {
+  /** Returns false if the query needn't be repeated now, although it is marked stale. */
+  needsRefresh(changed: ChangedUris): boolean;
+}
+
+const REFRESH_DELAY_MS = 1000;
 
 interface Job {
   limit: number;
@@ -20,6 +32,8 @@ export class RequestScheduler {
   readonly #namespace = crypto.randomUUID();
   readonly #identities = new Map<string, string>();
   readonly #lanes = new Map<string, Lane>();
+  /** The changes in each scope whose listings are about to be refreshed. */
+  readonly #changes = new Map<string, ChangedUris[]>();
 
   constructor(queries: QueryCache) {
     this.#queries = queries;
@@ -54,10 +68,47 @@ export class RequestScheduler {
   }
 
   /** Cancels the scope's in-flight queries, which may be stale, and then refetches. */
-  async invalidate(scope: RequestScope): Promise<void> {
-    const filter = { queryKey: QueryKeys.scope(scope) };
-    await this.#queries.cancelQueries(filter).catch(() => {});
-    await this.#queries.invalidateQueries(filter).catch(() => {});
+  async invalidate(scope: RequestScope, changed: ChangedUris = []): Promise<void> {
+    const queryKey = QueryKeys.scope(scope);
+    const predicate = needsRefreshAfter([changed]);
+    await this.#queries.cancelQueries({ queryKey, predicate }).catch(() => {});
+    await this.#queries.invalidateQueries({ queryKey, refetchType: 'none' });
+    await this.#queries.refetchQueries({ queryKey, predicate, type: 'active' }).catch(() => {});
+  }
+
+  /**
+   * Refetches the scope's directory listings shortly, after work on the server has ended. Calls within a second
+   * cause one refresh. Running fetches aren't cancelled but repeated, or a long directory might never load while
+   * many tasks end.
+   */
+  refreshListings(scope: RequestScope, changed: ChangedUris = []): void {
+    const key = JSON.stringify(scope);
+    const waiting = this.#changes.get(key);
+    if (waiting) {
+      waiting.push(changed);
+      return;
+    }
+    const changes = [changed];
+    this.#changes.set(key, changes);
+    setTimeout(() => {
+      this.#changes.delete(key);
+      void this.#refetchListings(scope, changes);
+    }, REFRESH_DELAY_MS);
+  }
+
+  async #refetchListings(scope: RequestScope, changes: readonly ChangedUris[]): Promise<void> {
+    const queryKey = QueryKeys.listings(scope);
+    const needsRefresh = needsRefreshAfter(changes);
+    const running = new Set<Query>(
+      this.#queries.getQueryCache().findAll({ queryKey, fetchStatus: 'fetching', predicate: needsRefresh }),
+    );
+    const refetch = (predicate: (query: Query) => boolean) =>
+      this.#queries
+        .refetchQueries({ queryKey, predicate, type: 'active' }, { cancelRefetch: false })
+        .catch(() => {});
+    await this.#queries.invalidateQueries({ queryKey, refetchType: 'none' });
+    await refetch(needsRefresh);
+    if (running.size > 0) await refetch((query) => running.has(query));
   }
 
   #enter(key: string, lane: Lane, limit: number, signal?: AbortSignal): Promise<void> {
@@ -88,6 +139,13 @@ export class RequestScheduler {
     }
     if (lane.active === 0 && lane.jobs.length === 0) this.#lanes.delete(key);
   }
+}
+
+function needsRefreshAfter(changes: readonly ChangedUris[]) {
+  return ({ meta }: Query): boolean => {
+    const { needsRefresh } = (meta ?? {}) as Partial<RefreshableQueryMeta>;
+    return !needsRefresh || changes.some((changed) => needsRefresh(changed));
+  };
 }
 
 const schedulers = new WeakMap<QueryCache, RequestScheduler>();

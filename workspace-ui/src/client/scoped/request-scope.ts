@@ -15,8 +15,9 @@ export interface RequestScope {
 
 export const QueryKeys = {
   scope: (scope: RequestScope) => ['quorindale', scope] as const,
+  listings: (scope: RequestScope) => [...QueryKeys.scope(scope), ApiPaths.fsLs] as const,
   directory: (scope: RequestScope, parameters: unknown) =>
-    [...QueryKeys.scope(scope), ApiPaths.fsLs, parameters] as const,
+    [...QueryKeys.listings(scope), parameters] as const,
   search: (scope: RequestScope, mode: string, parameters: unknown) =>
     [...QueryKeys.scope(scope), 'search', mode, parameters] as const,
 };

@@ -1,4 +1,4 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { ApiPaths } from '../api-paths';
 import type { FetchFunction, RequestOptions } from '../kx-client';
@@ -6,7 +6,12 @@ import { withFailureReporting, withLocalFeedback } from './failure-reporting';
 import { createFailureStore } from './failure-store';
 import { schedulerFor } from './request-scheduler';
 import { mergeConcurrency, normalizeServiceUrl, QueryKeys, RequestConcurrency } from './request-scope';
-import { createScopedClient, hasDynamicIdentity, resolveRequestScope } from './scoped-client';
+import {
+  createScopedClient,
+  hasDynamicIdentity,
+  refreshListings,
+  resolveRequestScope,
+} from './scoped-client';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -181,6 +186,33 @@ describe('writes', () => {
     await settled();
     expect(cancelled).toHaveBeenCalledOnce();
   });
+});
+
+test('after ended work, listings are read again once, and one that is running finishes first', async () => {
+  vi.useFakeTimers();
+  const { client, queries, scheduler } = scoped({ fetch: async () => Response.json({}) });
+  const { scope } = await resolveRequestScope(client, undefined, scheduler);
+  const observe = (uri: string, load: (signal: AbortSignal) => Promise<unknown>) => {
+    const queryKey = QueryKeys.directory(scope, uri);
+    new QueryObserver(queries, { queryKey, queryFn: ({ signal }) => load(signal) }).subscribe(() => {});
+  };
+  const finish: (() => void)[] = [];
+  const signals: AbortSignal[] = [];
+  const loadSlowly = vi.fn((signal: AbortSignal) => {
+    signals.push(signal);
+    return new Promise((resolve) => finish.push(() => resolve([])));
+  });
+  const load = vi.fn(async () => []);
+  observe('halvet://long', loadSlowly);
+  observe('halvet://short', load);
+  for (let end = 0; end < 50; end++) await refreshListings(client);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([load.mock.calls.length, loadSlowly.mock.calls.length]).toEqual([2, 1]);
+  finish[0]!();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(loadSlowly).toHaveBeenCalledTimes(2);
+  expect(signals[0]!.aborted).toBe(false);
+  vi.useRealTimers();
 });
 
 describe('failures', () => {

@@ -1,6 +1,7 @@
 import { createKxClient } from '../create-kx-client';
 import { IDENTITY_KEYS, identityHeaderRecord, resolveMergedIdentity } from '../identity';
 import type { ApiRequest, FetchFunction, KxClient, RequestOptions } from '../kx-client';
+import { type ChangedUris, urisChangedBy } from './changed-uris';
 import type { RequestScheduler } from './request-scheduler';
 import {
   type ConcurrencyTable,
@@ -41,7 +42,7 @@ export function createScopedClient(
       effective.signal,
     );
     const isWrite = request.method !== 'GET' && request.method !== 'HEAD';
-    if (isWrite && MutationPaths.has(request.path)) void scheduler.invalidate(scope);
+    if (isWrite && MutationPaths.has(request.path)) void scheduler.invalidate(scope, urisChangedBy(request));
     return result;
   };
 
@@ -87,12 +88,16 @@ export function inheritRegistration(from: KxClient, to: KxClient): KxClient {
   return to;
 }
 
-/** Loads everything cached for the client's scope anew, after a write that didn't go through the client. */
-export async function refreshScope(client: KxClient): Promise<void> {
+/** Refreshes the directory listings of the client's scope, after work that has ended on the server. */
+export async function refreshListings(
+  client: KxClient,
+  requested?: RequestOptions,
+  changed?: ChangedUris,
+): Promise<void> {
   const registration = registrations.get(client);
   if (!registration) return;
   const { options, scheduler } = registration;
-  await scheduler.invalidate(scopeOf(await mergeOptions(options), scheduler));
+  scheduler.refreshListings(scopeOf(await mergeOptions(options, requested), scheduler), changed);
 }
 
 /** True if the identity may change between requests, in which case responses can't be cached. */

@@ -111,5 +111,5 @@ test('the picker opens folders and loads further pages until the chosen director
   );
   await screen.findByRole('treeitem', { name: 'last', selected: true });
   const pages = server.queries('fs/ls').filter(({ uri }) => uri === `${RESOURCES}/a`);
-  expect(pages.map(({ offset }) => offset)).toEqual(['0', '200', '400']);
+  expect(pages.map(({ offset }) => offset)).toEqual(['0', '199', '399']);
 });

@@ -6,16 +6,17 @@ import type { FetchMode } from './listing/observed-directory';
 import type { TreeSession } from './tree-session';
 
 /**
- * Loads and opens the directories down to `target`, and returns whether its row is there. A passive reveal only
+ * Loads and opens the directories down to `requested`, and returns whether its row is there. A passive reveal only
  * looks into directories that are open already. Rejects with a listing's error, and when the signal aborts.
  */
 export async function revealInTree(
   session: TreeSession,
-  target: string,
+  requested: string,
   passive: boolean,
   signal: AbortSignal,
 ): Promise<boolean> {
   const { rootUri, store } = session;
+  let target = session.listedUri(requested);
   const identify = (uri: string) => session.expansion.identify(uri);
   const contains = (ancestor: string, uri: string) => isSameOrDescendant(identify(uri), identify(ancestor));
   const isTarget = (uri: string) => identify(uri) === identify(target);
@@ -29,6 +30,7 @@ export async function revealInTree(
   };
 
   async function childOnTheWay(directory: string, { entries }: DirectoryListing) {
+    target = session.listedUri(requested);
     const leadsToTarget = ({ uri, isDir }: DirectoryEntry) =>
       identify(uri) !== identify(directory) &&
       contains(directory, uri) &&
@@ -40,7 +42,7 @@ export async function revealInTree(
   }
 
   async function searchPages(directory: string, first: DirectoryListing | undefined) {
-    for (let listing = first, count = -1; listing; listing = await load(directory, 'next')) {
+    for (let listing = first, count = -1; listing; listing = await load(directory, 'many')) {
       const child = await childOnTheWay(directory, listing);
       if (child || !listing.hasMore || listing.entries.length <= count) return child;
       count = listing.entries.length;

@@ -1,4 +1,4 @@
-import type { IdentifyUri } from '@ui-base/resource-uri/tree-uri';
+import { type IdentifyUri, listedSpelling } from '@ui-base/resource-uri/tree-uri';
 import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
 import type { DirectorySnapshot } from './listing/directory-listing';
 import { directoryEntryRow } from './tree-row';
@@ -22,7 +22,9 @@ export function treeEntryMetadata(rootUri: string, dirs: DirectorySnapshot, iden
     if (entry.isDir === true) directoryUris.add(id);
     if (entry.access === 'write' || entry.access === 'manage') listedWritableUris.add(id);
   }
-  const listedEntryOf = (uri: OptionalUri) => (uri ? listed.get(identify(uri)) : undefined);
+  const isListed = (uri: string) => listed.has(identify(uri));
+  const listedEntryOf = (uri: OptionalUri) =>
+    uri ? listed.get(identify(listedSpelling(uri, isListed))) : undefined;
 
   return {
     directoryUris,
@@ -35,8 +37,9 @@ export function treeEntryMetadata(rootUri: string, dirs: DirectorySnapshot, iden
     },
     resourceTypeOf(uri: OptionalUri): ResourceType {
       if (!uri) return 'file';
-      if (directoryUris.has(identify(uri))) return 'directory';
-      return listedEntryOf(uri) ? 'file' : 'unknown';
+      const entry = listedEntryOf(uri);
+      if (directoryUris.has(identify(entry?.uri ?? uri))) return 'directory';
+      return entry ? 'file' : 'unknown';
     },
   };
 }

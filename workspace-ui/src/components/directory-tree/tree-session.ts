@@ -1,4 +1,4 @@
-import { ancestorUris } from '@ui-base/resource-uri/tree-uri';
+import { ancestorUris, listedSpelling } from '@ui-base/resource-uri/tree-uri';
 import { ValueStore } from '@ui-base/state/value-store';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import { Expansion, type ExpansionSnapshot } from './expansion/expansion';
@@ -111,9 +111,20 @@ export class TreeSession {
 
   async openPath(target: string): Promise<void> {
     const { signal } = this;
-    for (const uri of ancestorUris(this.rootUri, target)) {
+    for (const [depth] of ancestorUris(this.rootUri, target).entries()) {
+      // Each listing may tell how the next directory on the way is spelt.
+      const uri = ancestorUris(this.rootUri, this.listedUri(target))[depth]!;
       if (!signal.aborted) await this.open(uri);
     }
+  }
+
+  /** Returns the URI as the loaded listings spell it. */
+  listedUri(uri: string): string {
+    if (!uri.includes('%')) return uri;
+    const { identify } = this.expansion;
+    const listings = [...this.store.getSnapshot().values()];
+    const listed = new Set(listings.flatMap(({ entries }) => entries.map((entry) => identify(entry.uri))));
+    return listedSpelling(uri, (spelling) => listed.has(identify(spelling)));
   }
 
   async toggleExpand({ uri, disabled }: EntryRow): Promise<void> {

@@ -1,5 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
+import type { KxClient } from '@workspace-ui/client/kx-client';
 import { useClient } from '@workspace-ui/context/use-client';
+import { createDirectory } from '@workspace-ui/server/files';
 import { providerWrapper } from '@workspace-ui/testing/render-in-provider';
 import { refusal } from '@workspace-ui/testing/scripted-client';
 import { describe, expect, test, vi } from 'vitest';
@@ -20,14 +22,12 @@ const saved = (expanded: string[], collapsed: string[] = []): ExpansionSnapshot 
 
 async function mountTree(server: FakeTreeServer, options: Partial<DirectoryTreeOptions> = {}) {
   const report = vi.fn<(snapshot: ExpansionSnapshot) => void>();
+  let client: KxClient | undefined;
   const { result } = renderHook(
-    () =>
-      useBrowserTree({
-        client: useClient('local'),
-        rootUri: at(''),
-        onExpansionSnapshotChange: report,
-        ...options,
-      }),
+    () => {
+      client = useClient('local');
+      return useBrowserTree({ client, rootUri: at(''), onExpansionSnapshotChange: report, ...options });
+    },
     { wrapper: providerWrapper({ fetch: server.fetch }) },
   );
   await waitFor(() => expect(result.current.isInitializing).toBe(false));
@@ -37,6 +37,7 @@ async function mountTree(server: FakeTreeServer, options: Partial<DirectoryTreeO
     reported: () => report.mock.calls.map(([snapshot]) => snapshot.expandedUris),
     ids: () => result.current.rows.map(({ id }) => id.replace('halvet://', '')),
     open: () => entries().flatMap((row) => (row.expanded ? [row.uri.replace('halvet://', '')] : [])),
+    addDirectory: (path: string) => act(() => createDirectory(client!, at(path))),
     toggle: (path: string) =>
       act(() => result.current.toggleExpand(entries().find(({ uri }) => uri === at(path))!)),
   };
@@ -53,6 +54,43 @@ describe('paging', () => {
       kind: 'error',
       message: 'Directory listing did not advance',
     });
+  });
+
+  test.each([
+    ['deleted', many(450), many(400, 50)],
+    ['added', many(400, 50), many(450)],
+  ])('entries that were %s meanwhile leave no gap before the next page', async (_, before, after) => {
+    const server = new FakeTreeServer(before);
+    const { tree, ids } = await mountTree(server, { rootUri: at('r') });
+    server.files.clear();
+    for (const file of after) server.files.set(file, '');
+    while (ids().at(-1)?.endsWith('::more')) await act(() => tree.current.loadMore(at('r')));
+    expect(ids()).toEqual(after.map((file) => file.replace('/a.md', '')));
+    const shown = ids();
+    await act(() => tree.current.refresh());
+    expect(ids()).toEqual(shown);
+  });
+
+  test('a long folder is read in few requests, and again only after a write inside it', async () => {
+    const server = new FakeTreeServer([...many(3000), 'other/a.md']);
+    const { tree, addDirectory } = await mountTree(server);
+    const listings = (path: string) => server.queries('fs/ls').filter(({ uri }) => uri === at(path)).length;
+    expect(await act(() => tree.current.reveal(at('r/2999/a.md')))).toBe(true);
+    const before = listings('r');
+    expect(before).toBeLessThan(5);
+    const rootListings = listings('');
+    await addDirectory('other/b');
+    await waitFor(() => expect(listings('')).toBe(rootListings + 1));
+    expect(listings('r')).toBe(before);
+    await addDirectory('r/b');
+    await waitFor(() => expect(listings('r')).toBeGreaterThan(before));
+  });
+
+  test('a response without a body is an error, not an empty folder', async () => {
+    const server = new FakeTreeServer([]);
+    server.intercept = () => new Response('');
+    const { tree } = await mountTree(server);
+    expect(tree.current.error?.message).toBe('Invalid directory response');
   });
 
   test.each([[[null]], [[{ uri: 1 }]], ['<html>']])(
@@ -170,6 +208,21 @@ describe('reveal', () => {
     expect(await act(() => tree.current.reveal(at('r/new.md')))).toBe(true);
     expect(ids()).toContain('r/new.md');
     expect(await act(() => tree.current.reveal(at('r/none.md')))).toBe(false);
+  });
+
+  test('finds an encoded link by the stored names, and a name with a percent sign as it is spelt', async () => {
+    const files = ['r/my docs/a b.md', 'r/my docs/a%20b.md', 'r/my docs/c d.md'];
+    const { tree, ids } = await mountTree(new FakeTreeServer(files));
+    expect(await act(() => tree.current.reveal(at('r/my%20docs/c%20d.md')))).toBe(true);
+    expect(ids()).toContain('r/my docs/c d.md');
+    expect(tree.current.listedEntryOf(at('r/my%20docs/c%20d.md'))?.uri).toBe(at('r/my docs/c d.md'));
+    expect(tree.current.listedEntryOf(at('r/my%20docs/a%20b.md'))?.uri).toBe(at('r/my docs/a%20b.md'));
+  });
+
+  test('a path of encoded names opens the listed folders', async () => {
+    const { tree, open } = await mountTree(new FakeTreeServer(['r/my docs/b c/d.md']));
+    await act(() => tree.current.openPath(at('r/my%20docs/b%20c')));
+    expect(open()).toEqual(['r', 'r/my docs', 'r/my docs/b c']);
   });
 
   test('a passive one opens and loads nothing', async () => {

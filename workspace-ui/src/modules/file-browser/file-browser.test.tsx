@@ -176,3 +176,21 @@ test("the host's attributes reach the root element, and its options don't", () =
   const root = screen.getByRole('region', { name: 'Files' });
   expect([root.dataset.pane, root.hasAttribute('readonly')]).toEqual(['left', false]);
 });
+
+test('the preview follows what another client does to its file, which the tree shows first', async () => {
+  const { server, handle, host } = mountBrowser();
+  const write = (text: string, modTime: string) => {
+    server.files.set('resources/a.md', text);
+    server.modTimes.set('resources/a.md', modTime);
+  };
+  write('old', '2026-01-01T00:00:00Z');
+  fireEvent.click(await screen.findByText('a.md'));
+  await screen.findByText('text: old');
+  write('new', '2026-01-02T00:00:00Z');
+  await act(() => handle.current!.refresh('halvet://resources'));
+  await screen.findByText('text: new');
+  server.files.delete('resources/a.md');
+  await act(() => handle.current!.refresh('halvet://resources'));
+  await screen.findByText('此文件或目录不存在');
+  expect(host.reported).toEqual([at('a.md')]);
+});

@@ -1,12 +1,17 @@
 import { toError } from '@shared/thrown-values';
 import { InfiniteQueryObserver } from '@tanstack/react-query';
-import type { DirectoryEntry } from '@workspace-ui/server/directory-pages';
+import {
+  DIRECTORY_PAGE_SIZE,
+  type DirectoryEntry,
+  LARGE_PAGE_SIZE,
+} from '@workspace-ui/server/directory-pages';
 import type { DirectoryListing } from './directory-listing';
 import { DirectoryLoadMonitor } from './directory-load-monitor';
 import { type DirectoryPages, type DirectoryQueryOptions, directoryQueryOptions } from './directory-query';
 import type { DirectoryRequest } from './use-directory-request';
 
-export type FetchMode = 'first' | 'next' | 'refetch';
+/** "many" reads a larger next page, on the way to a certain entry. */
+export type FetchMode = 'first' | 'next' | 'many' | 'refetch';
 
 const NO_ENTRIES: readonly DirectoryEntry[] = [];
 
@@ -19,11 +24,16 @@ export class ObservedDirectory {
   readonly #monitor: DirectoryLoadMonitor;
   #unsubscribe: (() => void) | undefined;
   #retryCause: unknown;
+  #pageSize = DIRECTORY_PAGE_SIZE;
   #read: { data: unknown; listing: DirectoryListing } | undefined;
 
   constructor(request: DirectoryRequest, uri: string, options: DirectoryQueryOptions) {
     this.#request = request;
-    this.options = directoryQueryOptions(request, uri, { ...options, takeRetryCause: this.#takeRetryCause });
+    this.options = directoryQueryOptions(request, uri, {
+      ...options,
+      takeRetryCause: this.#takeRetryCause,
+      pageSize: () => this.#pageSize,
+    });
     this.#observer = new InfiniteQueryObserver(request.queryClient, this.options);
     this.#monitor = new DirectoryLoadMonitor(request.client, 'file_browser_directory_load');
   }
@@ -45,7 +55,8 @@ export class ObservedDirectory {
   /** Joins a fetch that is already running. Never rejects: a failure shows in the listing. */
   async fetch(mode: FetchMode): Promise<void> {
     this.#retryCause = this.state.error ?? undefined;
-    if (mode === 'next') await this.#observer.fetchNextPage({ cancelRefetch: false });
+    this.#pageSize = mode === 'many' ? LARGE_PAGE_SIZE : DIRECTORY_PAGE_SIZE;
+    if (mode === 'next' || mode === 'many') await this.#observer.fetchNextPage({ cancelRefetch: false });
     else if (mode === 'refetch') await this.#observer.refetch({ cancelRefetch: false });
     else
       await this.#request.queryClient.fetchInfiniteQuery({ ...this.options, staleTime: 0 }).catch(() => {});

@@ -14,6 +14,8 @@ export class FakeTreeServer {
   /** The text of each file, by its path after `halvet://`. */
   readonly files: Map<string, string>;
   readonly requests: { path: string; query: Query; body?: Query }[] = [];
+  /** When files were last changed, by their path. */
+  readonly modTimes = new Map<string, string>();
   intercept: Interceptor = () => undefined;
 
   constructor(files: readonly string[] | Record<string, string>) {
@@ -40,14 +42,14 @@ export class FakeTreeServer {
     return this.requests.filter((request) => request.path === path).map(({ query }) => query);
   }
 
-  #answer(path: string, { uri = '', offset = '0', limit = '-1' }: Query): Response {
+  #answer(path: string, { uri = '', offset = '0', limit = '-1', node_limit = '200' }: Query): Response {
     const node = uri.replace('halvet://', '').replace(/^~/, 'user/u1');
     const text = this.files.get(node);
     const children = this.#childrenOf(node);
     if (path === 'content/write') return ok({});
     if (text === undefined && !children.length) return refusal(404, 'NOT_FOUND');
-    if (path === 'fs/ls')
-      return ok(children.slice(+offset, +offset + 200), { has_more: children.length > +offset + 200 });
+    const end = +offset + +node_limit;
+    if (path === 'fs/ls') return ok(children.slice(+offset, end), { has_more: children.length > end });
     if (path === 'fs/stat') return ok({ uri: `halvet://${node}`, isDir: text === undefined });
     if (path === 'fs/attrs') return ok({ attrs: {} });
     if (path === 'compile/configs') return ok({ configs: [] });
@@ -64,8 +66,10 @@ export class FakeTreeServer {
     const prefix = directory && `${directory}/`;
     const below = [...this.files.keys()].filter((path) => path.startsWith(prefix));
     const names = new Set(below.map((path) => path.slice(prefix.length).split('/')[0]));
-    return [...names]
-      .sort()
-      .map((name) => ({ uri: `halvet://${prefix}${name}`, isDir: !this.files.has(prefix + name) }));
+    return [...names].sort().map((name) => ({
+      uri: `halvet://${prefix}${name}`,
+      isDir: !this.files.has(prefix + name),
+      modTime: this.modTimes.get(prefix + name),
+    }));
   }
 }

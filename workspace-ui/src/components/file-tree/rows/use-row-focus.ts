@@ -11,7 +11,7 @@ export function useRowFocus(
 ) {
   const listRef = useRef<HTMLDivElement>(null);
   const [focusedId, setFocusedId] = useState<string>();
-  const holder = useRef<{ element: Element; id: string; index: number }>(undefined);
+  const holder = useRef<{ element: Element; id: string; index: number; previousId?: string }>(undefined);
   const isEntry = (id: string | undefined) =>
     id !== undefined && rows[places.get(id)?.index ?? -1]?.kind === 'entry';
 
@@ -23,9 +23,18 @@ export function useRowFocus(
   useLayoutEffect(() => {
     const held = holder.current;
     if (!held) return;
-    // "Load more" moves down with each page while it keeps the focus.
-    held.index = places.get(held.id)?.index ?? held.index;
-    if (held.element.isConnected || document.activeElement !== document.body) return;
+    const isLost = !held.element.isConnected && document.activeElement === document.body;
+    const index = places.get(held.id)?.index;
+    if (index !== undefined && rows[index]?.kind === 'load-more') {
+      // While there is more, the button only moves, behind the rows that it has brought.
+      const firstNew = (places.get(held.previousId ?? '')?.index ?? held.index - 1) + 1;
+      if (firstNew < index && (isLost || document.activeElement === held.element)) {
+        focusRow(rows[firstNew], { preventScroll: true });
+        return;
+      }
+    }
+    held.index = index ?? held.index;
+    if (!isLost) return;
     holder.current = undefined;
     focusRow(rows.slice(0, held.index + 1).findLast(isEntryRow), { preventScroll: true });
   });
@@ -34,7 +43,7 @@ export function useRowFocus(
     const id = rowIdAt(target);
     const place = id === undefined ? undefined : places.get(id);
     if (id === undefined || !place) return;
-    holder.current = { element: target, id, index: place.index };
+    holder.current = { element: target, id, index: place.index, previousId: rows[place.index - 1]?.id };
     if (isEntry(id)) setFocusedId(id);
   };
 

@@ -1,6 +1,7 @@
-import { recordOrEmpty } from '@ui-base/records/plain-object';
+import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import type { ApiRequest, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { CommandContent } from '@workspace-ui/components/command-console/command-record';
+import { taskResultUri } from '@workspace-ui/tasks/task-model';
 import { buildCommandHelp } from '../catalogue/command-list';
 import { type CommandOptions, isCommandAllowed } from '../catalogue/command-options';
 import type { CommandSpec } from '../catalogue/command-spec';
@@ -21,6 +22,8 @@ export interface DispatchResult {
   content: CommandContent;
   /** The background tasks that the command started. */
   tasks?: readonly CommandTask[];
+  /** A task whose end changes the file tree, but isn't shown to the user. */
+  silentTask?: Pick<CommandTask, 'id' | 'uri'>;
   /** The server answered the request, but its result reports an error. */
   failed?: boolean;
   telemetry?: Record<string, unknown>;
@@ -111,9 +114,11 @@ function confirmed<T>(result: T): T {
 
 function describeResult(name: string, result: unknown, args: ParsedArguments): DispatchResult {
   const tasks = extractCommandTasks(name, result);
+  const deletion = name === 'rm' ? textOrNothing(recordOrEmpty(result).task_id) : undefined;
+  const silentTask = deletion ? { id: deletion, uri: taskResultUri(result) } : undefined;
   const formatted = formatSpecialResult(name, result) ?? { content: formatCommandResult(name, result, args) };
   // In the other variants, `status` describes the thing that was looked up, not the command.
   const isOutcome = ['write-result', 'text'].includes(formatted.content.variant);
   const failed = isOutcome && recordOrEmpty(result).status === 'error' && tasks.length === 0;
-  return { ...formatted, tasks, failed };
+  return { ...formatted, tasks, silentTask, failed };
 }

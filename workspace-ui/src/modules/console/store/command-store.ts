@@ -145,7 +145,7 @@ export class CommandStore implements Observable<CommandConsoleState> {
     return run;
   }
 
-  #answer(run: Run, { tasks = [], failed, ...shown }: DispatchResult): void {
+  #answer(run: Run, { tasks = [], silentTask, failed, ...shown }: DispatchResult): void {
     if (failed) {
       const error = new KxClientError({ code: 'UNKNOWN', message: 'The result reports an error' });
       this.#fail(run, error, { ...shown, status: 'error' });
@@ -153,6 +153,7 @@ export class CommandStore implements Observable<CommandConsoleState> {
     }
     const { span } = run;
     const taskKeys = tasks.flatMap((task) => this.#options.track?.(task, { parent: span }) ?? []);
+    if (silentTask) this.#options.track?.(silentTask, { parent: span });
     if (span?.finish()) attachSpansToData(span.binding, shown.content, [span]);
     run.operation?.success(taskKeys);
     this.#end(run, { ...shown, status: 'success', taskKeys });

@@ -36,7 +36,7 @@ export function browserLayout({ width, height }: Size, chosen: Partial<Size>, lo
     orientation: 'vertical',
     min: MIN_TREE_WIDTH,
     max: maxWidth,
-    value: Math.min(chosen.width ?? DEFAULT_TREE_WIDTHS[locale], maxWidth),
+    value: clampSize(chosen.width ?? DEFAULT_TREE_WIDTHS[locale], MIN_TREE_WIDTH, maxWidth),
   };
   const maxHeight = height - PREVIEW_HEIGHT;
   const rows: DividerRange = {

@@ -22,7 +22,8 @@ export function useBrowserActions(options: BrowserActionOptions): FileBrowserAct
   const { tree, currentUri, navigation, previewNavigation, dashboards, confirmLeave, changeUri, onSelect } =
     options;
   const isCurrent = (uri: string) =>
-    currentUri !== null && tree.identifyUri(uri) === tree.identifyUri(currentUri);
+    currentUri !== null &&
+    tree.identifyUri(uri) === tree.identifyUri(tree.listedEntryOf(currentUri)?.uri ?? currentUri);
 
   // The tree may have changed while the user was asked about a draft, so the row is looked up again.
   const finishSelection = useStableCallback(({ id, uri }: EntryRow) => {

@@ -13,6 +13,7 @@ import type { BrowserTexts } from '../texts/browser-labels';
 import type { FileBrowserProps } from './file-browser-props';
 import { type FileBrowserState, type LeaveAnswer } from './file-browser-state';
 import { useBrowserActions } from './use-browser-actions';
+import { useNodeChanges } from './use-node-changes';
 import { useTreeNavigation } from './use-tree-navigation';
 import { useWikiSaveIndexing } from './use-wiki-save-indexing';
 
@@ -80,13 +81,15 @@ export function useFileBrowserState(
   const trackIndexing = useWikiSaveIndexing(rootUri, requestOptions, () => {
     void refresh().finally(dashboards.refreshConflicts);
   });
+  const listed = tree.listedEntryOf(currentUri);
+  const nodeChanges = useNodeChanges({ client, uri: currentUri, listed, requestOptions });
   const preview = usePreviewContent({
     client,
     uri: currentUri,
     blocked: blocked !== undefined,
     type: access.resourceType,
-    listed: tree.listedEntryOf(currentUri),
-    generation: refreshGeneration,
+    listed,
+    generation: refreshGeneration + nodeChanges,
     requestOptions,
     labels: text.summary,
     activeLevelKey: previewNavigation.levelKey,
@@ -150,10 +153,11 @@ function useRefresh(tree: BrowserTree) {
   return { refresh, refreshing: ended < started, refreshGeneration: started };
 }
 
-function useSelectedId({ rows, identifyUri }: BrowserTree, currentUri: string | null): string | null {
+function useSelectedId(tree: BrowserTree, currentUri: string | null): string | null {
+  const { rows, identifyUri, listedEntryOf } = tree;
   const ids = useMemo(
     () => new Map(rows.filter(isEntryRow).map((row) => [identifyUri(row.uri), row.id])),
     [rows, identifyUri],
   );
-  return currentUri && (ids.get(identifyUri(currentUri)) ?? currentUri);
+  return currentUri && (ids.get(identifyUri(listedEntryOf(currentUri)?.uri ?? currentUri)) ?? currentUri);
 }
