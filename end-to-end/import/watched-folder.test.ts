@@ -31,6 +31,8 @@ test("a colleague's text is kept until the user replaces it", async () => {
   expect(await read()).toBe('theirs');
   await imports.click('用本目录的版本替换');
   await expect.poll(read, POLL).toBe('ours');
+  // The next test switches the connection, which would stop a sync that is still running.
+  await page.waitForSelector('::-p-text(1 个文件在服务器上另有内容)', { hidden: true });
 });
 
 test('a folder of another connection is taken over, and only what its server lacks is sent', async () => {
