@@ -12,7 +12,7 @@ const WATCH_A_SLOW_START = `
     const shell = document.querySelector('[data-nav="workspace"]')?.textContent;
     const splash = document.querySelector('.kx-boot-splash') && 'splash';
     const picture = document.documentElement.dataset.theme + ' ' + (shell ?? splash);
-    if (document.body && window.pictures.at(-1) !== picture) window.pictures.push(picture);
+    if (document.body?.firstElementChild && window.pictures.at(-1) !== picture) window.pictures.push(picture);
     requestAnimationFrame(look);
   };
   requestAnimationFrame(look);

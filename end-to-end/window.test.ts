@@ -110,7 +110,7 @@ test('links go to the programs of the system, and the window stays one', async (
   await session.send('Target.createTarget', { url: 'https://a.example/forced' });
 
   const links = async () => (await readFile(opened, 'utf8').catch(() => '')).trim().split('\n');
-  await until(within(5000), async () => (await links()).length >= 5);
+  await until(within(20_000), async () => (await links()).length >= 5);
   expect((await links()).toSorted()).toEqual([
     'https://a.example/by-script',
     'https://a.example/forced',

@@ -14,7 +14,7 @@ const click = (selector: string) => gallery.page.locator(selector).click();
 async function open(fileName: string, example = 'Continuous'): Promise<void> {
   await gallery.show('document-viewers', { language: 'en-US', example });
   await click(`.viewer-example__files [title="${fileName}"]`);
-  await find(`[aria-label="${fileName}"] ${BLOCK}__render-content:not([inert])`);
+  await find(`[data-file-name="${fileName}"] ${BLOCK}__render-content:not([inert])`);
 }
 
 async function openPatch(text: string): Promise<void> {
@@ -25,7 +25,7 @@ async function openPatch(text: string): Promise<void> {
     (input as HTMLInputElement).files = transfer.files;
     input.dispatchEvent(new Event('change', { bubbles: true }));
   }, text);
-  await find(`[aria-label="own.diff"] ${BLOCK}__render-content:not([inert])`);
+  await find(`[data-file-name="own.diff"] ${BLOCK}__render-content:not([inert])`);
 }
 
 async function search(query: string, count: string): Promise<void> {

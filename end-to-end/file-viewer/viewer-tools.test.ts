@@ -14,7 +14,7 @@ async function open(fileName: string): Promise<void> {
     example: 'With toolbar, annotations and selections',
   });
   await page.locator(`.viewer-example__files [title="${fileName}"]`).click();
-  await page.waitForSelector(`[aria-label="${fileName}"] ${BLOCK}__render-content:not([inert])`);
+  await page.waitForSelector(`[data-file-name="${fileName}"] ${BLOCK}__render-content:not([inert])`);
 }
 
 async function search(query: string, count: string): Promise<void> {

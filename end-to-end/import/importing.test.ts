@@ -199,6 +199,8 @@ test('a private repository is sent with its branch, its masked token and a daily
     args: { branch: 'release', auth_config: { token: 'secret-token', username: 'oauth2' } },
   });
   expect(JSON.stringify(await api.result('GET', '/api/v1/watches'))).toContain('team/app.git');
+  // The next import is shown only if nothing else was opened meanwhile.
+  await page.waitForSelector('.kx-file-browser [role="treeitem"][aria-selected="true"] ::-p-text(app)');
 });
 
 test('a remote import is shown once the server has created it', async () => {

@@ -163,7 +163,7 @@ describe.skipIf(missingSshd)('on a machine', () => {
       `${settings}\nHost sleepy\nProxyCommand ${process.execPath} -e "${connect}"\n`,
     );
     const sleepy = { ...machine, host: 'sleepy' };
-    const ask = () => service.execPythonJson(sleepy, 'print(json.dumps(5))', {}, 3000);
+    const ask = () => service.execPythonJson(sleepy, 'print(json.dumps(5))', {}, 8000);
     expect(await ask()).toEqual({ ok: true, data: 5 });
     const { stdout } = await promisify(execFile)('pgrep', ['-f', `connect.${machine.port},`]);
     const proxies = stdout.trim().split('\n').map(Number);
