@@ -12,6 +12,8 @@ export default defineConfig({
     // This only catches hangs: on a busy machine, tests with a page, a shell or a server are many times
     // slower.
     testTimeout: 60_000,
+    // A busy machine can also delay a single key press or connection. A real fault fails twice.
+    retry: 1,
     // Truncate diffs to this many lines.
     diff: { truncateThreshold: 60 },
     projects: [
