@@ -21,7 +21,6 @@ export function useCompileTargetRunning(scope: TaskManagementScope, toUri: strin
   return {
     /** Undefined until there is an answer, and after a failed read: an earlier "no" proves nothing then. */
     data: isError ? undefined : data,
-    isError,
     refetch,
   };
 }
