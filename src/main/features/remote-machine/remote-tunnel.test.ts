@@ -71,7 +71,9 @@ describe.skipIf(missingSshd)('a tunnel', () => {
 
   test('after its login broke off, a tunnel logs in again by itself', async () => {
     const { localBaseUrl } = await open();
-    for (const pid of await pidsWith('.sock [mux]')) process.kill(pid, 'SIGKILL');
+    // Other tests have shared connections of their own.
+    const shared = `${sshd.env.XDG_RUNTIME_DIR}/`;
+    for (const pid of await pidsWith(shared, '.sock [mux]')) process.kill(pid, 'SIGKILL');
     await vi.waitFor(async () => expect(await ask(localBaseUrl)).toBe('served /api/x'), 5000);
   });
 
@@ -116,13 +118,14 @@ describe.skipIf(missingSshd)('a tunnel', () => {
     const localPort = Number(await new Promise((done) => main.stdout.once('data', done)));
     expect(await ask(`http://127.0.0.1:${localPort}`)).toBe('served /x');
     main.kill('SIGKILL');
-    await vi.waitFor(async () => expect(await pidsWith(' -W 127.0.0.1:')).toEqual([]), 5000);
+    await vi.waitFor(async () => expect(await pidsWith(` -W 127.0.0.1:${port} `)).toEqual([]), 5000);
   });
 });
 
-/** The processes with this text in their command line. */
-async function pidsWith(text: string): Promise<number[]> {
+/** The processes with all these texts in their command line. */
+async function pidsWith(...texts: string[]): Promise<number[]> {
   const { stdout } = await promisify(execFile)('ps', ['-A', '-ww', '-o', 'pid=,args=']);
-  const lines = stdout.split('\n').filter((line) => line.includes(text) && !line.includes(' -e '));
+  const isMeant = (line: string) => texts.every((text) => line.includes(text)) && !line.includes(' -e ');
+  const lines = stdout.split('\n').filter(isMeant);
   return lines.map((line) => Number.parseInt(line, 10));
 }
