@@ -7,7 +7,7 @@ import { browserArguments } from '@desktop-kit/browser/browser-arguments';
 import { findBrowser } from '@desktop-kit/browser/find-browser';
 import { startApplication } from '../end-to-end/testing/application';
 import { BUILD_FOLDER } from '../scripts/build-folder.js';
-import { benchBot } from './bot';
+import { benchBot, benchLongAnswer } from './bot';
 import { benchConsole } from './console';
 import { benchDocumentPreviews } from './document-previews';
 import { benchDownloads } from './downloads';
@@ -38,6 +38,7 @@ const MEASUREMENTS: Record<string, (folder: string) => Promise<void>> = {
   workspace: benchWorkspace,
   bridge: benchBridge,
   bot: benchBot,
+  'long-answer': benchLongAnswer,
   console: benchConsole,
   downloads: benchDownloads,
   'document-previews': benchDocumentPreviews,

@@ -1,6 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
-import { BOT_MODE, conversationDriver, INPUT } from '../end-to-end/testing/conversation-driver';
+import {
+  BOT_MODE,
+  COMMIT,
+  conversationDriver,
+  INPUT,
+  STREAM,
+} from '../end-to-end/testing/conversation-driver';
 import { openWorkspace } from '../end-to-end/testing/workspace';
 import type { TestClient } from '../sample-server/testing/test-client';
 import { report } from './figures';
@@ -16,6 +22,10 @@ const ANSWER = `Callbacks are **signed** and retried for a day. See halvet://res
 \`\`\`js
 const isValid = verify(body, headers['x-signature']);
 \`\`\``;
+
+const LONG_ANSWER_END = 'That was everything.';
+const LONG_ANSWER =
+  Array.from({ length: 162 }, (_, index) => `## Step ${index}\n\n${ANSWER}\n\n`).join('') + LONG_ANSWER_END;
 
 /** Opens a session of 1,000 messages in five archives, and types while it is idle and while a reply streams. */
 export async function benchBot(): Promise<void> {
@@ -78,6 +88,40 @@ export async function benchBot(): Promise<void> {
   }
 }
 
+/** Streams an answer of 10,000 tokens as fast as they come, and then opens the same answer from the history. */
+export async function benchLongAnswer(): Promise<void> {
+  const workspace = await openWorkspace({ server: { botWordMs: 0, botAnswer: LONG_ANSWER } });
+  const { page, control } = workspace;
+  const { click, send, openSession, sessionId, startNewSession } = conversationDriver(workspace);
+  page.setDefaultTimeout(120_000);
+  try {
+    await click(BOT_MODE);
+    await page.waitForSelector(INPUT);
+    let [sent, shown] = [0, 0];
+    const streaming = await cpuTime(page, async () => {
+      await send('Everything about callbacks');
+      const start = performance.now();
+      while ((await control.requests(STREAM))[0]?.end !== 'answered') await sleep(20);
+      sent = performance.now() - start;
+      await page.waitForSelector(COMMIT);
+      await page.waitForFunction(isWholeAnswerShown, {}, LONG_ANSWER_END);
+      shown = performance.now() - start;
+    });
+    const id = await sessionId();
+    await startNewSession();
+    const atOnce = await cpuTime(page, async () => {
+      await openSession(id);
+      await page.waitForFunction(isWholeAnswerShown, {}, LONG_ANSWER_END);
+    });
+    report(
+      '10,000 tokens',
+      `${(streaming / 1000).toFixed(1)} s of CPU time, ${(atOnce / 1000).toFixed(1)} s if they come at once; sent in ${(sent / 1000).toFixed(1)} s, complete ${(shown - sent).toFixed(0)} ms later`,
+    );
+  } finally {
+    await workspace.close();
+  }
+}
+
 async function storeLongSession(api: TestClient): Promise<string> {
   const { session_id: id } = await api.result('POST', '/api/v1/sessions', {});
   for (let turn = 1; turn <= ARCHIVES * TURNS_PER_ARCHIVE; turn++) {
@@ -89,6 +133,10 @@ async function storeLongSession(api: TestClient): Promise<string> {
     if (turn % TURNS_PER_ARCHIVE === 0) await api.result('POST', `/api/v1/sessions/${id}/commit`, {});
   }
   return id;
+}
+
+function isWholeAnswerShown(end: string): boolean {
+  return [...document.querySelectorAll('article')].at(-1)?.textContent?.includes(end) ?? false;
 }
 
 function isLastAnswerInView(turn: number): boolean {

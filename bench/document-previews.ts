@@ -31,33 +31,41 @@ const FILES = [
   {
     title: 'PDF, 300 pages',
     name: 'routes.pdf',
+    before: { name: 'pier.pdf', content: pdfDocument('Pier', pdfPage(0)) },
     ready: '.page[data-page-number="300"]',
     content: pdfDocument('Routes', repeat(300, pdfPage).flat()),
   },
   {
     title: '100,000 cells',
     name: 'fares.xlsx',
+    before: { name: 'pier.xlsx', content: workbook([{ name: 'Pier', columns: [12], rows: [['Pier 1']] }]) },
     ready: 'canvas',
     content: workbook([{ name: 'Fares', columns: repeat(20, () => 12), rows: cells }]),
   },
 ];
 
+const ALL_FILES = FILES.flatMap(({ before, name, content }) => [before, { name, content }]);
+
 const uriOf = (name: string) => `halvet://resources/${name}`;
 
-/** Times the first page and the first cells, in turns with the bare libraries. Both load their code each time. */
+/**
+ * Times the first page and the first cells, in turns with the bare libraries. Both open a small file of the kind
+ * first, because a user loads the viewer's code only once.
+ */
 export async function benchDocumentPreviews(folder: string): Promise<void> {
   const bare = await openBareLibraries(folder);
-  const content = FILES.map(({ name, content }) => ({ uri: uriOf(name), content }));
+  const content = ALL_FILES.map(({ name, content }) => ({ uri: uriOf(name), content }));
   const { page, close } = await openWorkspace({ server: { content } });
   try {
-    for (const { title, name, ready } of FILES) {
+    for (const { title, name, before, ready } of FILES) {
       const ours: PreviewTiming[] = [];
       const theirs: number[] = [];
       for (let run = 0; run < RUNS; run++) {
         await page.reload();
         await revealRow(page, uriOf(name));
+        await timePreview(page, before.name, 'canvas');
         ours.push(await timePreview(page, name, ready));
-        theirs.push(await bare.time(name));
+        theirs.push(await bare.time(before.name, name));
       }
       const ratio = median(ours.map(({ fromBytes }) => fromBytes)) / median(theirs);
       report(title, describeTimings(ours));
@@ -80,15 +88,16 @@ async function openBareLibraries(folder: string) {
     build: { outDir: folder, target: 'chrome125', reportCompressedSize: false },
   } as const;
   await build(options);
-  for (const { name, content } of FILES) await writeFile(join(folder, name), content);
+  for (const { name, content } of ALL_FILES) await writeFile(join(folder, name), content);
   const server = await preview({ ...options, preview: { host: '127.0.0.1', port: 0 } });
   const args = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
   const browser = await puppeteer.launch({ executablePath: findBrowser(), args });
   const page = await browser.newPage();
   await page.setViewport({ width: 1360, height: 860 });
   return {
-    async time(name: string): Promise<number> {
-      await page.goto(`${server.resolvedUrls!.local[0]}?${name}`);
+    /** Times the second file after the first one was open. */
+    async time(first: string, second: string): Promise<number> {
+      await page.goto(`${server.resolvedUrls!.local[0]}?${first},${second}`);
       await page.waitForSelector('body[data-took]', { timeout: 60_000 });
       const took = await page.$eval('body', (body) => Number(body.dataset.took));
       await page.goto('about:blank');

@@ -20,6 +20,8 @@ export interface SampleServerOptions {
   taskStageMs?: number;
   /** How long the bot takes for a word. */
   botWordMs?: number;
+  /** Said to every question, four characters at a time. */
+  botAnswer?: string;
 }
 
 /** All that a client or a test needs to know. */

@@ -22,7 +22,7 @@ export interface SampleServer extends SampleServerRecord {
 const DUE_CHECK_MS = 30_000;
 
 export async function startSampleServer(options: SampleServerOptions = {}): Promise<SampleServer> {
-  const { ports = {}, taskStageMs = 400, botWordMs = 30 } = options;
+  const { ports = {}, taskStageMs = 400, botWordMs = 30, botAnswer } = options;
   const persistent = await openPersistentState(options, { stageMs: taskStageMs, outcome: 'completed' });
   const { state } = persistent;
   const faults = new Faults();
@@ -48,7 +48,7 @@ export async function startSampleServer(options: SampleServerOptions = {}): Prom
     '/memory-plugin-shared/install.ps1',
   );
   const origins: Record<ServiceName, Origin> = {
-    api: await open('api', apiAreas(state, botWordMs)),
+    api: await open('api', apiAreas(state, { wordMs: botWordMs, answer: botAnswer })),
     documentation: await open('documentation', documentation),
     documentationMirror: await open('documentationMirror', documentation),
     web,

@@ -110,12 +110,16 @@ test('Stop keeps the part received, even when the server hangs', async () => {
 test.each([
   ['a new session', startNewSession],
   ['the task view', visitTaskView],
-])('Leaving in mid-answer for %s saves the question and the part', async (_, leave) => {
-  await beginAnswer();
-  await reopenSession(leave);
-  expect(await texts(QUESTION)).toEqual(['payment callbacks']);
-  expect(await shown()).not.toContain(ANSWER_END);
-});
+])(
+  'Leaving in mid-answer for %s ends it at the server, and saves the question and the part',
+  async (_, leave) => {
+    await beginAnswer();
+    await reopenSession(leave);
+    expect(await workspace.control.requests('/interrupt')).toHaveLength(1);
+    expect(await texts(QUESTION)).toEqual(['payment callbacks']);
+    expect(await shown()).not.toContain(ANSWER_END);
+  },
+);
 
 test('Leaving before the session exists saves the question', async () => {
   await workspace.control.addFault({ method: 'POST', path: '/api/v1/sessions?', delayMs: 1500, times: 1 });

@@ -139,11 +139,15 @@ test.each([
   await closeCompileTask(page);
 });
 
-test('a run is terminated after a confirmation', async () => {
-  const { page } = workspace;
+test('a run is terminated although its question was closed before the server had answered', async () => {
+  const { page, control } = workspace;
   await openCompileTask(page, WIKI);
   await askFor(`${DRAWER} td button::-p-text(终止)`);
+  await control.addFault({ path: '/cancel', silentAfter: 0, silentMs: 2000, times: 1 });
   await page.locator(CONFIRM).click();
+  await page.locator(`${CONFIRMATION} ::-p-text(关闭)`).click();
+  await page.waitForSelector(CONFIRMATION, { hidden: true });
+  await page.waitForSelector('::-p-text(已提交终止)');
   await page.waitForSelector(`${DRAWER} td ::-p-text(终止中)`);
   expect((await runsOf(WIKI))[0]?.status).toBe('cancelling');
 });

@@ -179,15 +179,15 @@ test.each<[string, Opened['answers'], (app: AppController) => Promise<unknown>, 
   ],
   [
     'connecting with a key',
-    { 'credentials.save-and-connect': changed },
+    { 'credentials.test-connection': changed, 'credentials.save-and-connect': changed },
     (app) => app.handleApiKeyConnect({ baseUrl: '', apiKey: '' }),
-    ['workbench.get-snapshot', ...LISTS],
+    ['credentials.save-and-connect', 'workbench.get-snapshot', ...LISTS],
   ],
   [
     'switching the connection',
     { 'workbench.switch-connection': changed },
     (app) => app.handleSwitchConnection('p2'),
-    LISTS,
+    ['workbench.switch-connection', ...LISTS],
   ],
   [
     'a switch that failed',
@@ -311,14 +311,37 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
 ])('%s changes nothing when the user stays with unsaved text', async (_, change) => {
   const opened = open();
   opened.answers['workbench.get-snapshot'] = { ...connected, profileId: 'p1' };
+  Object.assign(opened.answers, {
+    'credentials.test-connection': changed,
+    'workbench.switch-connection': { ...changed, snapshot: opened.answers['workbench.get-snapshot'] },
+  });
   await boot(opened);
   opened.requests.length = 0;
   const confirmLeave = vi.fn(() => false);
   opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
   await change(opened.app);
   expect(confirmLeave).toHaveBeenCalledOnce();
-  expect(opened.requests).toEqual([]);
+  const isTest = ({ route, input }: (typeof opened.requests)[number]) =>
+    route === 'credentials.test-connection' || (input as { testOnly?: boolean })?.testOnly;
+  expect(opened.requests.filter((request) => !isTest(request))).toEqual([]);
   expect(opened.app.getSnapshot().showOnboarding).toBe(false);
+});
+
+test.each<[string, (app: AppController) => Promise<unknown>]>([
+  ['a new connection', (app) => app.handleApiKeyConnect({ baseUrl: '', apiKey: 'old' })],
+  ['a saved connection', (app) => app.handleSwitchConnection('p2')],
+])('%s that does not work neither asks about unsaved text nor ends running work', async (_, connect) => {
+  const opened = open();
+  const refused = { ...changed, ok: false, message: 'Wrong key' };
+  opened.answers['credentials.test-connection'] = refused;
+  opened.answers['workbench.switch-connection'] = refused;
+  await boot(opened);
+  const confirmLeave = vi.fn(() => true);
+  const finish = vi.fn(async () => {});
+  opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
+  opened.app.leaving.addWork(finish);
+  expect(await connect(opened.app)).toMatchObject({ ok: false, message: 'Wrong key' });
+  expect([confirmLeave, finish].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
 test('signing in to the expired connection again asks nothing, since its workspace stays open', async () => {

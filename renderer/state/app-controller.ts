@@ -2,7 +2,12 @@ import { draftArchive } from '@renderer/platform/draft-archive';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { retryIpc } from '@renderer/platform/ipc/retry';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
-import type { ConnectionSwitchResult, SaveConnectionRequest, ScopeSelection } from '@shared/connections';
+import type {
+  ConnectionSwitchResult,
+  SaveConnectionRequest,
+  ScopeSelection,
+  SwitchOptions,
+} from '@shared/connections';
 import type { SaveMachineInput } from '@shared/machines';
 import type { DesktopPreferences } from '@shared/preferences';
 import { type ActionResult, STAYED } from './action-outcome';
@@ -120,6 +125,11 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleApiKeyConnect = async (input: SaveConnectionRequest): Promise<ActionResult> => {
+    // A connection that doesn't work must cost neither a question nor the bot's answer.
+    if (this.getSnapshot().snapshot.connected) {
+      const test = await DesktopApi.credentials.testConnection(input);
+      if (!test.ok) return { ok: false, message: test.message };
+    }
     if (!(await this.leaving.confirmLeave())) return STAYED;
     const { ok, message, state } = await DesktopApi.credentials.saveAndConnect(input);
     this.applyLatest({ credentialsState: state });
@@ -141,12 +151,21 @@ export class AppController extends LoadedStore<AppState> {
   readonly handleSwitchConnection = async (
     profileId: string,
   ): Promise<ConnectionSwitchResult & Pick<ActionResult, 'stayed'>> => {
+    const attempt = async (options?: SwitchOptions) => {
+      const answer = await DesktopApi.workbench.switchConnection(profileId, options);
+      this.applyLatest({ credentialsState: answer.state, snapshot: answer.snapshot });
+      return answer;
+    };
+    // As in `handleApiKeyConnect`.
+    if (this.getSnapshot().snapshot.connected) {
+      const test = await attempt({ testOnly: true });
+      if (!test.ok) return test;
+    }
     if (!(await this.#mayLeaveFor(profileId))) {
       const { credentialsState, snapshot } = this.getSnapshot();
       return { ...STAYED, message: '', state: credentialsState, snapshot };
     }
-    const result = await DesktopApi.workbench.switchConnection(profileId);
-    this.applyLatest({ credentialsState: result.state, snapshot: result.snapshot });
+    const result = await attempt();
     if (result.ok) await this.#reloadAfter('connectionSwitch');
     return result;
   };

@@ -13,6 +13,9 @@ interface BotEvent {
 /** A tool call takes as long as this many words. */
 const CALL_WORDS = 12;
 
+/** A text this short is sent whole. */
+const TOKEN_LENGTH = 4;
+
 /** One running reply, which can be steered with further messages or stopped. */
 export class Reply {
   #inputs: string[];
@@ -92,5 +95,6 @@ function frame(event: BotEvent): string {
 
 /** Splits text into words with their trailing spaces, or into a few characters at a time for Chinese. */
 function words(text: string): string[] {
+  if (text.length <= TOKEN_LENGTH) return [text];
   return text.match(/[^\s\u3000-\u9fff]+\s*|[\u3000-\u9fff]{1,4}\s*|\s+/g) ?? [];
 }

@@ -27,6 +27,12 @@ export function scriptFor(state: State, files: UserFiles): Script {
   };
 }
 
+/** Says the same to every message, in tokens of four characters as language models do. */
+export const repeating =
+  (answer: string): Script =>
+  () =>
+    (answer.match(/.{1,4}/gs) ?? []).map((say) => ({ say }));
+
 function* importLink({ tasks }: State, files: UserFiles, path: string, say: Say): Generator<Step> {
   yield { think: say('The link belongs to the shared resources.', '这个链接应当放进共享资源。') };
   const { root_uri, task } = startImport(tasks, files, { path }, {});

@@ -1,19 +1,26 @@
 import { textField } from '@shared/untyped-input';
 import { Reply } from '../bot/reply';
-import { scriptFor } from '../bot/script';
+import { repeating, scriptFor } from '../bot/script';
 import { ok } from '../http/answer';
 import { bodyFields, required } from '../http/call';
 import { post } from '../http/route';
 import type { State } from '../state/state';
 import type { RestRoute } from './rest-call';
 
-export function botRoutes(state: State, wordMs: number): RestRoute[] {
+export interface BotOptions {
+  wordMs: number;
+  /** Said to every question. */
+  answer?: string;
+}
+
+export function botRoutes(state: State, { wordMs, answer }: BotOptions): RestRoute[] {
   const replies = new Map<string, Reply>();
   return [
     post('/bot/v1/chat/stream', (call) => {
       const body = bodyFields(call);
       const id = required(body.session_id, 'session_id');
-      const reply = new Reply(textField(body, 'message') ?? '', scriptFor(state, call.files), wordMs);
+      const script = answer ? repeating(answer) : scriptFor(state, call.files);
+      const reply = new Reply(textField(body, 'message') ?? '', script, wordMs);
       replies.set(id, reply);
       call.ended.then(() => replies.get(id) === reply && replies.delete(id));
       return {

@@ -5,7 +5,7 @@ import type { Area } from '../http/route';
 import type { State } from '../state/state';
 import { accessRoutes } from './access';
 import { accountServiceRoutes, gatewayRefusal, sessionCookie } from './account-service';
-import { botRoutes } from './bot';
+import { type BotOptions, botRoutes } from './bot';
 import { compileRoutes } from './compile';
 import { contentRoutes } from './content';
 import { experienceRoutes } from './experiences';
@@ -26,7 +26,7 @@ import { watchRoutes } from './watches';
 /**
  * Serves the API twice over one state: directly at the root, and as the hosted service below `/quorindale`.
  */
-export function apiAreas(state: State, botWordMs: number): Area[] {
+export function apiAreas(state: State, bot: BotOptions): Area[] {
   const routes: RestRoute[] = [
     systemRoutes(state),
     fileRoutes(state),
@@ -42,7 +42,7 @@ export function apiAreas(state: State, botWordMs: number): Area[] {
     accessRoutes(state),
     privacyRoutes(),
     experienceRoutes(state),
-    botRoutes(state, botWordMs),
+    botRoutes(state, bot),
     mcpRoutes(),
   ].flat();
   const rest: Omit<Area, 'prefix'> = {

@@ -144,6 +144,11 @@ export type EmailLoginResult =
   | { ok: true; email: string; autoReloginEnabled: boolean }
   | { ok: false; message: string; errorCode?: string };
 
+export interface SwitchOptions {
+  /** Finds out whether the connection works, and leaves the present one in use. */
+  testOnly?: boolean;
+}
+
 export interface ConnectionSwitchResult {
   ok: boolean;
   message: string;

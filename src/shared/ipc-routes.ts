@@ -15,6 +15,7 @@ import type {
   EmailSessionInfo,
   SaveConnectionRequest,
   ScopeSelection,
+  SwitchOptions,
   WorkspaceSnapshot,
 } from './connections';
 import type {
@@ -159,7 +160,7 @@ interface RequestRoutes {
   'workbench.clear-saved-password': Request<{ profileId: string }, { ok: true; state: CredentialsState }>;
   'workbench.request-password-reset': Request<{ email: string }, { ok: boolean; message: string }>;
   'workbench.logout': Request<void, { ok: true }>;
-  'workbench.switch-connection': Request<{ profileId: string }, ConnectionSwitchResult>;
+  'workbench.switch-connection': Request<{ profileId: string } & SwitchOptions, ConnectionSwitchResult>;
   'workbench.remove-connection': Request<{ profileId: string }, ConnectionRemovalResult>;
   'workbench.disconnect': Request<void, ConnectionRemovalResult>;
   'workbench.get-snapshot': Request<void, WorkspaceSnapshot>;

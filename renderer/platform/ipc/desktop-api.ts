@@ -1,4 +1,5 @@
 import type { BatchSnapshot } from '@shared/batch';
+import type { SwitchOptions } from '@shared/connections';
 import type { DownloadOutcome, UpdaterState } from '@shared/desktop-kit-types';
 import type { FolderSyncState } from '@shared/folder-sync';
 import type { RouteInput } from '@shared/ipc-routes';
@@ -163,7 +164,8 @@ export const DesktopApi = {
       stream('workbench.expired-sessions', undefined, listener),
     subscribeLateAnswers: (listener: StreamListener<null>) =>
       stream('workbench.late-answers', undefined, listener),
-    switchConnection: (profileId: string) => request('workbench.switch-connection', { profileId }),
+    switchConnection: (profileId: string, options?: SwitchOptions) =>
+      request('workbench.switch-connection', { profileId, ...options }),
     uploadTempFile: (input: RouteInput<'workbench.upload-temp-file'>, signal?: AbortSignal) =>
       request('workbench.upload-temp-file', input, signal),
     validateSkill: (data: string) => request('workbench.validate-skill', { data }),

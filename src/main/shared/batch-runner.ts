@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { BatchDomain, BatchItemDetails, BatchItemState, BatchSnapshot } from '@shared/batch';
 import { forEachConcurrently } from '@shared/for-each-concurrently';
+import { throttled } from '@shared/throttled';
 import { thrownMessage } from '@shared/thrown-values';
 import { raceWithTimeout } from './race-with-timeout';
 
@@ -175,26 +176,5 @@ function countStates(states: readonly BatchItemState[]) {
     running: count('running'),
     completed: succeeded + skipped + failed + cancelled,
     items: states.map((state) => ({ ...state })),
-  };
-}
-
-/** Publishes at most once an interval, and the latest state soon after a change. */
-function throttled(intervalMs: number, publishNow: () => void) {
-  let last = Number.NEGATIVE_INFINITY;
-  let timer: NodeJS.Timeout | undefined;
-  const publish = () => {
-    clearTimeout(timer);
-    timer = undefined;
-    last = Date.now();
-    publishNow();
-  };
-  return {
-    publish,
-    request() {
-      const wait = last + intervalMs - Date.now();
-      if (wait <= 0) publish();
-      else timer ??= setTimeout(publish, wait);
-    },
-    stop: () => clearTimeout(timer),
   };
 }

@@ -176,6 +176,14 @@ test.each([
   },
 );
 
+test('testing a saved connection leaves the one in use', async () => {
+  const credentials = new CredentialsService();
+  const tested = await credentials.saveProfile({ baseUrl: server.origin, apiKey: KEY });
+  const inUse = await credentials.saveProfile({ baseUrl: LOOPBACK_URL, apiKey: KEY });
+  const { ok, state } = await credentials.activateProfile(tested.profile.id, { testOnly: true });
+  expect([ok, state.activeProfileId]).toEqual([true, inUse.profile.id]);
+});
+
 test('a key that can not be read any more is asked for again', async () => {
   const first = new CredentialsService();
   const { profile } = await first.saveProfile({ baseUrl: server.origin, apiKey: KEY });

@@ -8,6 +8,7 @@ import type {
   CredentialsActionResult,
   CredentialsState,
   ProfileSummary,
+  SwitchOptions,
 } from '@shared/connections';
 import { LOCAL_MACHINE_ID, machineIdOf, type RemoteMachine } from '@shared/machines';
 import { RemoteMachineService, type TunnelOptions } from '../remote-machine/remote-machine.service';
@@ -156,7 +157,10 @@ export class CredentialsService {
   }
 
   /** Tests an API-key connection and makes it the active one. */
-  async activateProfile(profileId: string): Promise<CredentialsActionResult> {
+  async activateProfile(
+    profileId: string,
+    { testOnly = false }: SwitchOptions = {},
+  ): Promise<CredentialsActionResult> {
     const machine = await this.#activeMachine();
     const profile = (await this.#store.load()).profiles.find(({ id }) => id === profileId);
     if (!profile) return this.#refuse('未找到对应连接配置');
@@ -174,6 +178,7 @@ export class CredentialsService {
 
     const { check, way } = await this.#servers.reach(profile, machine, apiKey);
     if (!check.ok) return this.#refuse(check.message);
+    if (testOnly) return { ok: true, state: await this.getState() };
     const { activeProfileId } = await this.#store.update((store) => {
       const stored = store.profiles.find(({ id }) => id === profileId);
       if (!stored) return store;

@@ -191,6 +191,18 @@ test('every request carries the cookies and the scope of one account while they 
   expect(service.received.length).toBe(before);
 });
 
+test('testing a switch leaves the account in use', async () => {
+  const { credentials, workbench, ask } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', false);
+  await workbench.loginWithEmail(BEN, 'ben pass', false);
+  const { id } = (await credentials.getState()).profiles.find(({ email }) => email === ANN)!;
+  const testSwitch = () => workbench.switchConnection(id, { testOnly: true });
+  expect(await testSwitch()).toMatchObject({ ok: true, snapshot: { connectionLabel: BEN } });
+  for (const [cookie, holder] of service.sessions) if (holder === ANN) service.sessions.delete(cookie);
+  expect(await testSwitch()).toMatchObject({ ok: false, needsRelogin: true });
+  expect(await ask()).toEqual({ account: BEN, scope: BEN });
+});
+
 test('the server may take its time over a write, not over a read', async () => {
   const { workbench, ask } = start();
   await workbench.loginWithEmail(ANN, 'old pass', true);

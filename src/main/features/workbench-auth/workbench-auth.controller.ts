@@ -52,7 +52,8 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
 
   @IpcHandle('switch-connection')
   switchConnection(input: unknown) {
-    return this.workbench.switchConnection(textOf(input, 'profileId'));
+    const testOnly = booleanField(fieldsOf(input), 'testOnly');
+    return this.workbench.switchConnection(textOf(input, 'profileId'), { testOnly });
   }
 
   @IpcHandle('remove-connection')

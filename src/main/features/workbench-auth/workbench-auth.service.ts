@@ -13,6 +13,7 @@ import type {
   EmailLoginResult,
   EmailSessionInfo,
   ScopeSelection,
+  SwitchOptions,
   SyncTarget,
   WorkspaceSnapshot,
 } from '@shared/connections';
@@ -112,13 +113,13 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     return buildEmailSyncTarget(this.#client.dataApiRoot, account.email, selection);
   }
 
-  async switchConnection(profileId: string): Promise<ConnectionSwitchResult> {
+  async switchConnection(profileId: string, options: SwitchOptions = {}): Promise<ConnectionSwitchResult> {
     const account = await this.credentials.emailProfiles.findEmailProfileById(profileId);
-    if (account) return this.#withViews(await this.#accounts.switchTo(account));
+    if (account) return this.#withViews(await this.#accounts.switchTo(account, options));
     const meta = await this.credentials.getProfileMeta(profileId);
     if (!meta) return this.#withViews({ ok: false, message: '未找到对应连接配置' });
 
-    const { ok, message, needsKeyUpdate } = await this.credentials.activateProfile(profileId);
+    const { ok, message, needsKeyUpdate } = await this.credentials.activateProfile(profileId, options);
     return this.#withViews({
       ok,
       message: ok ? `已切换至 ${meta.summary.name}` : message || '切换连接失败',

@@ -6,7 +6,7 @@ import {
   normalizeEmail,
 } from '@main/features/credentials/email-profiles';
 import type { Logger } from '@nestjs/common';
-import type { EmailLoginResult, ProfileSummary } from '@shared/connections';
+import type { EmailLoginResult, ProfileSummary, SwitchOptions } from '@shared/connections';
 import { postLogin } from './account-service';
 import { discoverLegacyEmailProfile, resolveEmailLoginPartition } from './email-partitions';
 import { HostedAccount } from './hosted-account';
@@ -85,7 +85,10 @@ export class HostedAccounts {
   }
 
   /** Makes a saved account the one in use, with its libraries and its default scope. */
-  async switchTo(profile: ResolvedEmailProfile): Promise<AccountSwitch> {
+  async switchTo(
+    profile: ResolvedEmailProfile,
+    { testOnly = false }: SwitchOptions = {},
+  ): Promise<AccountSwitch> {
     const { id, email: savedEmail, sessionPartition: partition } = profile;
     const account = this.of(partition);
     const check = await account.check();
@@ -97,6 +100,8 @@ export class HostedAccounts {
     }
     let email = check.info.email ?? savedEmail;
     const isRestored = !check.info.authenticated;
+    // An expired account with a saved password is signed in only by the real switch.
+    if (testOnly && (!isRestored || profile.autoRelogin)) return { ok: true, email, message: '' };
     if (isRestored) {
       this.logger.warn(
         `switchConnection confirmed unauthenticated email session (${facts}, ${cookieFacts(check)})`,

@@ -1,3 +1,4 @@
+import { throttled } from '@shared/throttled';
 import { toError } from '@shared/thrown-values';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
@@ -19,6 +20,9 @@ import { createUserMessage } from './user-message';
 
 type LastEvent = Extract<BotStreamEvent, { type: 'complete' | 'interrupted' | 'recovered-history' }>;
 
+/** Models send more tokens than the screen has frames, and drawing each of them would hold up the reply. */
+const PUBLISH_INTERVAL_MS = 33;
+
 /** One user message and the bot's reply to it. */
 export class ChatTurn {
   readonly #chat: ChatContext;
@@ -33,6 +37,7 @@ export class ChatTurn {
   readonly #reply: StreamingReply;
   readonly #report: ReplyReport;
   readonly #service: HalvetBotService;
+  readonly #progress = throttled(PUBLISH_INTERVAL_MS, () => this.#update(this.#reply.snapshot()));
   #sessionId: string | undefined;
   /** Never rejects. */
   #sessionCreation: Promise<unknown> | undefined;
@@ -135,7 +140,7 @@ export class ChatTurn {
       if (!this.#isDelivered && this.#reply.hasReaction) this.#markDelivered();
       if (this.#isDelivered) this.#saveQuestion(sessionId);
       if (event.type === 'complete' || event.type === 'interrupted') return event;
-      this.#update(this.#reply.snapshot());
+      this.#progress.request();
     }
     throw botError('BOT_STREAM_TRUNCATED');
   }
@@ -218,6 +223,7 @@ export class ChatTurn {
 
   #publishEnd(patch: StatePatch): void {
     this.#hasEnded = true;
+    this.#progress.stop();
     this.#update({ ...patch, streaming: undefined, isSubmitting: false });
   }
 

@@ -18,6 +18,19 @@ test.each([
   expect(shown()).toEqual(['user: Q', `assistant: ${expected}`]);
 });
 
+test('Fast tokens are shown together, and none is left out', async () => {
+  const { store, emit } = scriptedBot();
+  void store.send('Q');
+  await settle();
+  const onChange = vi.fn();
+  store.subscribe(onChange);
+  const tokens = Array.from({ length: 500 }, (_, index) => `${index} `);
+  await emit(...tokens.map(text));
+  const shownText = () => store.getSnapshot().streaming?.parts;
+  await expect.poll(shownText).toEqual([{ type: 'text', text: tokens.join('') }]);
+  expect(onChange.mock.calls.length).toBeLessThan(50);
+});
+
 test('Events wait for an open steer request, and its message takes its place at the next iteration', async () => {
   const { store, service, emit, saved } = scriptedBot();
   let accept = () => {};
@@ -67,26 +80,29 @@ const leaveRemoved = (store: ConsoleChatStore) => {
   store.selectSession();
 };
 
-test.each<[string, (store: ConsoleChatStore) => unknown, string[]]>([
-  ['closing the console', (store) => store.stop(), ['user: Q', 'assistant: Par (cut)']],
-  ['a change of scope', (store) => store.stop({ scopeChanged: true }), ['user: Q']],
+test.each<[string, (store: ConsoleChatStore) => unknown, string[], number]>([
+  ['closing the console', (store) => store.stop(), ['user: Q', 'assistant: Par (cut)'], 1],
+  ['another session', (store) => store.selectSession('s2'), ['user: Q', 'assistant: Par (cut)'], 1],
+  ['a change of scope', (store) => store.stop({ scopeChanged: true }), ['user: Q'], 0],
   [
     'a change of scope that waited',
     (store) => store.finish().then(() => store.stop({ scopeChanged: true })),
     ['user: Q', 'assistant: Par (cut)'],
+    1,
   ],
-  ['removing the session', leaveRemoved, ['user: Q']],
+  ['removing the session', leaveRemoved, ['user: Q'], 1],
 ])(
-  'The question is saved at once, and after %s the part of the answer where that is safe',
+  'The question is saved at once. After %s the server is told to stop, and the part of the answer saved, where that is safe',
   async (...row) => {
-    const [, leave, expected] = row;
-    const { store, emit, saved } = scriptedBot();
+    const [, leave, expected, interrupts] = row;
+    const { store, service, emit, saved } = scriptedBot();
     void store.send('Q');
     await emit(text('Par'));
     await expect.poll(saved).toEqual(['user: Q']);
     leave(store);
     for (let turn = 0; turn < 5; turn++) await settle();
     expect(saved()).toEqual(expected);
+    expect(service.interrupt).toHaveBeenCalledTimes(interrupts);
   },
 );
 

@@ -1,6 +1,7 @@
 import { toError } from '@shared/thrown-values';
 import { type Observable, ValueStore } from '@ui-base/state/value-store';
 import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
+import { joinSignals } from '@workspace-ui/client/request-options';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { attachSpansToData } from '@workspace-ui/monitoring/data-spans';
 import { type MonitoringBinding, type Span, startSpan } from '@workspace-ui/monitoring/span';
@@ -56,7 +57,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   #stopFollowingSaves: (() => void) | undefined;
 
   constructor(service: HalvetBotService, options: ChatStoreOptions = {}) {
-    const { sessionId, enabled = true, initialMessages, persist = true, commit, automaticCommit } = options;
+    const { sessionId, enabled = true, initialMessages, commit, automaticCommit } = options;
     this.#service = service;
     this.#options = options;
     const fresh = initialConversationState(sessionId, enabled && !initialMessages);
@@ -69,7 +70,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
         ...automaticCommit,
         commit,
         signal: options.signal,
-        serverSaves: !persist || !service.saveMessage,
+        serverSaves: this.#serverSaves,
         getState: this.getSnapshot,
         waitForWrites: async (id) => this.#saves.find(id)?.flush(),
         onChange: () => this.#update({}),
@@ -144,9 +145,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   readonly finish = async (): Promise<void> => {
     const request = this.#request;
     if (request?.turn) {
-      const { sessionId } = this.getSnapshot();
-      // The reply is saved without waiting for the server to confirm the stop.
-      if (sessionId) this.#service.interrupt?.(sessionId, request.context.storeSignal).catch(() => {});
+      this.#interruptUnheard();
       request.controller.abort();
       await request.ended;
     }
@@ -203,6 +202,10 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     return this.#options.commit?.(sessionId, signal) ?? { status: 'failed' };
   };
 
+  get #serverSaves(): boolean {
+    return this.#options.persist === false || !this.#service.saveMessage;
+  }
+
   async #run<T>(work: (request: RunningRequest) => Promise<T>): Promise<T> {
     const controller = new AbortController();
     const isCurrent = () => this.#request?.controller === controller;
@@ -218,8 +221,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
       update: (patch, span) => isCurrent() && this.#update(patch, span),
       save: (sessionId, messages, conversation) => {
         this.#interrupted.remember(messages);
-        if (this.#options.persist !== false && this.#service.saveMessage)
-          this.#saves.save(this.#service, sessionId, messages, conversation);
+        if (!this.#serverSaves) this.#saves.save(this.#service, sessionId, messages, conversation);
       },
     };
     const request: RunningRequest = { controller, context };
@@ -239,8 +241,24 @@ export class ConsoleChatStore implements Observable<ConversationState> {
   #leaveRequest(): void {
     const request = this.#request;
     this.#request = undefined;
-    if (request?.turn) this.#leftTurns = Promise.all([this.#leftTurns, request.turn.saveUnfinished()]);
+    if (request?.turn) {
+      // A server that saves the conversation itself can finish the reply alone.
+      if (!this.#serverSaves) this.#interruptUnheard();
+      this.#leftTurns = Promise.all([this.#leftTurns, request.turn.saveUnfinished()]);
+    }
     request?.controller.abort();
+  }
+
+  /**
+   * Stops a reply that nobody follows any more. The server may go on without a listener, and would then carry out
+   * answers that the user can give again later. Nobody waits for the response.
+   */
+  #interruptUnheard(): void {
+    const { sessionId } = this.getSnapshot();
+    if (!sessionId || this.#lifetime.signal.aborted) return;
+    // Not the store's signal, which ends with the store.
+    const signal = joinSignals(this.#options.signal, AbortSignal.timeout(STOP_WAIT_MS));
+    this.#service.interrupt?.(sessionId, signal).catch(() => {});
   }
 
   #update(patch: StatePatch, span?: Span): void {

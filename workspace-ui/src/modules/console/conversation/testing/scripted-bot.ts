@@ -39,6 +39,7 @@ export function scriptedBot(options: ChatStoreOptions = {}) {
       saved.push(message);
     }),
     hasMessage: async (_, { id }) => saved.some((message) => message.id === id),
+    interrupt: vi.fn(async () => {}),
     steer: vi.fn<NonNullable<HalvetBotService['steer']>>(async () => ({ accepted: true })),
   } satisfies HalvetBotService;
   const store = new ConsoleChatStore(service, options);
