@@ -5,13 +5,13 @@ export function throttled(intervalMs: number, publishNow: () => void) {
   const publish = () => {
     clearTimeout(timer);
     timer = undefined;
-    last = Date.now();
+    last = performance.now();
     publishNow();
   };
   return {
     publish,
     request() {
-      const wait = last + intervalMs - Date.now();
+      const wait = last + intervalMs - performance.now();
       if (wait <= 0) publish();
       else timer ??= setTimeout(publish, wait);
     },
