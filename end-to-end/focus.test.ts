@@ -12,8 +12,7 @@ test('the focus stays on the workspace page when the file browser is covered', a
   await click('.kx-file-browser button[aria-haspopup="menu"]');
   await click('[data-import-submenu]');
   await click('[data-import-item="scheduled-tasks"]');
-  await page.waitForSelector('[data-route-panel="workspace"] :focus .kx-scheduled-tasks');
-  await page.keyboard.press('Tab');
+  await page.waitForSelector('.kx-scheduled-tasks__header :focus');
   await page.keyboard.press('Enter');
   await page.waitForSelector('[data-route-panel="workspace"] :focus .kx-file-browser');
 });
@@ -42,6 +41,27 @@ test('the focus enters the SSH form and returns to its button, and outlasts a di
     .toBe('+ Add Remote Machine');
 });
 
+test('Tab leaves the empty terminal, but not an open dialog', async () => {
+  const { page } = workspace;
+  await click('.kx-rail ::-p-text(Workspace)');
+  await click('.kx-console__mode[aria-controls$="-command"]');
+  await page.waitForSelector('.kx-command-console__input:focus');
+  await page.keyboard.press('Tab');
+  await page.waitForSelector('body:not(:has(.kx-command-console__input:focus))');
+
+  await click('.kx-file-browser-action-bar button[aria-haspopup="menu"]');
+  await click('[data-import-item="skill"]');
+  await page.waitForSelector('.kx-import textarea:focus');
+  const stops = new Set<string | undefined>();
+  for (let press = 0; press < 8; press++) {
+    await page.keyboard.press('Tab');
+    stops.add(await page.evaluate(() => document.activeElement?.closest('.kx-import')?.role ?? 'outside'));
+  }
+  expect([...stops]).toEqual(['dialog']);
+  await click('.kx-import .ant-modal-close');
+  await page.waitForSelector('.kx-import', { hidden: true });
+});
+
 test('what is typed right after a change of mode or the opening of a dialog arrives', async () => {
   const { keyboard } = workspace.page;
   const typed = () =>
@@ -49,7 +69,6 @@ test('what is typed right after a change of mode or the opening of a dialog arri
       const field = document.activeElement as HTMLTextAreaElement;
       return field.value ?? field.textContent;
     });
-  await click('.kx-rail ::-p-text(Workspace)');
   for (const mode of ['conversation', 'command']) {
     await click(`.kx-console__mode[aria-controls$="-${mode}"]`);
     await keyboard.type(`to ${mode}`);

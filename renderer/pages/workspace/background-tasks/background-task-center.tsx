@@ -50,7 +50,7 @@ export function BackgroundTaskCenter({
   return (
     <section className="kx-task-center" data-section="desktop-background-tasks">
       <header className="kx-task-center__header">
-        <Button size="small" type="text" icon={<BackIcon size={14} />} onClick={onClose}>
+        <Button autoFocus size="small" type="text" icon={<BackIcon size={14} />} onClick={onClose}>
           {text('返回', 'Back')}
         </Button>
         <h1>{text('任务中心', 'Background Tasks')}</h1>

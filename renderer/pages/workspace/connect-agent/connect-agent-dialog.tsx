@@ -70,7 +70,6 @@ export function ConnectAgentDialog(props: ConnectAgentDialogProps) {
       open={visible}
       size="min(960px, 88vw)"
       closable={false}
-      focusable={{ trap: false }}
       destroyOnHidden
       aria-label={title}
       classNames={{ body: 'kx-connect-agent' }}

@@ -5,8 +5,9 @@ import { classNames } from '@ui-base/text/class-names';
 import { Modal } from 'antd';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 
-const TEXT_FIELDS =
-  ':is(input, textarea):enabled:not([type="checkbox"], [type="radio"], [type="file"], [role="combobox"])';
+/** Text fields, and the button of the drop zone, which stands for one. */
+const FIELDS =
+  ':is(input, textarea):enabled:not([type="checkbox"], [type="radio"], [type="file"], [role="combobox"]), .kx-upload__dropzone button';
 
 interface ImportFrameProps {
   title: string;
@@ -30,7 +31,6 @@ export function ImportFrame({ title, width, children, onClose }: ImportFrameProp
       width={width}
       footer={null}
       mask={{ closable: false }}
-      focusable={{ trap: false }}
       // One key press must not throw away a filled form.
       keyboard={!isEdited}
       onCancel={onClose}
@@ -46,7 +46,7 @@ function DialogContent({ children, onInput }: { children: ReactNode; onInput(): 
   useEffect(() => {
     const content = ref.current!;
     keepFocusInDialog(content);
-    const fields = () => content.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(TEXT_FIELDS);
+    const fields = () => content.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(FIELDS);
     focusWhenLoaded(content.closest('[role="dialog"]')!, () => [...fields()].find(({ value }) => !value));
   }, []);
   return (

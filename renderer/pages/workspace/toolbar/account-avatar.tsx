@@ -10,8 +10,14 @@ interface AccountAvatarProps {
 
 export function AccountAvatar({ name, isApiKey, muted, compact }: AccountAvatarProps) {
   return (
-    <span className="kx-account-avatar" data-compact={compact} aria-hidden="true">
-      {muted ? <PersonIcon size={compact ? 14 : 16} /> : initialsOf(name)}
+    <span
+      className="kx-account-avatar"
+      data-compact={compact}
+      // The style sheet draws them: as text, they would be a second label of the button around the avatar.
+      data-initials={muted ? undefined : initialsOf(name)}
+      aria-hidden="true"
+    >
+      {muted && <PersonIcon size={compact ? 14 : 16} />}
       {isApiKey && (
         <span className="kx-account-avatar__key">
           <KeyIcon size={9} />

@@ -1,5 +1,6 @@
 import { FileIcon, FolderIcon } from '@renderer/components/icons/line-icons';
 import { Button } from 'antd';
+import { useEffect, useRef } from 'react';
 import { FieldGroup } from '../import-frame';
 import { LocalUploadDropzone } from './local-upload-dropzone';
 import { useLocalUploadPresentation } from './local-upload-presentation';
@@ -40,9 +41,20 @@ export function LocalUploadField({
 }: LocalUploadFieldProps) {
   const { translate } = useLocalUploadPresentation();
   const showsList = items.length > 0 || showsPlaceholder;
+  const addFileButton = useRef<HTMLButtonElement>(null);
+  // The list replaces the drop zone and its buttons, and the focus falls to the page.
+  useEffect(() => {
+    if (showsList && document.activeElement === document.body) addFileButton.current?.focus();
+  }, [showsList]);
   const addButtons = (
     <>
-      <Button size="small" icon={<FileIcon size={14} />} disabled={isSubmitting} onClick={onAddFile}>
+      <Button
+        ref={addFileButton}
+        size="small"
+        icon={<FileIcon size={14} />}
+        disabled={isSubmitting}
+        onClick={onAddFile}
+      >
         {translate('add_file', {}, '添加文件')}
       </Button>
       <Button size="small" icon={<FolderIcon size={14} />} disabled={isSubmitting} onClick={onAddFolder}>

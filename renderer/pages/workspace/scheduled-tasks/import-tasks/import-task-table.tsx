@@ -6,6 +6,7 @@ import { useMemo, useState } from 'react';
 import { TranslateContext, useTranslate } from '../frame/text-contexts';
 import type { ImportTaskRecord } from '../model/import-task-record';
 import type { Translate } from '../model/translate';
+import { FilterableTitle } from '../widgets/filterable-title';
 import { RetryButton } from '../widgets/retry-button';
 import { UriLink } from '../widgets/uri-link';
 import { LastRunCell, ResourceCell, SourceCell, SyncCell } from './import-task-cells';
@@ -21,7 +22,6 @@ import {
   toImportTaskRow,
 } from './import-task-row';
 import { ScheduledSyncModal } from './scheduled-sync-modal';
-import { SyncStatusFilter } from './sync-status-filter';
 import { useActiveKeyword } from './use-active-keyword';
 import { type UpdateImportTask, useSyncEditor } from './use-sync-editor';
 
@@ -87,10 +87,17 @@ function ImportTaskTable({
     { title: t('resource_name', {}, '资源名称'), width: 200, render: (_, row) => <ResourceCell row={row} /> },
     {
       title: (
-        <span className="kx-import-tasks__cell">
-          {t('scheduled_sync', {}, '定时同步')}
-          <SyncStatusFilter applied={statuses} onApply={setStatuses} />
-        </span>
+        <FilterableTitle<SyncStatus>
+          title={t('scheduled_sync', {}, '定时同步')}
+          filterLabel={t('filter_timed_sync_status', {}, '筛选定时同步状态')}
+          choices={[
+            { value: 'enabled', label: t('timed_synchronization_enabled', {}, '已开启定时同步') },
+            { value: 'disabled', label: t('timed_synchronization_not_enabled', {}, '未开启定时同步') },
+          ]}
+          applied={statuses}
+          unfiltered={SYNC_STATUSES}
+          onApply={setStatuses}
+        />
       ),
       width: 184,
       render: (_, row) => <SyncCell row={row} onEdit={onUpdate && editor.open} />,

@@ -1,11 +1,11 @@
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { skillDirectoryUri } from '@workspace-ui/compile/uri-rules';
-import { FilterIcon } from '@workspace-ui/icons/interface-icons';
 import { MAX_CONFLICT_FILES } from '@workspace-ui/server/wiki-conflicts';
 import type { TableColumnType } from 'antd';
 import { COMPILE_TASK_TYPES, compileTaskTypeLabel } from '../model/compile-task-type';
 import type { Translate } from '../model/translate';
 import { DirectoryPathLink } from '../widgets/directory-path-link';
+import { FilterableTitle } from '../widgets/filterable-title';
 import { formatCompileTime } from '../widgets/format-compile-time';
 import { LinkButton } from '../widgets/link-button';
 import { MemberCell } from '../widgets/member-cell';
@@ -36,6 +36,7 @@ interface ColumnOptions {
   /** All loaded rows, from which the skill filter takes its choices. */
   rows: readonly CompileTaskRow[];
   arrangement: RowArrangement;
+  onArrange(next: RowArrangement): void;
   onOpenTask?(row: CompileTaskRow): void;
   onOpenDirectory?(uri: string): void;
   getDirectoryHref?(uri: string): string | undefined;
@@ -43,11 +44,27 @@ interface ColumnOptions {
 
 /** Returns every column that the list can show, except the one for actions. */
 export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey, CompileTaskColumn> {
-  const { t, rows, arrangement, onOpenTask, onOpenDirectory, getDirectoryHref } = options;
-  const skillNames = new Set(rows.map((row) => row.skillName).filter(Boolean));
+  const { t, rows, arrangement, onArrange, onOpenTask, onOpenDirectory, getDirectoryHref } = options;
+  const skillNames = new Set(rows.flatMap(({ skillName }) => skillName || []));
+  const skillChoices = [...skillNames].map((name) => ({ value: name, label: name }));
+  const typeChoices = COMPILE_TASK_TYPES.map((type) => ({
+    value: type,
+    label: compileTaskTypeLabel(type, t),
+  }));
 
-  const filterIcon = (column: string) => (
-    <FilterIcon width={14} height={14} aria-label={t('filter_by_column', { column }, '按{column}筛选')} />
+  const filterableTitle = (
+    title: string,
+    field: 'skillNames' | 'taskTypes',
+    choices: { value: string; label: string }[],
+  ) => (
+    <FilterableTitle
+      title={title}
+      filterLabel={t('filter_by_column', { column: title }, '按{column}筛选')}
+      choices={choices}
+      applied={arrangement[field]}
+      unfiltered={[]}
+      onApply={(values) => onArrange({ ...arrangement, [field]: [...values] })}
+    />
   );
   const pathLink = (uri: string, displayUri = uri) => (
     <DirectoryPathLink
@@ -85,11 +102,8 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
       render: (_, row) => <MemberCell name={row.ownerUserId} />,
     },
     skillName: {
-      title: t('skill', {}, '技能'),
+      title: filterableTitle(t('skill', {}, '技能'), 'skillNames', skillChoices),
       width: 260,
-      filters: [...skillNames].map((name) => ({ text: name, value: name })),
-      filterIcon: filterIcon(t('skill', {}, '技能')),
-      filteredValue: arrangement.skillNames,
       render: (_, { skillName, skillUri }) =>
         skillName && skillUri ? pathLink(skillUri, skillDirectoryUri(skillUri)) : '-',
     },
@@ -116,11 +130,8 @@ export function compileTaskColumns(options: ColumnOptions): Record<DataColumnKey
     updatedAt: timeColumn('updatedAt', t('last_execution_time', {}, '最近执行时间')),
     createdAt: timeColumn('createdAt', t('task_creation_time', {}, '任务创建时间')),
     taskType: {
-      title: t('task_type', {}, '任务类型'),
+      title: filterableTitle(t('task_type', {}, '任务类型'), 'taskTypes', typeChoices),
       width: 160,
-      filters: COMPILE_TASK_TYPES.map((type) => ({ text: compileTaskTypeLabel(type, t), value: type })),
-      filterIcon: filterIcon(t('task_type', {}, '任务类型')),
-      filteredValue: arrangement.taskTypes,
       render: (_, row) => <CompileTaskTypeTag skillUri={row.skillUri} fallback={row.skillName || '-'} />,
     },
     toUri: {

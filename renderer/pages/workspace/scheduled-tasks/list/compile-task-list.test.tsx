@@ -85,9 +85,9 @@ test('sorts by a click on a time column, and says so if only a part is loaded', 
 
 test('filters by the type that is ticked in the header', async () => {
   render(list({ columnOrder: ['name', 'taskType'] }));
-  await userEvent.click(document.querySelector('.ant-table-filter-trigger')!);
-  await userEvent.click(within(await screen.findByRole('menu')).getByText('Wiki'));
-  await userEvent.click(screen.getByText('OK'));
+  await userEvent.click(screen.getByRole('button', { name: '按任务类型筛选' }));
+  await userEvent.click(screen.getByRole('checkbox', { name: 'Wiki' }));
+  await userEvent.click(screen.getByRole('button', { name: '确 定' }));
   expect(cellsOf(0)).toEqual(['docs']);
 });
 

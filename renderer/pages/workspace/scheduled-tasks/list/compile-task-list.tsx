@@ -7,7 +7,14 @@ import { LoadMoreFooter } from '../widgets/paging/load-more-footer';
 import { DEFAULT_PAGE_SIZE, NumberedPager, type NumberedPagination } from '../widgets/paging/numbered-pager';
 import { pageOf } from '../widgets/paging/page-of';
 import { TaskConfirmDialog, type TaskConfirmOptions } from '../widgets/task-confirm-dialog';
-import { arrangeRows, hasFilters, NO_ARRANGEMENT, searchRows, type TimeField } from './arrange-rows';
+import {
+  arrangeRows,
+  hasFilters,
+  NO_ARRANGEMENT,
+  type RowArrangement,
+  searchRows,
+  type TimeField,
+} from './arrange-rows';
 import { CompileListPlaceholder, type CompileTaskListState } from './compile-list-placeholder';
 import { CompileTaskActionsCell } from './compile-task-actions-cell';
 import {
@@ -42,7 +49,8 @@ export interface CompileTaskListProps {
   onSetAutoUpdate?: SetAutoUpdate;
   /** Offered for rows that have no schedule to stop or restart. */
   onOpenSchedule?(row: CompileTaskRow): void;
-  onTableChange?: TableChange;
+  /** Called with each change of the filters or the order. */
+  onTableChange?(arrangement: RowArrangement): void;
 }
 
 /** The height of the table's body: its container's, less the header row. */
@@ -75,6 +83,10 @@ export function CompileTaskList({
     value: pager?.currentPage,
     onChange: pager?.onPageChange,
   });
+  const onArrange = (next: RowArrangement) => {
+    setArrangement(next);
+    onTableChange?.(next);
+  };
   const autoUpdate = useAutoUpdateSwitch(onSetAutoUpdate, getScheduleErrorMessage);
 
   const keyword = searchKeyword.trim();
@@ -107,7 +119,7 @@ export function CompileTaskList({
     ),
   };
   const available = {
-    ...compileTaskColumns({ t, rows, arrangement, onOpenTask, onOpenDirectory, getDirectoryHref }),
+    ...compileTaskColumns({ t, rows, arrangement, onArrange, onOpenTask, onOpenDirectory, getDirectoryHref }),
     actions,
   };
   const hasActions = onOpenTask || onSetAutoUpdate || onOpenSchedule;
@@ -115,14 +127,9 @@ export function CompileTaskList({
     columnOrder ?? (hasActions ? [...COMPILE_TASK_COLUMNS, 'actions' as const] : COMPILE_TASK_COLUMNS);
   const columns = keys.map((key) => ({ key, ...available[key] }));
 
-  const changeTable: TableChange = (paging, filters, sorter, extra) => {
+  const changeOrder: TableChange = (_paging, _filters, sorter) => {
     const [{ columnKey, order } = {}] = [sorter].flat();
-    setArrangement({
-      skillNames: filters.skillName?.map(String) ?? [],
-      taskTypes: filters.taskType?.map(String) ?? [],
-      sort: order ? { field: columnKey as TimeField, order } : undefined,
-    });
-    onTableChange?.(paging, filters, sorter, extra);
+    onArrange({ ...arrangement, sort: order ? { field: columnKey as TimeField, order } : undefined });
   };
 
   return (
@@ -151,7 +158,7 @@ export function CompileTaskList({
               />
             ),
           }}
-          onChange={changeTable}
+          onChange={changeOrder}
         />
       </div>
       <footer>

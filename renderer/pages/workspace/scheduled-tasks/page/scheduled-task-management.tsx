@@ -74,7 +74,7 @@ export function ScheduledTaskManagement({
     <div className="kx-scheduled-tasks">
       <header className="kx-scheduled-tasks__header">
         {onClose && (
-          <Button size="small" type="text" icon={<BackIcon size={14} />} onClick={() => onClose()}>
+          <Button autoFocus size="small" type="text" icon={<BackIcon size={14} />} onClick={() => onClose()}>
             {t('return', {}, '返回')}
           </Button>
         )}

@@ -31,7 +31,8 @@ export function resolveComposerKey(press: KeyPress, state: EditorState): KeyActi
   const isAtEnd = state.selectionStart === state.text.length;
   switch (press.key) {
     case 'Tab':
-      if (hasModifier) return undefined;
+      // In an empty input Tab moves the focus, or else it could never leave by Tab.
+      if (hasModifier || !state.text) return undefined;
       return isAtEnd ? onTab(state) : SWALLOW;
     case 'Escape':
       return state.inline || state.completion.showSuggestions ? { type: 'dismiss' } : undefined;

@@ -21,12 +21,12 @@ export function CommandEmptyState({
   return (
     <div className="kx-command-console__empty kx-command-console__empty--hero">
       {emptyTitle === commandConsoleTexts().emptyTitle ? (
-        <h3 className="kx-command-console__empty-title" data-artwork="">
+        <h2 className="kx-command-console__empty-title" data-artwork="">
           <span className="kx-command-console__empty-title-label kx-visually-hidden">{emptyTitle}</span>
           <CommandWordmark text={emptyTitle} />
-        </h3>
+        </h2>
       ) : (
-        <h3 className="kx-command-console__empty-title">{emptyTitle}</h3>
+        <h2 className="kx-command-console__empty-title">{emptyTitle}</h2>
       )}
       <p className="kx-command-console__empty-subtitle">{emptyDescription}</p>
       <p className="kx-command-console__empty-quick-label">{quickStart}</p>
