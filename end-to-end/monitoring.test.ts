@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { clickRow, revealRow } from './testing/preview-driver';
 import { sharedWorkspace } from './testing/shared-by-file';
 import { openWorkspace } from './testing/workspace';
 
@@ -9,6 +10,7 @@ interface Report {
 }
 
 const workspace = sharedWorkspace({ settings: { monitoringId: 'sample' } });
+const FILE = 'halvet://resources/timetable/piers.json';
 const PATIENT = { timeout: 30_000, interval: 200 };
 
 async function batches(): Promise<Report[][]> {
@@ -76,6 +78,24 @@ test('errors, requests and broken pictures are reported in batches, without secr
   });
   expect(Math.max(...(await batches()).map(({ length }) => length))).toBe(20);
   expect(JSON.stringify(await batches())).not.toMatch(new RegExp(`tok-123|${server.apiKey}`));
+});
+
+test('an unhandled rejection and a component that fails to render are reported', async () => {
+  const { page } = workspace;
+  await revealRow(page, FILE);
+  await page.evaluate(() => {
+    const reason = new Error('Rejected');
+    dispatchEvent(new PromiseRejectionEvent('unhandledrejection', { promise: Promise.resolve(), reason }));
+    // The preview, which isn't mounted yet, measures itself.
+    window.ResizeObserver = class {
+      constructor() {
+        throw new Error('Not rendered');
+      }
+    } as unknown as typeof ResizeObserver;
+  });
+  await clickRow(page, FILE);
+  const messages = async () => (await reports('js_error')).map(({ payload }) => payload.error?.message);
+  await expect.poll(messages, PATIENT).toEqual(expect.arrayContaining(['Rejected', 'Not rendered']));
 });
 
 test('a healthy page is not blank, an emptied one is', async () => {

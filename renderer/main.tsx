@@ -1,4 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import type { ErrorInfo } from 'react';
 import { createRoot } from 'react-dom/client';
 import { App } from './app';
 import { loadWorkspaceBody, loadWorkspaceConnection } from './pages/load-pages';
@@ -19,13 +20,19 @@ function rendererBootstrap(): void {
   });
   const root = document.getElementById('root')!;
   keepFocusIn(root);
-  createRoot(root).render(
+  createRoot(root, { onCaughtError: reportCaughtError }).render(
     <QueryClientProvider client={queries}>
       <App />
     </QueryClientProvider>,
   );
   // A failure is reported later, when the page requests them.
   Promise.all([loadWorkspaceConnection(), loadWorkspaceBody()]).catch(() => {});
+}
+
+/** Replaces React's own handler, which only logs. Monitoring hears of uncaught errors by itself. */
+function reportCaughtError(error: unknown, { componentStack }: ErrorInfo): void {
+  console.error(error);
+  RendererTelemetry.captureException(error, { componentStack });
 }
 
 rendererBootstrap();

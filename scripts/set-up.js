@@ -18,6 +18,7 @@ export const TO_TEST = {
   'openssh-server': '/usr/sbin/sshd',
   procps: '/bin/ps',
   python3: '/usr/bin/python3',
+  'python3-requests': '/usr/lib/python3/dist-packages/requests/__init__.py',
   zstd: '/usr/bin/zstd',
   make: '/usr/bin/make',
   'g++': '/usr/bin/g++',

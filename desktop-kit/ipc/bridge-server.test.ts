@@ -27,6 +27,10 @@ class Workbench {
   @IpcHandle('file') file() {
     return { name: 'a.zip', bodyStream: new ReadableStream({ pull: sendPiece, cancel: stopped }) };
   }
+  @IpcHandle('file-too-late') async fileTooLate(_input: unknown, signal: AbortSignal) {
+    await once(signal, 'abort');
+    return this.file();
+  }
   @IpcHandle('never') never(_input: unknown, signal: AbortSignal) {
     signal.addEventListener('abort', abandoned);
     return new Promise(() => {});
@@ -144,13 +148,22 @@ test.each([
   expect((await exchange({ method: 'GET', headers })).status).toBe(403);
 });
 
-test('bytes that a page leaves behind are stopped', async () => {
+test.each([
+  ['after', 'file'],
+  ['before', 'file-too-late'],
+])('the bytes of a page that leaves %s their announcement are stopped', async (_, name) => {
   const ipc = await connect();
   await ipc.request('workbench.echo', 1);
   piecesLeft = Number.POSITIVE_INFINITY;
-  sockets.at(-1)!.send(JSON.stringify({ channel: REQUEST_CHANNEL, id: -1, route: 'workbench.file' }));
-  sockets.at(-1)!.onmessage = () => sockets.at(-1)!.terminate();
+  stopped.mockClear();
+  const socket = sockets.at(-1)!;
+  socket.send(JSON.stringify({ channel: REQUEST_CHANNEL, id: -1, route: `workbench.${name}` }));
+  if (name === 'file') await once(socket, 'message');
+  else await ipc.request('workbench.echo', 2);
+  socket.terminate();
   await vi.waitFor(() => expect(stopped).toHaveBeenCalledTimes(1));
+  // The page connects again. The next test takes the latest socket for its own.
+  await vi.waitFor(() => expect(sockets.at(-1)).not.toBe(socket));
 });
 
 test('an aborted call rejects at once and tells its handler', async () => {

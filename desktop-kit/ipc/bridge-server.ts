@@ -23,7 +23,7 @@ import {
 } from '@shared/ipc-protocol';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { PageServer } from '../page/page-server';
-import type { IpcRouter } from './router';
+import { type IpcRouter, PAGE_GONE } from './router';
 
 interface BridgeEvents {
   /** Called when a page has run the bridge script. */
@@ -101,7 +101,7 @@ export class BridgeServer {
     });
     page.on('error', () => {});
     page.on('close', () => {
-      for (const call of calls.values()) call.abort();
+      for (const call of calls.values()) call.abort(PAGE_GONE);
       for (const close of streams.values()) close();
       for (const [ticket, { page: owner, content }] of this.#waiting) {
         if (owner !== page) continue;
@@ -117,6 +117,13 @@ export class BridgeServer {
     const { signal } = calls ? callOf(calls, id) : new AbortController();
     const answer = await this.router.request(route, input, signal);
     calls?.delete(id);
+    // Nobody would fetch what is kept for a page that has gone.
+    if (page.readyState !== page.OPEN) {
+      bodyOf(answer)
+        ?.cancel()
+        .catch(() => {});
+      return;
+    }
     const message = this.#packAnswer(page, id, answer);
     if (!isLarge(message)) return page.send(message[0]);
     page.send(
@@ -135,8 +142,8 @@ export class BridgeServer {
   }
 
   #packAnswer(page: WebSocket, id: number, answer: IpcResponse): PackedMessage {
-    const { bodyStream } = ((answer.ok && answer.value) || {}) as { bodyStream?: unknown };
-    const bodyTicket = bodyStream instanceof ReadableStream ? this.#keep(page, bodyStream) : undefined;
+    const body = bodyOf(answer);
+    const bodyTicket = body && this.#keep(page, body);
     return packMessage({ channel: REQUEST_CHANNEL, id, answer, bodyTicket } satisfies MainMessage);
   }
 
@@ -169,6 +176,11 @@ export class BridgeServer {
     const [own, other] = [Buffer.from(this.secret), Buffer.from(given ?? '')];
     return own.length === other.length && timingSafeEqual(own, other);
   }
+}
+
+function bodyOf(answer: IpcResponse): ReadableStream | undefined {
+  const { bodyStream } = ((answer.ok && answer.value) || {}) as { bodyStream?: unknown };
+  return bodyStream instanceof ReadableStream ? bodyStream : undefined;
 }
 
 /** A large request travels another way than the message that cancels it, and may arrive later. */

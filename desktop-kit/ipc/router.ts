@@ -6,6 +6,9 @@ import { controllerPrefix, controllerRoutes, IpcException } from './controller';
 type Handler = (input: unknown, signal: AbortSignal) => unknown;
 type StreamHandler = (input: unknown, sink: StreamSink<unknown>) => () => void;
 
+/** The reason of a signal that aborts because the page has gone, and not because it cancelled the call. */
+export const PAGE_GONE = new DOMException('The page has gone', 'AbortError');
+
 const NEVER_ABORTED = new AbortController().signal;
 
 /** Dispatches each route to its controller method and converts the outcome to a bridge response. */
@@ -25,7 +28,7 @@ export class IpcRouter {
     }
   }
 
-  /** The signal aborts when the caller no longer waits. Handlers that only read may stop then. */
+  /** The signal aborts when the caller no longer waits. Only a handler that reads may always stop then. */
   async request(route: string, input: unknown, signal = NEVER_ABORTED): Promise<IpcResponse> {
     const handler = this.#requests.get(route);
     if (!handler) return { ok: false, error: missingHandler(route) };

@@ -62,6 +62,24 @@ test('leaving during a save asks, and its end is told at the next file', async (
   expect(await page.$('::-p-text(未保存的草稿)')).toBeNull();
 });
 
+test('a write is carried out when its page is reloaded', async () => {
+  const { page, control } = workspace;
+  const requests = () => control.requests('/fs/mkdir');
+  await control.addFault({ path: '/fs/mkdir', delayMs: 3000, times: 1 });
+  await page.evaluate(() => {
+    const request = {
+      method: 'POST',
+      path: '/api/v1/fs/mkdir',
+      headers: { 'content-type': 'application/json' },
+      body: '{"uri":"halvet://resources/saves/folder"}',
+    };
+    window.desktop!.ipc.request('workbench.proxy-fetch', request).catch(() => {});
+  });
+  await expect.poll(requests).toHaveLength(1);
+  await page.reload();
+  await expect.poll(requests, { timeout: 15_000 }).toMatchObject([{ end: 'answered', status: 200 }]);
+});
+
 test("after a lost answer the editor knows the user's own text, also after a reload", async () => {
   const { control } = workspace;
   await edit('lost', ' one');

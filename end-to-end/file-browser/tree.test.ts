@@ -131,6 +131,9 @@ test('a narrow browser puts the tree above the preview, and a wide one gets its 
   const tree = await boxOf('tree');
   expect(await boxOf('preview')).toMatchObject({ x: tree.x, y: tree.y + tree.height, width: 520 });
   await browser.waitForText('从上方选中一个文件预览');
+  await page.focus('.kx-file-browser__resizer[aria-orientation="horizontal"]');
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(async () => (await boxOf('tree')).height).toBe(tree.height + 16);
 
   await setWidth(800);
   await page.waitForSelector('.kx-file-browser__resizer[aria-orientation="vertical"]');

@@ -124,16 +124,26 @@ test('a markdown document opens its links through the host, loads its picture, a
   await page.waitForSelector('[data-source-start] ::-p-text(pictures/pier.svg)');
 });
 
-test('HTML: the content policy lets the bridge paint annotations and report selections', async () => {
+test('HTML: the content policy lets the bridge paint annotations and report selections, and no token is forged', async () => {
   await open('guide.html');
   const frame = await (await gallery.page.waitForSelector('iframe[sandbox="allow-scripts"]'))!.contentFrame();
   await expect
     .poll(() => frame.evaluate(highlighted, 'annotation'), { timeout: 10_000 })
     .toEqual(['first ferry']);
+  await gallery.page.evaluate(() =>
+    addEventListener('message', (event) => Object.assign(window, { lastMessage: event })),
+  );
   await frame.$eval('h1', (heading) => getSelection()?.selectAllChildren(heading));
   await expect
     .poll(selection)
     .toMatchObject({ text: 'Harbour guide', anchor: { xpath: './h1[1]', endOffset: 13 } });
+
+  await gallery.page.evaluate(() => {
+    const { source, data }: MessageEvent = Reflect.get(window, 'lastMessage');
+    const forged = { ...data, token: 'other', payload: { ...data.payload, text: 'Forged' } };
+    dispatchEvent(new MessageEvent('message', { source, data: forged }));
+  });
+  expect(await selection()).toMatchObject({ text: 'Harbour guide' });
 });
 
 test('image: a drag adds a region, and a click on it removes it', async () => {

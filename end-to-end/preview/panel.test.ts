@@ -162,6 +162,30 @@ test('in a folder of 450 pictures the arrow leads from img2 to img3', async () =
   await page.waitForSelector('[aria-label="放大图片: img2.png"]:focus');
 });
 
+test('the address of a picture is released when its file is left', async () => {
+  const { page } = workspace;
+  await openFile(page, `${ROOT}/panel/notes.txt`);
+  await page.evaluate(() => {
+    const held = new Set<string>();
+    const { createObjectURL, revokeObjectURL } = URL;
+    Object.assign(window, { held });
+    URL.createObjectURL = (blob) => {
+      const url = createObjectURL(blob);
+      held.add(url);
+      return url;
+    };
+    URL.revokeObjectURL = (url) => {
+      held.delete(url);
+      revokeObjectURL(url);
+    };
+  });
+  const heldCount = () => page.evaluate(() => Reflect.get(window, 'held').size);
+  await openFile(page, `${ROOT}/pictures/img2.png`);
+  expect(await heldCount()).toBeGreaterThan(0);
+  await openFile(page, `${ROOT}/panel/notes.txt`);
+  await expect.poll(heldCount, PATIENT).toBe(0);
+});
+
 test('a transcript follows its video, seeks on a click, and expands without restarting it', async () => {
   const { page } = workspace;
   const currentLine = () => textOf('.kx-file-preview__video-transcript [aria-current]');

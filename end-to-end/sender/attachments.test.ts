@@ -13,6 +13,10 @@ const HEIC = join(
   '../../sample-server/content/files/resources/harbour-photos/pier-1-noon.heic',
 );
 const TIFF = join(import.meta.dirname, 'gradient.tiff');
+const PDF = join(
+  import.meta.dirname,
+  '../../sample-server/content/files/resources/handbook/乘船安全须知.pdf',
+);
 
 const queueOrder = () =>
   gallery.page.$$eval('[role=listitem] [title]', (rows) => rows.map((row) => row.textContent[0]).join(''));
@@ -90,18 +94,28 @@ test('Tiles are reordered by mouse and by keyboard', async () => {
   await expect.poll(tileOrder, PATIENT).toEqual(['noon', 'dawn', '黄昏']);
 });
 
-test('An image dropped on the middle of a tile replaces it', async () => {
+/** Drags a file from outside over the second of three pictures, `offset` pixels from its middle. */
+async function dropOnNoon(file: string, offset = 0) {
   await gallery.show('sender-attachments', { example: 'Tiles' });
   const devtools = await gallery.page.createCDPSession();
-  const point = await centreOf('[data-uploader-uid=noon]');
-  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
-    await devtools.send('Input.dispatchDragEvent', {
-      type,
-      ...point,
-      data: { items: [], files: [TIFF], dragOperationsMask: 1 },
-    });
-  }
-  await expect.poll(tileOrder, PATIENT).toEqual(['dawn', 'gradient.tiff', '黄昏']);
+  const { x, y } = await centreOf('[data-uploader-uid=noon]');
+  const data = { items: [], files: [file], dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await devtools.send('Input.dispatchDragEvent', { type, x: x + offset, y, data });
+}
+
+test.each([
+  ['on the middle of a tile replaces it', 0, ['dawn', 'gradient.tiff', '黄昏']],
+  ['beside the middle lands on that side', 15, ['dawn', 'noon', 'gradient.tiff']],
+])('An image dropped %s', async (_, offset, tiles) => {
+  await dropOnNoon(TIFF, offset);
+  await expect.poll(tileOrder, PATIENT).toEqual(tiles);
+});
+
+test('A PDF does not replace a picture', async () => {
+  await dropOnNoon(PDF);
+  await gallery.page.waitForSelector('[data-uploader-uid] ::-p-text(乘船安全须知)');
+  expect(await gallery.page.$('[data-uploader-uid=noon]')).not.toBeNull();
 });
 
 test('HEIC and TIFF photos show as pictures, and the HEIC library ships with its licence', async () => {

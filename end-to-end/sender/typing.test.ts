@@ -119,14 +119,25 @@ test('Punctuation behind a typed or pasted link stays as text', async () => {
   ]);
 });
 
-test('Shift+Enter continues a list, and leaves it from an empty item', async () => {
+test('Shift+Enter continues a list, and leaves it from an empty item; a copy has the lines that are sent', async () => {
   const page = await open();
   for (const line of ['3. a', 'b', '']) {
     await page.keyboard.type(line);
     await press('Shift', 'Enter');
   }
   await page.keyboard.type('done');
-  expect((await send()).text).toBe('3. a\n4. b\ndone');
+  await press('Control', 'a');
+  const copied = await page.evaluate(() => {
+    let text: string | undefined;
+    const read = ({ clipboardData }: ClipboardEvent) => {
+      text = clipboardData?.getData('text/plain');
+    };
+    window.addEventListener('copy', read, { once: true });
+    document.execCommand('copy');
+    return text;
+  });
+  const { text } = await send();
+  expect([copied, text]).toEqual([text, '3. a\n4. b\ndone']);
 });
 
 test('Tags keep their attributes through cut and paste', async () => {

@@ -1,3 +1,6 @@
+import { execFile } from 'node:child_process';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { afterEach, expect, test } from 'vitest';
 import { startSampleServer } from '../../sample-server/start';
 import { sharedWorkspace } from '../testing/shared-by-file';
@@ -29,13 +32,21 @@ async function reloadAndOpenGuides() {
   await openGuides();
 }
 
-async function copyCodeBlock(): Promise<string> {
-  await workspace.page.evaluate(() => {
-    navigator.clipboard.writeText = async (text) => void Object.assign(window, { copied: text });
+/** Returns what the copy buttons of the open guide's code blocks copy. */
+async function copyCodeBlocks(): Promise<string[]> {
+  const { page } = workspace;
+  await page.evaluate(() => {
+    const copied: string[] = [];
+    Object.assign(window, { copied });
+    navigator.clipboard.writeText = async (text) => void copied.push(text);
   });
-  await click('.kx-agent-connect__code-copy');
-  await shows('json 已复制');
-  return workspace.page.evaluate(() => Reflect.get(window, 'copied'));
+  const buttons = await page.$$('.kx-agent-connect__code-copy');
+  const copied = () => page.evaluate((): string[] => Reflect.get(window, 'copied'));
+  for (const [index, button] of buttons.entries()) {
+    await button.click();
+    await expect.poll(copied).toHaveLength(index + 1);
+  }
+  return copied();
 }
 
 afterEach(() => workspace.control.reset());
@@ -43,7 +54,7 @@ afterEach(() => workspace.control.reset());
 test("the server accepts the address and header of the MCP guide's copied JSON", async () => {
   await openGuides();
   await shows(PUBLISHED);
-  const { url, headers } = JSON.parse(await copyCodeBlock()).mcpServers['kx-mcp-server'];
+  const { url, headers } = JSON.parse((await copyCodeBlocks())[0]!).mcpServers['kx-mcp-server'];
   const response = await fetch(url, {
     method: 'POST',
     headers: { ...headers, 'content-type': 'application/json' },
@@ -54,6 +65,29 @@ test("the server accepts the address and header of the MCP guide's copied JSON",
     false,
   );
   expect(workspace.problems).toEqual([]);
+});
+
+test("the API guide's Python adds a file and a memory once its blanks are filled in", async () => {
+  const blanks: Record<string, string> = {
+    'your file': join(import.meta.dirname, '../README.md'),
+    'target URI': 'halvet://resources/by-python.md',
+    'why you add it': 'A test',
+    'what to remember': 'I prefer the first ferry.',
+  };
+  await reloadAndOpenGuides();
+  await click('::-p-text(API 接入)');
+  await shows('temp_upload');
+  const code = (await copyCodeBlocks()).join('\n');
+  const program = code.replace(/\[TODO\] ([^"]+)/g, (_, blank: string) => blanks[blank]!);
+  const { stdout } = await promisify(execFile)('/usr/bin/python3', ['-c', program]);
+  expect(
+    stdout
+      .trim()
+      .split('\n')
+      .map((line) => line.includes("'status': 'ok'")),
+  ).toEqual([true, true, true]);
+  const read = (uri: string) => workspace.api.result('GET', `/api/v1/content/read?uri=${uri}`);
+  await expect.poll(() => read(blanks['target URI']!)).toContain('end-to-end');
 });
 
 test('another guide opens at its top', async () => {
@@ -124,7 +158,7 @@ test("after a change of connection the key is hidden again, and is the new conne
     for (const each of [server.apiKey, other.apiKey]) expect(await page.content()).not.toContain(each);
     await click('.kx-agent-connect [aria-label="显示 API Key"]');
     await shows(key);
-    expect(await copyCodeBlock()).toContain(key);
+    expect((await copyCodeBlocks())[0]).toContain(key);
     await click('.kx-connect-agent [aria-label="关闭"]');
     await page.waitForSelector('.kx-connect-agent', { hidden: true });
   };

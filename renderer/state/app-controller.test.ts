@@ -306,10 +306,14 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   ['disconnecting', (app) => app.handleDisconnectConnection()],
   ['deleting the connection in use', (app) => app.handleRemoveConnection('p1')],
   ['choosing another space', (app) => app.handleSelectScope({} as never)],
+  ['switching the machine that the connection belongs to', (app) => app.handleSwitchMachine('local')],
+  ['deleting that machine', (app) => app.handleDeleteMachine('m1')],
   ['reopening the first run', (app) => app.handleReopenOnboarding()],
   ['installing an update', (app) => app.handleInstallUpdate()],
 ])('%s changes nothing when the user stays with unsaved text', async (_, change) => {
   const opened = open();
+  const profile = { id: 'p1', machineId: 'm1' } as CredentialsState['profiles'][number];
+  opened.answers['credentials.get-state'] = { ...credentials('api-key'), profiles: [profile] };
   opened.answers['workbench.get-snapshot'] = { ...connected, profileId: 'p1' };
   Object.assign(opened.answers, {
     'credentials.test-connection': changed,

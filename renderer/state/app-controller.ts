@@ -213,6 +213,11 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleSwitchMachine = async (machineId: string): Promise<ActionResult> => {
+    const { credentialsState, snapshot } = this.getSnapshot();
+    const connection = credentialsState.profiles.find(({ id }) => id === snapshot.profileId);
+    // The switch also leaves a connection that belongs to another machine.
+    const isLeft = !!connection?.machineId && connection.machineId !== machineId;
+    if (isLeft && !(await this.leaving.confirmLeave())) return STAYED;
     const { ok, message, state } = await DesktopApi.machines.setActive(machineId);
     this.applyLatest({ machinesState: state });
     if (ok) await this.#reloadAfter('machine');
@@ -229,9 +234,16 @@ export class AppController extends LoadedStore<AppState> {
     return { ok, message };
   };
 
+  /** Also deletes the machine's connections and their drafts. */
   readonly handleDeleteMachine = async (machineId: string): Promise<ActionResult> => {
-    const wasActive = this.getSnapshot().machinesState.activeMachineId === machineId;
+    const { credentialsState, machinesState, snapshot } = this.getSnapshot();
+    const wasActive = machinesState.activeMachineId === machineId;
+    const connections = credentialsState.profiles.filter((profile) => profile.machineId === machineId);
+    for (const { id } of connections) {
+      if (!(await this.leaving.confirmRemoval(id, id === snapshot.profileId))) return STAYED;
+    }
     this.applyLatest({ machinesState: await DesktopApi.machines.delete(machineId) });
+    for (const { id } of connections) await draftArchive.removeAll(id);
     if (wasActive) await this.#reloadAfter('machine');
     return { ok: true, message: '已移除远端机器' };
   };

@@ -28,8 +28,9 @@ export function MachineSwitcher({
 
   const switchTo = async (machineId: string) => {
     setSwitchingTo(machineId);
-    const { ok, text } = await outcomeOf(onSwitchMachine(machineId));
+    const { ok, text, stayed } = await outcomeOf(onSwitchMachine(machineId));
     setSwitchingTo(undefined);
+    if (stayed) return;
     if (ok) setOpen(false);
     notify({ ok, text: text || (ok ? '已切换目标机器，正在重新扫描…' : '切换机器失败') });
   };

@@ -41,6 +41,12 @@ export function readServerResult(
   };
 }
 
+/** A gateway's own page for an unknown address isn't the server's word. */
+export function isNotFound(response: ServerResult): boolean {
+  const { ok, document, status } = response;
+  return !ok && document !== undefined && (status === 404 || response.code === 'NOT_FOUND');
+}
+
 /** Converts a transport error into a failed result. */
 export function noResponse(error: unknown): Extract<ServerResult, { ok: false }> {
   const message = thrownMessage(error);

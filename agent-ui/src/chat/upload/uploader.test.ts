@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { isExternalFileDrag } from './drop/drop-position';
 import type { UploadOptions, UploadRequest } from './upload-types';
 import { normalizeRecords, Uploader } from './uploader';
 
@@ -67,3 +68,8 @@ test('A late answer to an aborted upload does not change its retry', async () =>
   requests[1]!.onSuccess({ size: 1 });
   expect(record()).toMatchObject({ status: 'done', percent: 100, response: { size: 1 } });
 });
+
+test.each([
+  ['a picture from a web page', ['text/uri-list', 'text/html'], true],
+  ['a tag of our own text', ['application/x-qelt-media-tag', 'text/html', 'text/plain'], false],
+])('Whether %s may hold files', (_, types, expected) => expect(isExternalFileDrag({ types })).toBe(expected));

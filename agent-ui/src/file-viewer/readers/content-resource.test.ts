@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { MIB } from '../admission/size-limits';
 import { ContentResource } from './content-resource';
 import { bindPreviewReadLimits, createResourceMap } from './open-readers';
+import { ReferenceResource } from './reference-resource';
 
 const local = (length: number) => ({ kind: 'bytes', bytes: new Uint8Array(length) }) as const;
 
@@ -54,6 +55,15 @@ test('one huge chunk does not let a head read swallow the file', async () => {
   await expect(remote({ chunkSize: 3 * MIB }).reader.getHeadBytes(512)).rejects.toMatchObject({
     code: 'size-limit',
   });
+});
+
+test('the address of a file is revoked when its reader is disposed', async () => {
+  const revoke = vi.spyOn(URL, 'revokeObjectURL');
+  const reader = new ReferenceResource(local(1));
+  const address = await reader.getReferenceURL();
+  expect([address, await reader.getReferenceURL()]).toEqual([expect.stringMatching(/^blob:/), address]);
+  reader.dispose();
+  expect(revoke.mock.calls).toEqual([[address]]);
 });
 
 test('a refusal is a network error', async () => {

@@ -34,8 +34,10 @@ export function useMachines(props: RemoteMachinesSectionProps) {
     onNotify({ ok, text: ok ? success(text) : text });
     return ok;
   };
-  const notifyOutcome = (outcome: ActionOutcome, success: string) =>
+  const notifyOutcome = (outcome: ActionOutcome, success: string) => {
+    if (outcome.stayed) return;
     onNotify(outcome.ok ? { ok: true, text: outcome.text || success } : outcome);
+  };
 
   return {
     isFormOpen,

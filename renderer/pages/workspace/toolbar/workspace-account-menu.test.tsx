@@ -5,16 +5,28 @@ import {
   DISCONNECTED_SNAPSHOT,
 } from '@renderer/platform/ipc/defaults';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
-import type { ProfileSummary } from '@shared/connections';
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { fakeBridge } from '@renderer/testing/fake-bridge';
+import type { AgentConnectContext, ConnectionSwitchResult, ProfileSummary } from '@shared/connections';
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { ConnectionActions } from './use-connection-actions';
+import {
+  type ConnectionActionOptions,
+  type ConnectionActions,
+  useConnectionActions,
+} from './use-connection-actions';
 import { WorkspaceAccountMenu } from './workspace-account-menu';
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
 
-function menuWithKey(apiKey: string) {
-  vi.spyOn(DesktopApi.workbench, 'agentConnectContext').mockResolvedValue({ apiKey, baseUrl: '' });
+function menuWithKey(
+  apiKey: string,
+  context = Promise.resolve<AgentConnectContext>({ apiKey, baseUrl: '' }),
+) {
+  vi.spyOn(DesktopApi.workbench, 'agentConnectContext').mockReturnValue(context);
   const profile = { id: 'p1', kind: 'self-hosted', name: 'Ours', baseUrl: '', extraHeaders: [] };
   const profiles = [{ ...profile, maskedApiKey: `${apiKey.slice(0, 3)}***` } as ProfileSummary];
   return (
@@ -33,8 +45,10 @@ function menuWithKey(apiKey: string) {
   );
 }
 
+const openCard = () => fireEvent.click(screen.getByText('API Key', { selector: 'button span' }));
+
 async function reveal() {
-  fireEvent.click(screen.getByText('API Key', { selector: 'button span' }));
+  openCard();
   fireEvent.click(await screen.findByLabelText('Show API Key'));
 }
 
@@ -47,4 +61,31 @@ test("after the connection's key is replaced, the card forgets the old one", asy
   expect(screen.queryByText('old-key')).toBeNull();
   await reveal();
   await screen.findByText('new-key');
+});
+
+test('a key that arrives after it was replaced is not copied', async () => {
+  const { desktop, requests } = fakeBridge({});
+  vi.stubGlobal('desktop', desktop);
+  let arrive = (_: AgentConnectContext) => {};
+  const late = new Promise<AgentConnectContext>((resolve) => {
+    arrive = resolve;
+  });
+  const { rerender } = render(menuWithKey('old-key', late));
+  openCard();
+  fireEvent.click(await screen.findByText('Copy API Key'));
+  rerender(menuWithKey('new-key'));
+  await act(async () => arrive({ apiKey: 'old-key', baseUrl: '' }));
+  expect(requests).toEqual([]);
+});
+
+test.each([
+  ['accepted', { ok: true }, 'Connection switched', 'success'],
+  ['refused', { ok: false, message: 'The key was revoked' }, 'The key was revoked', 'error'],
+])('a switch of the connection that is %s', async (_, answer, text, tone) => {
+  const onSwitchConnection = async () => answer as ConnectionSwitchResult;
+  const options = { language: 'en-US', onSwitchConnection } as unknown as ConnectionActionOptions;
+  const { result } = renderHook(() => useConnectionActions(options), { wrapper: NoticesProvider });
+  expect(await act(() => result.current.switchTo('p2'))).toBe(answer.ok);
+  const toast = await screen.findByText(text);
+  expect(toast.closest(`[class*="${tone}"]`)).not.toBeNull();
 });

@@ -23,14 +23,11 @@ import { writeDirectMcpConfigIfApplicable } from './configuration/mcp-entry';
 import { describeAgent } from './detection/agent-info';
 import { KnownPrograms } from './detection/known-programs';
 import { findOnThisMachine } from './detection/local-findings';
+import { concludeInstallation } from './installer/conclude-installation';
 import { buildInstallCommand } from './installer/install-command';
 import type { InstallerRunResult } from './installer/installation-run';
 import type { Conclude, Installations, PendingInstallation } from './installer/installations';
-import {
-  endOfOutput,
-  extractInstallerErrorSummary,
-  inspectInstallerZeroExitOutput,
-} from './installer/installer-output';
+import { extractInstallerErrorSummary, inspectInstallerZeroExitOutput } from './installer/installer-output';
 import { extractDetectedCliDirs } from './installer/installer-path';
 import { resolveInstallerRequirements } from './installer/installer-requirements';
 import { runLocalBash, runPowerShellWithTimeout } from './installer/installer-run';
@@ -138,19 +135,8 @@ export class LocalAgents implements AgentMachine {
   }
 
   #conclude(spec: AgentSpec, connection?: ActiveConnection): Conclude<LocalOutcome> {
-    return async (result) => {
-      const outcome = describeRun(spec, result);
-      // All agents of the machine use this file, so it changes only after a success.
-      const configuration = outcome.ok && connection && (await ensureKxCliConf(connection));
-      const warning =
-        configuration && !configuration.ok
-          ? textFor(
-              `；kxcli.conf 未更新：${configuration.error}`,
-              `; kxcli.conf wasn't updated: ${configuration.error}`,
-            )
-          : '';
-      return { output: endOfOutput(result.output), ...outcome, message: outcome.message + warning };
-    };
+    const configure = connection && (() => ensureKxCliConf(connection));
+    return (result) => concludeInstallation(describeRun(spec, result), result.output, configure);
   }
 }
 

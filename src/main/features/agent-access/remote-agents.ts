@@ -1,4 +1,3 @@
-import { textFor } from '@desktop-kit/services/interface-language';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { explainSshFailure } from '../remote-machine/ssh-failure';
@@ -16,14 +15,11 @@ import { ensureRemoteKxCliConf, serverForInstaller } from './configuration/kxcli
 import { updateRemoteMcpEntries } from './configuration/mcp-entry';
 import { describeAgent } from './detection/agent-info';
 import { findOnRemoteMachine } from './detection/remote-findings';
+import { concludeInstallation } from './installer/conclude-installation';
 import { buildInstallCommand } from './installer/install-command';
 import type { InstallerRunResult, RunBash } from './installer/installation-run';
 import type { Conclude, Installations, PendingInstallation } from './installer/installations';
-import {
-  endOfOutput,
-  extractInstallerErrorSummary,
-  inspectInstallerZeroExitOutput,
-} from './installer/installer-output';
+import { extractInstallerErrorSummary, inspectInstallerZeroExitOutput } from './installer/installer-output';
 import { extractDetectedCliDirs } from './installer/installer-path';
 import { buildInstallerScript } from './installer/installer-script';
 
@@ -109,20 +105,9 @@ export class RemoteAgents implements AgentMachine {
   };
 
   #conclude(spec: AgentSpec, connection?: ActiveConnection): Conclude<InstallOutcome> {
-    return async (result) => {
-      const outcome = this.#describeRun(spec, result);
-      // All agents of the machine use this file, so it changes only after a success.
-      const configuration =
-        outcome.ok && connection && (await ensureRemoteKxCliConf(connection, this.machine, this.machines));
-      const warning =
-        configuration && !configuration.ok
-          ? textFor(
-              `；kxcli.conf 未更新：${configuration.error}`,
-              `; kxcli.conf wasn't updated: ${configuration.error}`,
-            )
-          : '';
-      return { output: endOfOutput(result.output), ...outcome, message: outcome.message + warning };
-    };
+    const { machine, machines } = this;
+    const configure = connection && (() => ensureRemoteKxCliConf(connection, machine, machines));
+    return (result) => concludeInstallation(this.#describeRun(spec, result), result.output, configure);
   }
 
   #describeRun(spec: AgentSpec, { exitCode, output }: InstallerRunResult) {

@@ -1,7 +1,8 @@
 import { execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
@@ -33,7 +34,10 @@ describe.skipIf(missingSshd)('a tunnel', () => {
     sshd = await startTestSshd({ home: folder });
     for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
     machine = sshd.machine;
-    server = createServer((request, response) => response.end(`served ${request.url}`));
+    server = createServer(async ({ url }, response) => {
+      if (url === '/api/slow') await new Promise((answer) => server.once('answer', answer).emit('waiting'));
+      response.end(`served ${url}`);
+    });
     await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
     serverUrl = `http://localhost:${(server.address() as AddressInfo).port}/api/`;
   });
@@ -65,8 +69,18 @@ describe.skipIf(missingSshd)('a tunnel', () => {
     const second = await open({ forceReconnect: true, failedPort: first.localPort });
     expect(second.localPort).not.toBe(first.localPort);
     expect(await open({ forceReconnect: true, failedPort: first.localPort })).toEqual(second);
-    await expect(ask(first.localBaseUrl)).rejects.toThrow();
+    await expect(once(connect(first.localPort, '127.0.0.1'), 'connect')).rejects.toThrow();
     expect(await ask((await open()).localBaseUrl)).toBe('served /api/x');
+  });
+
+  test('a request that is under way when its tunnel is replaced still gets its response', async () => {
+    const { localBaseUrl, localPort } = await open();
+    const waiting = once(server, 'waiting');
+    const response = fetch(`${localBaseUrl}/slow`);
+    await waiting;
+    await open({ forceReconnect: true, failedPort: localPort });
+    server.emit('answer');
+    expect(await (await response).text()).toBe('served /api/slow');
   });
 
   test('after its login broke off, a tunnel logs in again by itself', async () => {

@@ -15,9 +15,10 @@ const LOGIN_CHECK_AFTER_MS = 60_000;
 const LOGIN_CHECK_TIMEOUT_MS = 5000;
 
 /**
- * Forwards a free local port to a server as the machine sees it, until the signal ends it. Each connection gets
- * an ssh process of its own, which uses the shared login where there is one. So the port is never another
- * program's, the user's own forwards stay closed, and a broken login affects only the connections on it.
+ * Forwards a free local port to a server as the machine sees it, until the signal aborts. Connections that are
+ * open then stay, because one may carry an upload. Each has an ssh process of its own, which uses the shared login
+ * where there is one. So the port is never another program's, the user's own forwards stay closed, and a broken
+ * login affects only the connections on it.
  */
 export async function openSshTunnel(
   machine: MachineAddress,
@@ -29,15 +30,12 @@ export async function openSshTunnel(
     execOverSsh(machine, 'exit 0', { timeoutMs: limitMs, isRepeatable: true });
   const login = await logIn(timeoutMs);
   if (!login.ok) return { ok: false, error: explainSshFailure(login) || 'SSH 隧道建立失败' };
-  if (signal.aborted) return { ok: false, error: textFor('SSH 隧道已关闭', 'The SSH tunnel was closed') };
 
   const args = await forwardingArgs(machine, `${formatTunnelHost(remote.host)}:${remote.port}`);
-  const open = new Set<Socket>();
   let usedAt = performance.now();
   let ready: Promise<unknown> = Promise.resolve();
   const server = createServer({ allowHalfOpen: true }, async (socket) => {
-    open.add(socket);
-    socket.on('error', () => {}).once('close', () => open.delete(socket));
+    socket.on('error', () => {});
     // After a pause the login may have ended. Renew it once, not for each of many connections at a time.
     if (performance.now() - usedAt > LOGIN_CHECK_AFTER_MS) ready = logIn(LOGIN_CHECK_TIMEOUT_MS);
     usedAt = performance.now();
@@ -51,12 +49,11 @@ export async function openSshTunnel(
   }
   // A connection that could not be accepted must not end the application.
   server.on('error', () => {});
-  const close = () => {
+  if (signal.aborted) {
     server.close();
-    for (const socket of open) socket.destroy();
-  };
-  signal.addEventListener('abort', close, { once: true });
-  if (signal.aborted) close();
+    return { ok: false, error: textFor('SSH 隧道已关闭', 'The SSH tunnel was closed') };
+  }
+  signal.addEventListener('abort', () => server.close(), { once: true });
   return { ok: true, localPort: (server.address() as AddressInfo).port };
 }
 

@@ -1,3 +1,4 @@
+import { PAGE_GONE } from '@desktop-kit/ipc/router';
 import type {
   AddResourceRequest,
   AddResourceResult,
@@ -43,9 +44,10 @@ export abstract class ServerOperations {
     return proxyDataPlaneFetch(this.dataFetch(options), request);
   }
 
-  /** Like `proxyFetch`, but streams large files to the page. */
-  proxyFetchForPage(request: ProxyFetchRequest, signal?: AbortSignal): Promise<ProxyFetchResponse> {
-    const { targetKey } = request;
+  /** Like `proxyFetch`, but streams large files to the page. A write goes on when the page has gone. */
+  proxyFetchForPage(request: ProxyFetchRequest, pageSignal: AbortSignal): Promise<ProxyFetchResponse> {
+    const { method, targetKey } = request;
+    const signal = /^(GET|HEAD)$/i.test(method) ? pageSignal : whenCancelled(pageSignal);
     return proxyDataPlaneFetch(this.dataFetch({ targetKey, signal }), request, { streamsFiles: true });
   }
 
@@ -112,4 +114,13 @@ export abstract class ServerOperations {
   installSkill(request: SkillInstallRequest, options?: ServerRequestOptions): Promise<SkillInstallResult> {
     return installDataPlaneSkill(this.dataFetch(options), request);
   }
+}
+
+function whenCancelled(signal: AbortSignal): AbortSignal {
+  const cancelled = new AbortController();
+  const cancel = () => signal.reason !== PAGE_GONE && cancelled.abort(signal.reason);
+  // A large request may arrive after its cancellation.
+  if (signal.aborted) cancel();
+  else signal.addEventListener('abort', cancel);
+  return cancelled.signal;
 }

@@ -1,6 +1,6 @@
-import type { ServerResult } from '@main/shared/server-result';
+import { isNotFound, type ServerResult } from '@main/shared/server-result';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
-import { isNotFound, type TargetServer, withQuery } from './target-server';
+import { type TargetServer, withQuery } from './target-server';
 
 export interface CommitMessage {
   content: string;

@@ -59,10 +59,6 @@ export function withQuery(path: string, query: Record<string, string | number>):
   return `${path}?${pairs.join('&')}`;
 }
 
-export function isNotFound(response: ServerResult): boolean {
-  return !response.ok && (response.status === 404 || response.code === 'NOT_FOUND');
-}
-
 /** Returns the rows of a listing. Some servers wrap them in an object. */
 export function rowsOf(response: ServerResult, member = 'items'): unknown[] {
   const result = response.ok ? response.result : undefined;

@@ -2,6 +2,8 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { OFFLINE_PRODUCT } from '@workspace-ui/components/agent-connect/testing/guide-fixtures';
 import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
 import type { FilePreviewProps } from '@workspace-ui/components/file-preview/file-preview-props';
+import type { PreviewActionContext } from '@workspace-ui/components/file-preview/model/preview-action';
+import type { FilePreviewTab } from '@workspace-ui/components/file-preview/model/preview-tab';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { refusal } from '@workspace-ui/testing/scripted-client';
 import { createRef, useState } from 'react';
@@ -12,13 +14,21 @@ import type { FileBrowserHandle, FileBrowserProps } from './state/file-browser-p
 // The real panel is tested in the browser. This one shows which text the browser hands to it.
 vi.mock('@workspace-ui/components/file-preview/file-preview', () => ({
   FilePreview: ({ tabs: [tab] }: FilePreviewProps) => (
-    <output>
-      {tab?.kind === 'file'
-        ? `text: ${tab.source.content}`
-        : tab?.kind === 'directory' && `level: ${tab.activeLevelKey}`}
-    </output>
+    <>
+      <output>
+        {tab?.kind === 'file'
+          ? `text: ${tab.source.content}`
+          : tab?.kind === 'directory' && `level: ${tab.activeLevelKey}`}
+      </output>
+      <menu>{tab?.kind === 'file' && actionLabels(tab).join()}</menu>
+    </>
   ),
 }));
+
+function actionLabels({ actions = [], source }: FilePreviewTab): string[] {
+  const list = typeof actions === 'function' ? actions({ source } as PreviewActionContext) : actions;
+  return list.flat().map(({ label }) => label);
+}
 
 const at = (path: string) => `halvet://resources/${path}`;
 const selectedRow = () => screen.queryByRole('treeitem', { selected: true })?.textContent;
@@ -126,6 +136,16 @@ test.each([
   server.intercept = () => undefined;
   fireEvent.click(screen.getByText('重试'));
   await screen.findByText('text: resources/a.md');
+});
+
+test.each([
+  ['may be written to', false, '复制内容,下载,删除'],
+  ['is read-only', true, '复制内容,下载'],
+])('the menu of a file in a browser that %s', async (_, readOnly, labels) => {
+  mountBrowser({ readOnly });
+  fireEvent.click(await screen.findByText('a.md'));
+  await screen.findByText('text: resources/a.md');
+  expect(document.querySelector('menu')?.textContent).toBe(labels);
 });
 
 test('a denied node is not read', async () => {

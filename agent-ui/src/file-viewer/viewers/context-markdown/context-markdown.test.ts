@@ -19,15 +19,18 @@ test.each([
   ['退款（旧） - v2.0', '退款旧-v20'],
 ])('the heading "%s" has the anchor %s', (text, slug) => expect(headingSlug(text)).toBe(slug));
 
-test('an image is loaded once, and one that arrives after the release gets no address', async () => {
+test('an image is loaded once, and the release revokes its address and refuses later ones', async () => {
+  const revoke = vi.spyOn(URL, 'revokeObjectURL');
   const load = vi.fn(async () => new Blob(['x']));
   const images = new MarkdownImages(load);
-  expect(await images.addressOf('p.png')).toBe(await images.addressOf('p.png'));
+  const address = await images.addressOf('p.png');
+  expect(await images.addressOf('p.png')).toBe(address);
   for (const source of ['//x.test/a.png', 'https://x.test/a.png', 'data:image/png;base64,AA'])
     expect(await images.addressOf(source)).toBe(source);
   expect(load).toHaveBeenCalledTimes(1);
 
   const late = images.addressOf('q.png');
   images.release();
+  expect(revoke.mock.calls).toEqual([[address]]);
   await expect(late).rejects.toThrow('Markdown image unavailable');
 });

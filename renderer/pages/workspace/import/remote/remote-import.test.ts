@@ -79,6 +79,11 @@ test.each<[string, Partial<RemoteImportFormValues>, object]>([
     },
   ],
   [
+    'a git commit',
+    { resourceType: 'git', git: { ...form.git, refMode: 'commit', refValue: ' 1f0c2ab ' } },
+    { parent, args: { commit: '1f0c2ab' } },
+  ],
+  [
     'no git token over http',
     { resourceType: 'git', url: 'http://a/b', git: { ...form.git, authMode: 'token', token: 't' } },
     { parent, path: 'http://a/b' },

@@ -1,5 +1,6 @@
-import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import { type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ExpiringValue } from '@main/shared/expiring-cache';
+import { isNotFound } from '@main/shared/server-result';
 import { trimTrailingSlashes } from '@shared/slash-paths';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';

@@ -1,6 +1,6 @@
-import { isNotFound, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import { type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ExpiringValue } from '@main/shared/expiring-cache';
-import { NO_RESPONSE } from '@main/shared/server-result';
+import { isNotFound, NO_RESPONSE } from '@main/shared/server-result';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import {
   deriveKxSessionIdCandidates,

@@ -1,5 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
-import { NO_RESPONSE, readServerResult, type ServerResult } from '@main/shared/server-result';
+import { isNotFound, NO_RESPONSE, readServerResult } from '@main/shared/server-result';
 import type {
   DataPlaneDirListing,
   DataPlaneDownload,
@@ -43,7 +43,7 @@ export async function listWholeDirectory(
     if (showsHidden) query.set('show_all_hidden', 'true');
     const reply = await requestServer(dataFetch, 'GET', `/api/v1/fs/ls?${query}`);
     const page = readResult(reply, '目录读取失败');
-    if (!page.ok) return { ...fail(page.error), ...(isMissing(reply) && { isMissing: true }) };
+    if (!page.ok) return { ...fail(page.error), ...(isNotFound(reply) && { isMissing: true }) };
     const rows = Array.isArray(page.result) ? page.result : fieldsOf(page.result).items;
     if (!Array.isArray(rows)) return fail(INCOMPLETE_LISTING());
 
@@ -64,7 +64,7 @@ export async function listWholeDirectory(
 export async function findDataPlaneEntry(dataFetch: DataFetch, uri: string): Promise<DataPlaneEntryLookup> {
   const path = `/api/v1/fs/stat?uri=${encodeURIComponent(uri)}`;
   const reply = await requestServer(dataFetch, 'GET', path);
-  if (isMissing(reply)) return { ok: true, entry: null };
+  if (isNotFound(reply)) return { ok: true, entry: null };
   const entry = reply.ok ? readEntry(reply.result) : null;
   if (entry) return { ok: true, entry };
   const failure = textFor('无法查看服务器上的文件', "The server's copy could not be checked");
@@ -122,10 +122,6 @@ export async function createDataPlaneDirectory(
   const isTaken = reply.status === 409 || NAME_TAKEN_CODES.includes(reply.code);
   return { ok: false, error, ...(isTaken && { alreadyExists: true }) };
 }
-
-/** A gateway's own page for an unknown address isn't the server's word. */
-const isMissing = (reply: ServerResult): boolean =>
-  !reply.ok && reply.document !== undefined && (reply.status === 404 || reply.code === 'NOT_FOUND');
 
 /** A row is either an object or a URI string, with a trailing slash for a directory. */
 function readEntry(row: unknown): DataPlaneEntry | null {

@@ -1,4 +1,4 @@
-import { NO_RESPONSE } from '@main/shared/server-result';
+import { isNotFound, NO_RESPONSE } from '@main/shared/server-result';
 import type {
   AddResourceRequest,
   AddResourceResult,
@@ -78,7 +78,7 @@ export async function getDataPlaneTaskStatus(
       ok: false,
       state: 'failed',
       detail: reply.error,
-      ...(response.status === 404 && { isMissing: true }),
+      ...(isNotFound(response) && { isMissing: true }),
     };
   }
 

@@ -183,6 +183,14 @@ test.each([
   expect(result).toMatchObject({ ok: true, ...expected });
 });
 
+test.each([
+  ['the server', { status: 'error', error: { code: 'NOT_FOUND' } }, true],
+  ["a gateway's page", '<html>', undefined],
+])('a task that %s does not find', async (_, document, isMissing) => {
+  const { result } = await run((fetch) => getDataPlaneTaskStatus(fetch, 'k1'), 404, document);
+  expect(result).toEqual({ ok: false, state: 'failed', detail: '查询任务失败（HTTP 404）', isMissing });
+});
+
 test('the findings of a skill check', async () => {
   const result = { valid: false, errors: [{ message: 'no name' }, { rule: 'r1' }, {}] };
   expect((await run((fetch) => validateDataPlaneSkill(fetch, ''), 200, { result })).result).toEqual({

@@ -24,6 +24,7 @@ test.each([
   ['a.xlsx', 60, undefined, { mode: 'download', reason: 'oversized' }],
   ['a.docx', 41, undefined, { mode: 'confirm', reason: 'oversized' }],
   ['a.svg', 3, undefined, { mode: 'confirm', reason: 'oversized' }],
+  ['a.patch', 3, undefined, { mode: 'confirm', reason: 'oversized' }],
   ['a.png', 3, png(8000, 5000), { mode: 'full' }],
   ['a.png', 1, png(8000, 6000), { mode: 'confirm', reason: 'oversized' }],
   ['a.png', 1, png(12_000, 9000), { mode: 'download', reason: 'oversized' }],

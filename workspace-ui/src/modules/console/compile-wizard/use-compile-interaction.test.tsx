@@ -65,9 +65,11 @@ function Wizard({ cards, sends, setting }: { cards: object[]; sends: Send[]; set
 function show(cards: object[], setting: Setting = {}) {
   const sends: Send[] = [];
   const { fetch } = scriptedClient(({ query }) => (setting.stat ?? writable)(query.uri ?? ''));
-  const view = <Wizard cards={cards} sends={sends} setting={setting} />;
-  const { unmount } = renderInProvider(view, { fetch, drafts: setting.drafts });
-  return { sends, unmount };
+  const view = (conversation = setting.conversation) => (
+    <Wizard cards={cards} sends={sends} setting={{ ...setting, conversation }} />
+  );
+  const { unmount, rerender } = renderInProvider(view(), { fetch, drafts: setting.drafts });
+  return { sends, unmount, switchTo: (sessionId: string) => rerender(view({ sessionId })) };
 }
 
 function memoryDrafts(): DraftStore {
@@ -120,6 +122,19 @@ test('suggestions that the server refuses are not sent', async () => {
   });
   await press(CONFIRM);
   await screen.findByText('此目录不可写，请选择其他位置。');
+  expect(sends).toEqual([]);
+});
+
+test('suggestions that are still being checked when another session opens are not sent to it', async () => {
+  let finishCheck = () => {};
+  const check = new Promise<void>((resolve) => {
+    finishCheck = resolve;
+  });
+  const { sends, switchTo } = show(ALL, { stat: (uri) => check.then(() => writable(uri)) });
+  await press(CONFIRM);
+  switchTo('s2');
+  finishCheck();
+  await act(() => new Promise((done) => setTimeout(done, 50)));
   expect(sends).toEqual([]);
 });
 

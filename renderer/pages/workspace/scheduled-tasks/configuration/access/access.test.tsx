@@ -1,5 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { expect, test } from 'vitest';
+import { CompileQueryKeys } from '../../queries/query-keys';
 import { compileConfig } from '../../testing/compile-fixtures';
 import { fakeCompilation, SCOPE } from '../testing/fake-compilation';
 import { useCompileConfigApi } from './use-compile-config-api';
@@ -28,6 +29,14 @@ test('one save runs at a time, and one that changes nothing sends nothing', asyn
   });
   expect(update).toHaveBeenCalledOnce();
   await waitFor(() => expect(model.current.config?.instruction).toBe('Short'));
+});
+
+test('the list of tasks, which shows their schedules, is read again after a save', async () => {
+  const { model, queries } = await loadModel();
+  const queryKey = CompileQueryKeys.configs(SCOPE);
+  queries.setQueryData(queryKey, { pages: [], pageParams: [] });
+  await act(() => model.current.save(LOADED, { ...LOADED, autoUpdate: false }));
+  expect(queries.getQueryState(queryKey)?.isInvalidated).toBe(true);
 });
 
 test("a save keeps another client's changes, and is refused when both changed the same field", async () => {
