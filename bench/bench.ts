@@ -7,6 +7,7 @@ import { browserArguments } from '@desktop-kit/browser/browser-arguments';
 import { findBrowser } from '@desktop-kit/browser/find-browser';
 import { startApplication } from '../end-to-end/testing/application';
 import { BUILD_FOLDER } from '../scripts/build-folder.js';
+import { benchActivity } from './activity';
 import { benchBot, benchLongAnswer } from './bot';
 import { benchConsole } from './console';
 import { benchDocumentPreviews } from './document-previews';
@@ -45,6 +46,7 @@ const MEASUREMENTS: Record<string, (folder: string) => Promise<void>> = {
   'file-tree': benchFileTree,
   import: benchImport,
   sessions: benchSessions,
+  activity: benchActivity,
   'text-previews': benchTextPreviews,
   'preview-leaks': benchPreviewLeaks,
   markdown: benchMarkdown,

@@ -108,7 +108,9 @@ test('a chosen space receives the commits before and after a restart', async ({ 
   const commitNext = async ({ call }: Application) => {
     const { items } = await call('activity.list-page', {});
     const open = items.find(({ committed }) => !committed);
-    expect(await call('activity.commit', { sessionId: open!.id })).toMatchObject({ ok: true });
+    // Forced, because the server has some of these sessions from their plug-in.
+    const commit = { sessionId: open!.id, force: true };
+    expect(await call('activity.commit', commit)).toMatchObject({ ok: true });
   };
   const first = await start({ settings });
   await first.call('workbench.login-email', { email: server.email, password: server.password });

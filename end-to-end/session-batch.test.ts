@@ -11,7 +11,9 @@ test('a week of sessions is committed beyond the loaded page, in two goes and ea
   const server = await startSampleServer();
   onTestFinished(() => server.close());
   const bulk = { logs: 60, bytes: 200_000, largest: 3_000 };
-  await writeSampleHome(join(folder, 'home'), { agents: ['claude-code'], bulk });
+  // The plug-ins write to this server, so that it needs no sync for the sessions that they have committed.
+  const connection = { url: server.services.api, apiKey: server.apiKey };
+  await writeSampleHome(join(folder, 'home'), { agents: ['claude-code'], bulk, connection });
   const control = (path: string, method = 'GET', body?: object) =>
     fetch(server.control + path, {
       method,

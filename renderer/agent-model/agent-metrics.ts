@@ -2,6 +2,7 @@ import type { AgentInfo } from '@shared/agents';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
 import { isExclusiveModule } from './asset-modules';
+import { isPendingFile, isPendingSession } from './held-assets';
 
 export interface AgentMetrics {
   sessionCount: number;
@@ -15,10 +16,6 @@ export interface AgentMetrics {
   pendingExclusiveCount: number;
   totalPendingCount: number;
 }
-
-/** The daemon of the managed harness archives its own sessions. */
-export const isPendingSession = ({ agentId, committed }: SessionSummary): boolean =>
-  !committed && agentId !== 'hollowmere';
 
 /** A skill that is in the folders of several agents belongs to each of them. */
 export const skillOwners = ({ agentId, agentIds }: LocalSkillItem): string[] =>
@@ -50,14 +47,14 @@ export function computeAgentMetrics(
   for (const [agentId, count] of Object.entries(sessionCountsByAgent)) {
     if (count > 0) of(agentId).sessionCount = Math.max(of(agentId).sessionCount, count);
   }
-  for (const { agentId, assetModule, syncUpToDate } of memories) {
-    const own = of(agentId);
-    if (isExclusiveModule(assetModule)) {
+  for (const memory of memories) {
+    const own = of(memory.agentId);
+    if (isExclusiveModule(memory.assetModule)) {
       own.exclusiveCount++;
-      if (!syncUpToDate) own.pendingExclusiveCount++;
+      if (isPendingFile(memory)) own.pendingExclusiveCount++;
     } else {
       own.genericMemoryCount++;
-      if (!syncUpToDate) own.pendingGenericMemoryCount++;
+      if (isPendingFile(memory)) own.pendingGenericMemoryCount++;
     }
   }
   for (const skill of skills) {

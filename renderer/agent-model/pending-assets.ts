@@ -3,8 +3,9 @@ import type { AgentInfo } from '@shared/agents';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionSummary } from '@shared/sessions';
-import { isPendingSession, skillBelongsTo, skillOwners } from './agent-metrics';
+import { skillBelongsTo, skillOwners } from './agent-metrics';
 import { isExclusiveModule } from './asset-modules';
+import { isPendingFile, isPendingSession } from './held-assets';
 
 /** An asset that hasn't been synced yet. */
 export interface PendingItem {
@@ -68,7 +69,7 @@ export function collectPendingItems(
       updatedAt: session.updatedAt || session.startedAt,
     });
   }
-  for (const memory of memories.filter(({ syncUpToDate }) => !syncUpToDate)) {
+  for (const memory of memories.filter(isPendingFile)) {
     const isExclusive = isExclusiveModule(memory.assetModule);
     add({
       kind: isExclusive ? 'exclusive' : 'memories',
@@ -103,7 +104,7 @@ export function pendingAssetsOf(
   skills: LocalSkillItem[],
 ): PendingAssets {
   const ids = (items: { id: string }[]) => items.map(({ id }) => id);
-  const files = memories.filter((memory) => memory.agentId === agentId && !memory.syncUpToDate);
+  const files = memories.filter((memory) => memory.agentId === agentId && isPendingFile(memory));
   const sessionIds = ids(
     sessions.filter((session) => session.agentId === agentId && isPendingSession(session)),
   );

@@ -103,12 +103,19 @@ function repliedParts({ reply, tools = [] }: Turn, turnId: string): object[] {
 function archives(directory: string, messages: Message[], learned: Lesson[], textOf: TextOf): SeedFile[] {
   const size = 2 * TURNS_PER_COMMIT;
   const count = Math.ceil(messages.length / size);
-  return Array.from({ length: count }, (_, index) => {
+  // No message waits for a commit since the last one.
+  const waiting = {
+    uri: `${directory}/messages.jsonl`,
+    content: '',
+    modifiedAt: messages.at(-1)!.created_at,
+  };
+  const committed = Array.from({ length: count }, (_, index) => {
     const archive = `${directory}/history/archive_${String(index + 1).padStart(3, '0')}`;
     const part = messages.slice(index * size, (index + 1) * size);
     const lessons = index === count - 1 ? learned : [];
     return [messageFile(archive, part), memoryDiff(archive, part.at(-1)!.created_at, lessons, textOf)];
-  }).flat();
+  });
+  return [waiting, ...committed.flat()];
 }
 
 function messageFile(directory: string, messages: Message[]): SeedFile {

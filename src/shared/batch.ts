@@ -5,6 +5,8 @@ export type BatchItemStatus = 'pending' | 'running' | 'succeeded' | 'skipped' | 
 export interface BatchItemDetails {
   message?: string;
   skippedReason?: string;
+  /** Skipped, although the server doesn't hold it. */
+  isLeftOut?: boolean;
   remoteUri?: string;
   sessionId?: string;
   syncedAt?: string;

@@ -1,3 +1,5 @@
+import type { HeldState } from './held-state';
+
 /** Memory files and skills that coding agents store on the active machine. */
 export interface LocalMemoryItem {
   id: string;
@@ -13,7 +15,9 @@ export interface LocalMemoryItem {
   updatedAt: string;
   preview: string;
   contentHash: string;
+  /** True when the connected server holds this text. */
   syncUpToDate: boolean;
+  held?: HeldState;
   syncedAt?: string;
   syncedSessionId?: string;
 }
@@ -31,6 +35,8 @@ export interface MemorySyncResult {
   contentHash?: string;
   sessionId?: string;
   syncedAt?: string;
+  /** The server had this text already. */
+  isUnchanged?: boolean;
 }
 
 export interface LocalSkillItem {

@@ -1,4 +1,5 @@
 import type { ActivityStrategyId } from './agents/agent-record';
+import type { HeldState } from './held-state';
 import type { HollowmereSessionInfo, HollowmereTurnInfo } from './hollowmere';
 import type {
   ExperienceSummary,
@@ -18,8 +19,10 @@ export interface SessionSummary {
   sourceFilePath: string;
   startedAt: string;
   updatedAt: string;
-  /** True when committed to the currently connected server. */
+  /** True when the currently connected server holds all of it. */
   committed: boolean;
+  /** Missing for sessions of the managed harness, which sends them itself. */
+  held?: HeldState;
   recalledCount: number;
   addedCount: number;
   updatedCount: number;
@@ -95,6 +98,9 @@ export interface SessionPageQuery {
   /** A position in the index, not a number of items. */
   offset?: number;
   limit?: number;
+  /** Scans the logs again. */
+  rescan?: boolean;
+  /** Scans the logs again, and asks the server again. */
   force?: boolean;
 }
 
@@ -123,4 +129,6 @@ export interface SessionCommitResult {
   committedAt?: string;
   /** Nothing new had to be committed. */
   skipped?: boolean;
+  /** Skipped, although the server doesn't hold all of it. */
+  isLeftOut?: boolean;
 }

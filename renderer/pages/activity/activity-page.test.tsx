@@ -129,6 +129,17 @@ test('a commit shows what it changed in memory, one by one', async () => {
   screen.getByText('retry.md');
 });
 
+test.each([
+  ['failed', '记忆提炼失败'],
+  ['cancelled', '记忆提炼已取消'],
+  ['unknown', '状态未知'],
+] as const)('the last turn says that its commit is %s', (state, word) => {
+  const detail = testDetail([{ commit: testCommit({ committed: true }) }]);
+  const held = state === 'unknown' ? { state, reason: 'HTTP 502' } : { state };
+  open({ detail: { ...detail, summary: { ...detail.summary, held } } });
+  screen.getByText(`Commit 事件 · ${word}`);
+});
+
 test('from an epoch of the harness the way leads back to the chat that was looked at', async () => {
   const session = (viewMode: 'chat' | 'epoch', id: string) =>
     testDetail([{ hollowmere: testHarnessTurn() }], {

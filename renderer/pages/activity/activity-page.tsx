@@ -1,7 +1,9 @@
 import './activity-page.css';
 import '@ui-base/theme/visually-hidden.css';
+import { unknownReason } from '@renderer/agent-model/held-assets';
 import { useNotices } from '@renderer/components/actions/notices';
 import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
+import { SilentServer } from '@renderer/components/machines/silent-server';
 import { UnreadMachine } from '@renderer/components/machines/unread-machine';
 import { pickText } from '@renderer/language/pick-text';
 import type { ActivityPageProps } from '@renderer/pages/page-props';
@@ -33,6 +35,7 @@ export function ActivityPage(props: ActivityPageProps) {
     (sessionId: string) => notifyFailure(selectSession(sessionId)),
     [notifyFailure, selectSession],
   );
+  const silence = unknownReason(props.sessions);
   const onRefresh = () => notifyFailure(props.onRefresh());
   return (
     <>
@@ -55,6 +58,9 @@ export function ActivityPage(props: ActivityPageProps) {
           isRetrying={loading}
           onRetry={onRefresh}
         />
+      )}
+      {silence !== undefined && (
+        <SilentServer language={props.language} reason={silence} isRetrying={loading} onRetry={onRefresh} />
       )}
       {drawn?.turns.length ? (
         <SessionTimeline

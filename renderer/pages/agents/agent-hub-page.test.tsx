@@ -123,6 +123,34 @@ test.each([
   expect(within(screen.getByRole('banner')).queryAllByText('All synced')).toHaveLength(times);
 });
 
+test('while the server does not say what it has, nothing is called synced, pending or unsynced', async () => {
+  const held = { state: 'unknown', reason: 'HTTP 502' } as const;
+  const refreshes = ['onRefreshAgents', 'onRefreshSessions', 'onRefreshMemories', 'onRefreshSkills'];
+  const onRefresh = vi.fn(async () => {});
+  open({
+    sessions: [{ ...session('s1'), held }],
+    memories: [{ ...file('a.md'), held }],
+    ...Object.fromEntries(refreshes.map((name) => [name, onRefresh])),
+  });
+  screen.getByText('Not known');
+  screen.getByText('HTTP 502');
+  expect(screen.queryByText(/All synced|\d pending/)).toBeNull();
+  await userEvent.click(button('Retry'));
+  expect(onRefresh).toHaveBeenCalledTimes(4);
+});
+
+test('a batch proposes a session whose extraction has failed, but not a cancelled one', () => {
+  open({
+    sessions: [
+      { ...session('s1'), held: { state: 'failed' } },
+      { ...session('s2'), held: { state: 'cancelled' } },
+    ],
+  });
+  screen.getByText('Extraction failed');
+  screen.getByText('Extraction cancelled');
+  expect(button('Sync 7d (1)').disabled).toBe(false);
+});
+
 test('a file is read once, but again after a failure', async () => {
   bridge.answers['memory-hub.read'] = Promise.resolve({ ok: false, content: '', error: 'unreadable' });
   open({ memories: [file('a.md'), file('b.md')] });

@@ -1,5 +1,7 @@
 import './agent-hub-page.css';
+import { unknownReason } from '@renderer/agent-model/held-assets';
 import { collectPendingItems } from '@renderer/agent-model/pending-assets';
+import { SilentServer } from '@renderer/components/machines/silent-server';
 import { UnreadMachine } from '@renderer/components/machines/unread-machine';
 import type { AgentHubPageProps } from '@renderer/pages/page-props';
 import { useMemo } from 'react';
@@ -16,6 +18,7 @@ export function AgentHubPage(page: AgentHubPageProps) {
   const { agent, installed, uninstalled, metrics, selection, actions, onSelectAgent } = hub;
   const { listFailures, sessionFailure } = page;
   const failure = listFailures.agents ?? sessionFailure ?? listFailures.memories ?? listFailures.skills;
+  const silence = unknownReason([...sessions, ...memories]);
   const isKnown = !listFailures.agents || page.agents.length > 0;
   const isRefreshing =
     page.loadingAgents || page.loadingSessions || page.loadingMemories || page.loadingSkills;
@@ -48,6 +51,14 @@ export function AgentHubPage(page: AgentHubPageProps) {
               machinesState={page.machinesState}
               reason={failure}
               hasOldLists={[page.agents, sessions, memories, skills].some(({ length }) => length > 0)}
+              isRetrying={isRefreshing}
+              onRetry={actions.refreshAll}
+            />
+          )}
+          {silence !== undefined && (
+            <SilentServer
+              {...{ language }}
+              reason={silence}
               isRetrying={isRefreshing}
               onRetry={actions.refreshAll}
             />

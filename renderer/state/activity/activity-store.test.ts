@@ -191,6 +191,15 @@ test('another machine empties the view for good, but leaves the batch card', asy
   expect([shown(), store.getSnapshot().sessionBatch?.jobId]).toEqual([' > null > null', 'job']);
 });
 
+test('a session that a batch has left out is not marked', async () => {
+  const { store, answer } = open();
+  store.refreshActivity();
+  await answer('page all 0', page('a', 'b'));
+  store.batchCommitSessions(['a', 'b']);
+  await answer('batch a,b', LEFT_OUT);
+  expect(store.getSnapshot().sessions.map(({ committed }) => committed)).toEqual([true, false]);
+});
+
 test('a commit marks its session everywhere, also in a list that was on its way', async () => {
   const { store, answer } = open();
   store.refreshActivity();
@@ -257,3 +266,5 @@ test.each([
 type Opened = ReturnType<typeof open> & { target: WorkTarget };
 const RUNNING = batch('running', ['a', 'running']);
 const ENDED = batch('completed', ['a', 'succeeded'], ['b', 'skipped'], ['c', 'failed']);
+const LEFT_OUT = batch('completed', ['a', 'skipped'], ['b', 'skipped']);
+LEFT_OUT.items[1]!.isLeftOut = true;

@@ -18,6 +18,8 @@ type ActivityClient = Pick<typeof DesktopApi.activity, 'listPage' | 'detail' | '
 interface RefreshActivityOptions {
   agentId?: AgentFilter;
   /** Makes the main process rescan the agents' logs. */
+  rescan?: boolean;
+  /** Makes it ask the server again, too. */
   force?: boolean;
   /** Shows no loading indicator. */
   silent?: boolean;
@@ -57,7 +59,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
 
   async refreshActivity(
     preferredId: string | null = null,
-    { agentId, force = false, silent = false }: RefreshActivityOptions = {},
+    { agentId, force = false, rescan = false, silent = false }: RefreshActivityOptions = {},
   ): Promise<void> {
     const agent = agentId ?? this.getSnapshot().sessionAgentFilter;
     const turn: Turn = { list: ++this.#list };
@@ -68,7 +70,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     });
 
     await this.#during(turn, async () => {
-      const page = await this.#requestPage(agent, force);
+      const page = await this.#requestPage(agent, force, { rescan });
       if (turn.list !== this.#list) return;
       const { hubSessionAgentFilter, selectedSessionId, sessionDetail } = this.getSnapshot();
       const fillsHub = agent === 'all' && hubSessionAgentFilter === null && hub === this.#hub;
@@ -107,7 +109,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     const isRecent = Date.now() - this.#listLoadedAt < FOCUS_REFRESH_COOLDOWN_MS;
     if (this.#running.size > 0 || isRecent) return false;
     try {
-      await this.refreshActivity(this.getSnapshot().selectedSessionId, { force: true, silent: true });
+      await this.refreshActivity(this.getSnapshot().selectedSessionId, { rescan: true, silent: true });
       return true;
     } catch {
       return false;
@@ -197,7 +199,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
   readonly commitSession = async (sessionId: string): Promise<SessionCommitResult> => {
     const isSameTarget = this.#target.begin();
     const result = await this.#client.commit(sessionId);
-    if (result.ok && isSameTarget()) {
+    if (result.ok && !result.isLeftOut && isSameTarget()) {
       const uri = result.remoteSessionId && `halvet://~/sessions/${result.remoteSessionId}`;
       this.#patch(this.#committed([sessionId], uri));
     }
@@ -257,12 +259,12 @@ export class ActivityStore extends ValueStore<ActivityState> {
   async #requestPage(
     agentId: AgentFilter,
     force: boolean,
-    { limit = ACTIVITY_PAGE_SIZE, offset = 0 } = {},
+    { limit = ACTIVITY_PAGE_SIZE, offset = 0, rescan = false } = {},
   ): Promise<SessionPage> {
     const committed = new Set<string>();
     this.#committedMeanwhile.add(committed);
     try {
-      const page = await this.#client.listPage({ agentId, force, limit, offset });
+      const page = await this.#client.listPage({ agentId, force, rescan, limit, offset });
       return { ...page, items: markSessionsCommitted(page.items, committed) };
     } finally {
       this.#committedMeanwhile.delete(committed);
@@ -286,7 +288,9 @@ export class ActivityStore extends ValueStore<ActivityState> {
   }
 
   #applyBatch(sessionBatch: BatchSnapshot, committed: BatchItemStatus[]): void {
-    const ids = sessionBatch.items.filter(({ status }) => committed.includes(status)).map(({ id }) => id);
+    const ids = sessionBatch.items
+      .filter(({ status, isLeftOut }) => committed.includes(status) && !isLeftOut)
+      .map(({ id }) => id);
     this.#patch({ ...this.#committed(ids), sessionBatch });
   }
 

@@ -8,6 +8,8 @@ export const isHarnessEpochUri = (sessionId: string): boolean =>
 export const matchesAgent = (filter: AgentFilter, agentId: string): boolean =>
   filter === 'all' || filter === agentId;
 
+const HELD: Pick<SessionSummary, 'committed' | 'held'> = { committed: true, held: { state: 'held' } };
+
 /** Returns the same list if nothing changes. */
 export function markSessionsCommitted(
   sessions: SessionSummary[],
@@ -15,7 +17,7 @@ export function markSessionsCommitted(
 ): SessionSummary[] {
   const isNew = (session: SessionSummary) => !session.committed && ids.has(session.id);
   if (!sessions.some(isNew)) return sessions;
-  return sessions.map((session) => (isNew(session) ? { ...session, committed: true } : session));
+  return sessions.map((session) => (isNew(session) ? { ...session, ...HELD } : session));
 }
 
 /** `uri` is the session's new directory on the server, if it is known. */
@@ -26,7 +28,7 @@ export function markDetailCommitted(
 ): SessionDetail {
   const { summary, kxSessionUri } = detail;
   if (!ids.has(summary.id) || (summary.committed && uri === kxSessionUri)) return detail;
-  return { ...detail, summary: { ...summary, committed: true }, kxSessionUri: uri };
+  return { ...detail, summary: { ...summary, ...HELD }, kxSessionUri: uri };
 }
 
 /** Prepends the selected session if the page no longer contains it. */
@@ -48,12 +50,14 @@ export function mergeDetailSummary(sessions: SessionSummary[], { summary }: Sess
   if (!shown) return sessions;
   const { addedCount, updatedCount, hasExperience } = summary;
   const committed = shown.committed || summary.committed;
+  const held = shown.committed ? shown.held : summary.held;
   const agrees =
     shown.addedCount === addedCount &&
     shown.updatedCount === updatedCount &&
     shown.hasExperience === hasExperience &&
-    shown.committed === committed;
+    shown.committed === committed &&
+    shown.held?.state === held?.state;
   return agrees
     ? sessions
-    : sessions.with(index, { ...shown, addedCount, updatedCount, hasExperience, committed });
+    : sessions.with(index, { ...shown, addedCount, updatedCount, hasExperience, committed, held });
 }

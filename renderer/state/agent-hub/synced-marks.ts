@@ -8,6 +8,7 @@ type SyncedSkill = Pick<BatchItemState, 'id' | 'remoteUri'>;
 export const markMemoriesSynced = (memories: LocalMemoryItem[], synced: SyncedMemory[]): LocalMemoryItem[] =>
   merge(memories, synced, (memory, { syncedAt, sessionId }) => ({
     syncUpToDate: true,
+    held: memory.held?.state === 'held' ? memory.held : { state: 'held' },
     syncedAt: syncedAt ?? memory.syncedAt ?? new Date().toISOString(),
     syncedSessionId: sessionId ?? memory.syncedSessionId,
   }));

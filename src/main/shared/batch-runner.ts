@@ -149,9 +149,9 @@ async function runItem<T>(
   signal: AbortSignal,
 ): Promise<Partial<BatchItemState>> {
   try {
-    const { status, message, skippedReason, remoteUri, sessionId, syncedAt } = await worker(item, signal);
-    if (status === 'failed' && signal.aborted) return { status: 'cancelled', message: CANCELLED };
-    return { status, message, skippedReason, remoteUri, sessionId, syncedAt };
+    const outcome = await worker(item, signal);
+    if (outcome.status === 'failed' && signal.aborted) return { status: 'cancelled', message: CANCELLED };
+    return outcome;
   } catch (error) {
     if (signal.aborted) return { status: 'cancelled', message: CANCELLED };
     return { status: 'failed', message: thrownMessage(error) };

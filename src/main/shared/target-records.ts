@@ -30,10 +30,21 @@ export class TargetRecords<Sent> {
 
   /** Merges these records into the target's existing ones. */
   async write(targetKey: string, records: Readonly<Record<string, Sent>>): Promise<void> {
-    if (!targetKey || Object.keys(records).length === 0) return;
-    await this.#file.update(({ targets, version }) => ({
-      targets: { ...targets, [targetKey]: { ...targets[targetKey], ...records } },
-      version,
-    }));
+    await this.change(targetKey, () => records);
+  }
+
+  /** Like `write`, for records that depend on the ones stored now. Returns all records. */
+  async change(
+    targetKey: string,
+    changedOf: (records: Record<string, Sent>) => Readonly<Record<string, Sent>>,
+  ): Promise<Record<string, Sent>> {
+    if (!targetKey) return {};
+    const { targets } = await this.#file.update((stored) => {
+      const records = stored.targets[targetKey] ?? {};
+      const changed = changedOf(records);
+      if (Object.keys(changed).length === 0) return stored;
+      return { ...stored, targets: { ...stored.targets, [targetKey]: { ...records, ...changed } } };
+    });
+    return targets[targetKey] ?? {};
   }
 }

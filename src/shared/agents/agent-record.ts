@@ -15,6 +15,11 @@ export interface AgentProfile {
   hooks: Partial<AgentHookSpec> | 'usual';
   /** The modules that have a tab of their own, beside the memories that all agents have. */
   assetModules: readonly AssetModuleRecord[] | 'none';
+  /**
+   * The prefix that the agent's memory plug-in adds to a session id, and then those of older plug-ins, under
+   * which the server may still hold a session.
+   */
+  sessionIdPrefixes: readonly [current: string, ...older: string[]] | 'none';
 }
 
 /** How the product's memory works inside an agent, and so how its sessions are drawn. */
@@ -58,11 +63,6 @@ export interface AssetModuleRecord extends Partial<AssetModuleLabels> {
  * with "~" or "/".
  */
 export interface AgentPlaces {
-  /**
-   * The prefix that the agent's memory plug-in adds to a session id, and then those of older plug-ins, under
-   * which the server may still hold a session.
-   */
-  sessionIdPrefixes: readonly [current: string, ...older: string[]] | 'none';
   /** Folders with one file for each session. Databases and the like need a scan of their own. */
   logFolders: readonly LogFolder[] | 'own-scan' | 'none';
   memories: readonly MemoryPlace[] | 'none';

@@ -15,10 +15,10 @@ export const antigravity: AgentProfile = {
       scannedPathsHint: ['~/.gemini/config/rules', '~/.gemini/workflows', '~/.agent/workflows'],
     },
   ],
+  sessionIdPrefixes: ['ag-'],
 };
 
 export const antigravityPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['ag-'],
   logFolders: 'own-scan',
   memories: [
     {

@@ -19,10 +19,10 @@ export const claudeCode: AgentProfile = {
       scannedPathsHint: ['~/.claude/rules', '~/.claude/commands'],
     },
   ],
+  sessionIdPrefixes: ['cc-'],
 };
 
 export const claudeCodePlaces: AgentPlaces = {
-  sessionIdPrefixes: ['cc-'],
   logFolders: [{ path: '.claude/projects', depth: 2, logs: /\.jsonl$/i }],
   memories: [
     {

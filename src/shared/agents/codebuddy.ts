@@ -6,10 +6,10 @@ export const codebuddy: AgentProfile = {
   activityStrategy: 'hook-plugin',
   hooks: { commitHook: 'Stop / PreCompact / SessionEnd' },
   assetModules: 'none',
+  sessionIdPrefixes: ['cb-'],
 };
 
 export const codebuddyPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['cb-'],
   logFolders: [{ path: '.codebuddy/projects', depth: 3, logs: /\.jsonl$/i }],
   memories: [
     {

@@ -16,10 +16,10 @@ export const codex: AgentProfile = {
       scannedPathsHint: ['~/.codex/AGENTS.md', '~/.codex/instructions.md', '~/.codex/prompts'],
     },
   ],
+  sessionIdPrefixes: ['cx-', 'codex-'],
 };
 
 export const codexPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['cx-', 'codex-'],
   // Codex packs logs that are a week old.
   logFolders: [{ path: '.codex/sessions', depth: 4, logs: /\.jsonl(\.zst)?$/i }],
   memories: [

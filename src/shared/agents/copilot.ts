@@ -19,10 +19,10 @@ export const copilot: AgentProfile = {
       scannedPathsHint: ['~/.copilot/copilot-instructions.md', '~/.copilot/instructions'],
     },
   ],
+  sessionIdPrefixes: ['cp-'],
 };
 
 export const copilotPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['cp-'],
   logFolders: [{ path: '.copilot/session-state', depth: 2, logs: /\/events\.jsonl$/i }],
   memories: [
     {

@@ -19,10 +19,10 @@ export const cursor: AgentProfile = {
       scannedPathsHint: ['~/.cursor/rules'],
     },
   ],
+  sessionIdPrefixes: ['cu-'],
 };
 
 export const cursorPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['cu-'],
   logFolders: [{ path: '.cursor/projects', depth: 3, logs: /\.jsonl$/i }],
   memories: [
     {

@@ -11,10 +11,10 @@ export const dshDesktop: AgentProfile = {
     commitHook: 'session_end',
   },
   assetModules: 'none',
+  sessionIdPrefixes: ['dsh-'],
 };
 
 export const dshDesktopPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['dsh-'],
   logFolders: 'none',
   memories: 'none',
   skillFolders: 'none',

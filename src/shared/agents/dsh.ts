@@ -11,10 +11,10 @@ export const dsh: AgentProfile = {
     commitHook: 'session_end',
   },
   assetModules: 'none',
+  sessionIdPrefixes: ['dsh-'],
 };
 
 export const dshPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['dsh-'],
   logFolders: [{ path: '.dsh/sessions', depth: 3, logs: /\.jsonl(\.zstd)?$/i }],
   memories: 'none',
   skillFolders: 'none',

@@ -19,10 +19,10 @@ export const hermes: AgentProfile = {
       scannedPathsHint: ['~/.hermes/SOUL.md'],
     },
   ],
+  sessionIdPrefixes: ['', 'hermes-'],
 };
 
 export const hermesPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['', 'hermes-'],
   logFolders: [{ path: '.hermes/sessions', depth: 2, logs: /\.jsonl$/i }],
   memories: [
     {

@@ -26,10 +26,10 @@ export const hollowmere: AgentProfile = {
       scannedPathsHint: ['~/.kx-hollowmere/data/*/playbooks', '~/.kx-hollowmere/playbooks'],
     },
   ],
+  sessionIdPrefixes: 'none',
 };
 
 export const hollowmerePlaces: AgentPlaces = {
-  sessionIdPrefixes: 'none',
   logFolders: 'own-scan',
   memories: [
     {

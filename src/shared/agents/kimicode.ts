@@ -6,10 +6,10 @@ export const kimicode: AgentProfile = {
   activityStrategy: 'hook-plugin',
   hooks: { commitHook: 'Stop / PreCompact / SessionEnd / Interrupt' },
   assetModules: 'none',
+  sessionIdPrefixes: ['kc-'],
 };
 
 export const kimicodePlaces: AgentPlaces = {
-  sessionIdPrefixes: ['kc-'],
   logFolders: [{ path: '.kimi-code/sessions', depth: 4, logs: /\/agents\/main\/wire\.jsonl$/i }],
   memories: [
     {

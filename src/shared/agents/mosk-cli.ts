@@ -6,10 +6,10 @@ export const moskCli: AgentProfile = {
   activityStrategy: 'hook-plugin',
   hooks: 'usual',
   assetModules: 'none',
+  sessionIdPrefixes: ['cx-', 'mk-', 'mkcn-'],
 };
 
 export const moskCliPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['cx-', 'mk-', 'mkcn-'],
   logFolders: [{ path: '.mosk/cli/sessions', depth: 4, logs: /\.jsonl$/i }],
   memories: [
     {

@@ -6,10 +6,10 @@ export const moskCn: AgentProfile = {
   activityStrategy: 'hook-plugin',
   hooks: 'usual',
   assetModules: 'none',
+  sessionIdPrefixes: ['mkcn-'],
 };
 
 export const moskCnPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['mkcn-'],
   logFolders: 'none',
   memories: 'none',
   skillFolders: ['.mosk-cn/skills'],

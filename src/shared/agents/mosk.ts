@@ -15,10 +15,10 @@ export const mosk: AgentProfile = {
       scannedPathsHint: ['~/.mosk/rules', '~/.mosk-cn/rules'],
     },
   ],
+  sessionIdPrefixes: ['mk-', 'mkcn-'],
 };
 
 export const moskPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['mk-', 'mkcn-'],
   logFolders: 'none',
   memories: [
     {

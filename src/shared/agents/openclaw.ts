@@ -19,10 +19,10 @@ export const openclaw: AgentProfile = {
       scannedPathsHint: ['~/.openclaw/SOUL.md'],
     },
   ],
+  sessionIdPrefixes: [''],
 };
 
 export const openclawPlaces: AgentPlaces = {
-  sessionIdPrefixes: [''],
   logFolders: [{ path: '.openclaw/agents', depth: 3, logs: /\.jsonl$/i }],
   memories: [
     {

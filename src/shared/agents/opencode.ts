@@ -11,10 +11,10 @@ export const opencode: AgentProfile = {
     commitHook: 'session.execution.succeeded',
   },
   assetModules: 'none',
+  sessionIdPrefixes: ['oc-'],
 };
 
 export const opencodePlaces: AgentPlaces = {
-  sessionIdPrefixes: ['oc-'],
   logFolders: 'own-scan',
   memories: [
     {

@@ -11,10 +11,10 @@ export const pi: AgentProfile = {
     commitHook: 'agent_end / session_shutdown',
   },
   assetModules: 'none',
+  sessionIdPrefixes: ['pi-'],
 };
 
 export const piPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['pi-'],
   logFolders: [{ path: '.pi/agent/sessions', depth: 2, logs: /\.jsonl$/i }],
   memories: [
     {

@@ -14,10 +14,10 @@ export const qoder: AgentProfile = {
       scannedPathsHint: ['~/.qoder/rules', '~/.qoder-cn/rules'],
     },
   ],
+  sessionIdPrefixes: ['qd-'],
 };
 
 export const qoderPlaces: AgentPlaces = {
-  sessionIdPrefixes: ['qd-'],
   logFolders: [
     { path: '.qoder/projects', depth: 2, logs: /\.jsonl$/i, skippedFolder: 'subagents' },
     { path: '.qoder-cn/projects', depth: 2, logs: /\.jsonl$/i, skippedFolder: 'subagents' },

@@ -7,10 +7,10 @@ export const quorindaleCli: AgentProfile = {
   activityStrategy: 'hook-plugin',
   hooks: 'usual',
   assetModules: 'none',
+  sessionIdPrefixes: 'none',
 };
 
 export const quorindaleCliPlaces: AgentPlaces = {
-  sessionIdPrefixes: 'none',
   logFolders: 'none',
   memories: [
     {

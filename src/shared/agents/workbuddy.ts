@@ -12,10 +12,10 @@ export const workbuddy: AgentProfile = {
     commitHook: '手动 / 批量沉淀',
   },
   assetModules: 'none',
+  sessionIdPrefixes: 'none',
 };
 
 export const workbuddyPlaces: AgentPlaces = {
-  sessionIdPrefixes: 'none',
   logFolders: [{ path: '.workbuddy/projects', depth: 3, logs: /\.jsonl$/i }],
   memories: 'none',
   skillFolders: 'none',

@@ -6,10 +6,10 @@ export const zcode: AgentProfile = {
   activityStrategy: 'hook-plugin',
   hooks: { commitHook: 'Auto-commit (服务端自动沉淀)' },
   assetModules: 'none',
+  sessionIdPrefixes: ['zc-'],
 };
 
 export const zcodePlaces: AgentPlaces = {
-  sessionIdPrefixes: ['zc-'],
   logFolders: [{ path: '.zcode/cli/rollout', depth: 2, logs: /\/model-io-[^/]*\.jsonl$/i }],
   memories: [
     {

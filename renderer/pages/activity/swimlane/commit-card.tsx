@@ -4,15 +4,27 @@ import { formatChangeCounts, summarizeMemoryChanges } from '@renderer/pages/acti
 import type { TurnReplyInputs } from '@renderer/pages/activity/strategies/activity-strategy';
 import { Tag } from 'antd';
 import type { PluginMechanism } from './agent-hooks';
+import { commitProblem } from './commit-problem';
 import { CommittedChanges } from './committed-changes';
 import { commitExplanation, commitNote, commitTitle } from './turn-commit';
 
 /** Shows a commit's memory changes, or what will trigger a commit. */
 export function CommitCard(props: TurnReplyInputs & PluginMechanism) {
-  const { turn, language, isRemoteMachine } = props;
+  const { turn, detail, language, isLastTurn, isRemoteMachine } = props;
   const { commit } = turn;
   const summary = summarizeMemoryChanges(commit.changes, commit.memoryCategories);
   const hasChanges = summary.total > 0;
+  // A session is committed as a whole, and its last turn shows how that went.
+  const { held } = detail.summary;
+  const problem = isLastTurn ? commitProblem(held, language) : undefined;
+  // Changes that were read before stay while the server doesn't respond.
+  if (problem && !(hasChanges && held?.state === 'unknown')) {
+    return (
+      <MemoryCard lang={language} title={problem.title} note={problem.note}>
+        <p>{problem.explanation}</p>
+      </MemoryCard>
+    );
+  }
   return (
     <MemoryCard
       lang={language}

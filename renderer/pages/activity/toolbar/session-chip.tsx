@@ -11,7 +11,7 @@ interface SessionChipProps {
 }
 
 export function SessionChip({ session, isActive, onSelect }: SessionChipProps) {
-  const { agentId, agentName, committed, title, updatedAt } = session;
+  const { agentId, agentName, committed, held, title, updatedAt } = session;
   const state = commitStateLabel(session);
   return (
     <button
@@ -31,7 +31,13 @@ export function SessionChip({ session, isActive, onSelect }: SessionChipProps) {
       </Tooltip>
       <time>{formatClockTime(updatedAt)}</time>
       <Tooltip content={<span lang="zh-CN">{state}</span>}>
-        <i role="img" aria-label={state} lang="zh-CN" data-committed={committed || undefined} />
+        <i
+          role="img"
+          aria-label={state}
+          lang="zh-CN"
+          data-committed={committed || undefined}
+          data-failed={held?.state === 'failed' || undefined}
+        />
       </Tooltip>
     </button>
   );

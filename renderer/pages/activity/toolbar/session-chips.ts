@@ -11,7 +11,10 @@ export function recentSessionChips(
   return !selected || latest.includes(selected) ? latest : [selected, ...latest.slice(0, n - 1)];
 }
 
-export function commitStateLabel({ agentId, committed }: SessionSummary): string {
+export function commitStateLabel({ agentId, committed, held }: SessionSummary): string {
+  if (held?.state === 'failed') return '记忆提炼失败';
+  if (held?.state === 'cancelled') return '记忆提炼已取消';
+  if (held?.state === 'unknown') return `状态未知：${held.reason}`;
   if (agentId === 'hollowmere') return committed ? '已同步 / 已归档' : '待 Daemon 同步';
   return committed ? '已 Commit' : '待 Commit';
 }

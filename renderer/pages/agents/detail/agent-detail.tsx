@@ -1,3 +1,4 @@
+import { unknownReason } from '@renderer/agent-model/held-assets';
 import type { ModuleTab } from '@renderer/agent-model/module-tabs';
 import { pendingAssetsOf } from '@renderer/agent-model/pending-assets';
 import type { AssetKind } from '@renderer/pages/agents/asset-kind';
@@ -24,6 +25,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
     [agent.id, sessions, memories, skills],
   );
   const isUnread = Object.values(page.listFailures).some(Boolean) || page.sessionFailure !== undefined;
+  const isServerSilent = unknownReason([...sessions, ...memories]) !== undefined;
   const isFirstPageMissing = page.loadingSessions && sessions.length === 0;
   // Called here rather than in the panel, which unmounts on every tab switch.
   const recentUncommittedIds = useRecentUncommitted({
@@ -38,7 +40,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
       <AgentHeaderCard
         key={agent.id}
         {...{ agent, language, pending }}
-        isPendingComplete={!isFirstPageMissing && !page.sessionHasMore && !isUnread}
+        isPendingComplete={!isFirstPageMissing && !page.sessionHasMore && !isUnread && !isServerSilent}
         actionButton={actions.agentButton(agent.id)}
         isSyncingAll={actions.isSyncingAll(agent.id)}
         isBatchBusy={actions.isBatchBusy}

@@ -1,4 +1,5 @@
 import './all-agents-overview.css';
+import { unknownReason } from '@renderer/agent-model/held-assets';
 import type { PendingItem } from '@renderer/agent-model/pending-assets';
 import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { countOf } from '@renderer/language/count-of';
@@ -27,7 +28,9 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
   const text = textIn(language);
   const isLoading = page.loadingSessions || page.loadingMemories || page.loadingSkills;
   const isUnread = Object.values(page.listFailures).some(Boolean) || page.sessionFailure !== undefined;
-  const isComplete = !isLoading && !isUnread && !page.sessionHasMore && page.sessionAgentFilter === 'all';
+  const isServerSilent = unknownReason([...page.sessions, ...memories]) !== undefined;
+  const isComplete =
+    !isLoading && !isUnread && !isServerSilent && !page.sessionHasMore && page.sessionAgentFilter === 'all';
   const machine = activeRemoteMachine(page.machinesState)?.name ?? text('本机', 'this machine');
   const totals = useMemo(
     () => totalAssets(installed, metrics, sessionTotal, memories, skills),
@@ -69,7 +72,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         {...{ language, isBatchBusy }}
         items={pendingItems}
         isComplete={isComplete}
-        isUnread={isUnread}
+        {...{ isUnread, isServerSilent }}
         isSyncing={(item) => actions.isSyncing(assetKindOf(item), item.itemId)}
         onSync={(item) => actions.sync(assetKindOf(item), item.itemId)}
         onBatchSync={syncItems}

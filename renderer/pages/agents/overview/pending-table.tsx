@@ -18,6 +18,8 @@ export interface PendingTableProps {
   isComplete: boolean;
   /** True while the machine can't be read. */
   isUnread: boolean;
+  /** True while the server can't say what it has. */
+  isServerSilent: boolean;
   isBatchBusy: boolean;
   isSyncing: (item: PendingItem) => boolean;
   onSync: (item: PendingItem) => void;
@@ -30,6 +32,7 @@ export function PendingTable({
   items,
   isComplete,
   isUnread,
+  isServerSilent,
   isBatchBusy,
   isSyncing,
   onSync,
@@ -90,7 +93,12 @@ export function PendingTable({
                 '机器暂时无法读取，是否有待同步项未知。',
                 "The machine can't be read now, so pending items are unknown.",
               )
-            : nothingPendingText(items.length > 0, isComplete, language)}
+            : isServerSilent
+              ? text(
+                  '服务器暂时没有答复，是否有待同步项未知。',
+                  "The server isn't answering now, so pending items are unknown.",
+                )
+              : nothingPendingText(items.length > 0, isComplete, language)}
         </p>
       ) : (
         <ul>

@@ -1,6 +1,7 @@
 import type { ListView, SyncFilter } from '@renderer/pages/agents/hub-view';
 
-export const matchesFilter = (filter: SyncFilter, isSynced: boolean): boolean =>
+/** An item of which it isn't known whether it is synced only matches "all". */
+export const matchesFilter = (filter: SyncFilter, isSynced: boolean | undefined): boolean =>
   filter === 'all' || (filter === 'synced') === isSynced;
 
 export function matchesQuery(query: string, texts: string[]): boolean {

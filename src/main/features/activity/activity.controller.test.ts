@@ -19,7 +19,7 @@ test.each<[Route, unknown, unknown]>([
   [
     'listPage',
     { agentId: 7, force: 'true', limit: 20, offset: 3 },
-    ['listSessionsPage', { force: false, limit: 20, offset: 3 }],
+    ['listSessionsPage', { force: false, rescan: false, limit: 20, offset: 3 }],
   ],
   [
     'recentUncommitted',

@@ -24,6 +24,7 @@ export class ActivityController implements RouteHandlers<'activity'> {
     return this.activity.listSessionsPage({
       agentId: textField(fields, 'agentId'),
       force: fields.force === true,
+      rescan: fields.rescan === true,
       limit: numberField(fields, 'limit'),
       offset: numberField(fields, 'offset'),
     });

@@ -27,19 +27,23 @@ beforeEach(async () => {
   await mkdir(join(home, '.claude/projects/ferry'), { recursive: true });
   connection = await TestConnection.open();
   notices = [];
-  activity = new ActivityService(
-    fake<WorkbenchAuthService>(connection),
-    fake<SystemNotificationService>({ show: (notice) => void notices.push(notice) }),
-    undefined,
-    fake<DesktopRuntimeEnvironment>({ userDataPath: join(home, 'data') }),
-    new SessionLoader(undefined, () => {}, runHere),
-  );
+  activity = start();
 });
 afterEach(async () => {
   vi.unstubAllEnvs();
   await connection.server.close();
   await rm(home, { recursive: true });
 });
+
+/** Starts the service as the application does, with the data of earlier runs. */
+const start = () =>
+  new ActivityService(
+    fake<WorkbenchAuthService>(connection),
+    fake<SystemNotificationService>({ show: (notice) => void notices.push(notice) }),
+    undefined,
+    fake<DesktopRuntimeEnvironment>({ userDataPath: join(home, 'data') }),
+    new SessionLoader(undefined, () => {}, runHere),
+  );
 
 const logOf = (id: string) => join(home, `.claude/projects/ferry/${id}.jsonl`);
 
@@ -87,15 +91,26 @@ test('only a forced commit of a committed session asks the server', async () => 
 test('server data for a session is shown once a slow server has responded', async () => {
   const [id] = await writeLogs(1);
   await activity.commitSessionToQuorindale(id!);
-  await rm(join(home, 'data'), { recursive: true });
-  await connection.fail({ path: '/fs/tree', delayMs: 3000 });
-  const isListedAsCommitted = async (force = false) => {
-    const { items } = await activity.listSessionsPage({ force });
-    return items.map(({ committed }) => committed);
+  await connection.fail({ path: '/api/v1/sessions?', delayMs: 3000 });
+  const restarted = start();
+  const listedStates = async () => {
+    const { items } = await restarted.listSessionsPage();
+    return items.map(({ held }) => held?.state);
   };
-  expect(await isListedAsCommitted(true)).toEqual([false]);
-  await vi.waitFor(async () => expect(await isListedAsCommitted()).toEqual([true]), 10_000);
+  expect(await listedStates()).toEqual(['unknown']);
+  await vi.waitFor(async () => expect(await listedStates()).toEqual(['held']), 10_000);
 }, 15_000);
+
+test('a rescan shows new turns without asking the server again', async () => {
+  const [id] = await writeLogs(1);
+  await activity.commitSessionToQuorindale(id!);
+  await activity.listSessionsPage({ force: true });
+  await connection.control('DELETE', '/requests');
+  await appendFile(logOf(id!), turn('And then?'));
+  const { items } = await activity.listSessionsPage({ rescan: true });
+  expect(items).toMatchObject([{ held: { state: 'missing' } }]);
+  expect(await connection.control('GET', '/requests')).toEqual([]);
+});
 
 test('the recent sessions are those that went on in the last days and are not committed', async () => {
   const ids = await writeLogs(3);

@@ -4,7 +4,7 @@ import { RemoteMachineService } from '@main/features/remote-machine/remote-machi
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { notFoundMessage } from '@main/shared/agent-files/machine-files';
 import { type BatchItem, type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
-import { createWaitBudget, type WaitFor, waitWithoutLimit } from '@main/shared/wait-budget';
+import { createWaitBudget, type WaitFor } from '@main/shared/wait-budget';
 import {
   Inject,
   Injectable,
@@ -14,6 +14,7 @@ import {
   Optional,
 } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
+import { isPending } from '@shared/held-state';
 import { loadSqlite } from '@shared/load-sqlite';
 import type { RemoteMachine } from '@shared/machines';
 import type {
@@ -34,6 +35,7 @@ import { SessionSyncStore } from './commit/session-sync-store';
 import { ALREADY_COMMITTED, batchNotice, outcomeOf } from './commit-batch';
 import type { IndexedSessionFile } from './discovery/indexed-session-file';
 import { SessionLoader } from './loading/session-loader';
+import { KnownSessions } from './server/known-sessions';
 import { agentFilter, listPage, type SessionLogs } from './session-page';
 
 /** The machine and server captured when an operation starts; a later switch doesn't affect it. */
@@ -70,9 +72,11 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     @Optional() @Inject(RemoteMachineService) private readonly machines?: RemoteMachineService,
     @Optional() @Inject(DesktopRuntimeEnvironment) runtimeEnv?: DesktopRuntimeEnvironment,
     @Optional() @Inject(SessionLoader) loader?: SessionLoader,
+    @Optional() @Inject(KnownSessions) private readonly knownSessions = new KnownSessions(),
   ) {
     this.#loader = loader ?? new SessionLoader(machines, (message) => this.#logger.warn(message));
-    this.#syncStore = new SessionSyncStore({ workbenchAuth, runtimeEnv, remoteMachines: machines });
+    const services = { workbenchAuth, runtimeEnv, remoteMachines: machines };
+    this.#syncStore = new SessionSyncStore(services, knownSessions);
     this.#commitDeps = { workbenchAuth, notifications, syncStore: this.#syncStore };
   }
 
@@ -93,7 +97,7 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     const force = query.force === true;
     if (force) this.#syncStore.clearCaches();
     const waitFor = createWaitBudget();
-    const { machine, index, context, failure } = await this.#workPlace(force, waitFor);
+    const { machine, index, context, failure } = await this.#workPlace(force || query.rescan, waitFor);
     let isComplete = true;
     const logs: SessionLogs = {
       index,
@@ -105,9 +109,8 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
       },
     };
     const { details, ...page } = await listPage(logs, query);
-    const items = await this.#withCommitStates(details, context, waitFor);
     return {
-      items: items.map(({ summary }) => summary),
+      items: details.map((detail) => this.#syncStore.applySyncToDetail(detail, context).summary),
       ...page,
       failure: failure ?? (isComplete ? undefined : this.#loader.getReadFailure(machine)),
     };
@@ -135,9 +138,9 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     const ids: string[] = [];
     for await (const details of this.#loader.parseAll(machine, recent)) {
       const fresh = details.filter(({ summary }) => !seen.has(summary.id) && seen.add(summary.id));
-      for (const { summary } of await this.#withCommitStates(fresh, context)) {
-        const updatedAt = Date.parse(summary.updatedAt || summary.startedAt);
-        if (!summary.committed && updatedAt >= since) ids.push(summary.id);
+      for (const detail of fresh) {
+        const { held, id, startedAt, updatedAt } = this.#syncStore.applySyncToDetail(detail, context).summary;
+        if (held && isPending(held) && Date.parse(updatedAt || startedAt) >= since) ids.push(id);
       }
     }
     return { ids, total: ids.length };
@@ -152,12 +155,11 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     sessionId: string,
     { force = false }: { force?: boolean } = {},
   ): Promise<SessionCommitResult> {
-    const place = await this.#workPlace();
-    const detail = await this.#openSession(sessionId, place);
+    const place = await this.#workPlaceForCommits();
+    const detail = await this.#loader.findSession(place.machine, sessionId);
     if (!detail) return { ok: false, sessionId, message: sessionNotFound(place) };
-    const { targetKey } = place.context;
     try {
-      return await commitSessionDetail(this.#commitDeps, detail, { force, targetKey });
+      return await commitSessionDetail(this.#commitDeps, detail, place.context, { force });
     } catch (error) {
       return { ok: false, sessionId, message: (error as Error).message };
     }
@@ -167,13 +169,12 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     sessionIds: readonly string[],
     { skipCommitted = true }: { skipCommitted?: boolean } = {},
   ): Promise<BatchSnapshot> {
-    const place = await this.#workPlace();
-    const { targetKey } = place.context;
-    const options = { force: !skipCommitted, targetKey };
+    const place = await this.#workPlaceForCommits();
+    const options = { force: !skipCommitted, isInBatch: true };
     const snapshot = await this.#batches.run({
       items: await this.#batchItems(sessionIds, place.machine),
       concurrency: SESSION_BATCH_CONCURRENCY,
-      worker: ({ id }, signal) => this.#commitItem(id, place, { ...options, silent: true, signal }),
+      worker: ({ id }, signal) => this.#commitItem(id, place, { ...options, signal }),
     });
     if (snapshot.succeeded > 0) this.notifications?.show(batchNotice(snapshot));
     return snapshot;
@@ -210,9 +211,15 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     const { machine, context } = place;
     const found = await this.#loader.findSession(machine, sessionId);
     if (!found) return { status: 'failed', message: sessionNotFound(place) };
-    const [detail] = await this.#withCommitStates([found], context);
-    if (detail!.summary.committed && !options.force) return ALREADY_COMMITTED;
-    return outcomeOf(await commitSessionDetail(this.#commitDeps, detail!, options));
+    const { committed } = this.#syncStore.applySyncToDetail(found, context).summary;
+    if (committed && !context.server.failure && !options.force) return ALREADY_COMMITTED;
+    return outcomeOf(await commitSessionDetail(this.#commitDeps, found, context, options));
+  }
+
+  /** Lists the server's sessions anew: another client may have changed them since. */
+  #workPlaceForCommits(): Promise<WorkPlace> {
+    this.knownSessions.clear();
+    return this.#workPlace();
   }
 
   async #workPlace(force = false, waitFor?: WaitFor): Promise<WorkPlace> {
@@ -227,21 +234,12 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
   async #openSession(
     sessionId: string,
     { machine, context }: WorkPlace,
-    waitFor: WaitFor = waitWithoutLimit,
+    waitFor: WaitFor,
   ): Promise<SessionDetail | null> {
     const detail = await this.#loader.findSession(machine, sessionId);
     if (!detail) return null;
     const enriched = this.#syncStore.enrichDetailWithCommitDiff(detail, context, machine);
     return waitFor(enriched, this.#syncStore.applySyncToDetail(detail, context));
-  }
-
-  async #withCommitStates(
-    details: SessionDetail[],
-    context: ActiveSyncContext,
-    waitFor?: WaitFor,
-  ): Promise<SessionDetail[]> {
-    const hydrated = await this.#syncStore.hydrateRemoteCommitStates(details, context, waitFor);
-    return details.map((detail) => this.#syncStore.applySyncToDetail(detail, hydrated));
   }
 }
 

@@ -5,6 +5,7 @@ import type { BatchSnapshot } from '@shared/batch';
 import type { SessionCommitResult } from '@shared/sessions';
 
 const SKIPPED_REASON = '已沉淀';
+const LEFT_OUT_REASON = '未沉淀';
 
 export const ALREADY_COMMITTED: BatchItemOutcome = {
   status: 'skipped',
@@ -14,6 +15,9 @@ export const ALREADY_COMMITTED: BatchItemOutcome = {
 
 export function outcomeOf(result: SessionCommitResult): BatchItemOutcome {
   const { message, remoteSessionId, committedAt } = result;
+  if (result.isLeftOut) {
+    return { status: 'skipped', message, skippedReason: LEFT_OUT_REASON, isLeftOut: true };
+  }
   if (result.skipped) return { status: 'skipped', message, skippedReason: SKIPPED_REASON };
   if (!result.ok) return { status: 'failed', message };
   return { status: 'succeeded', message, sessionId: remoteSessionId, syncedAt: committedAt };

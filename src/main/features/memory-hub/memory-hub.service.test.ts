@@ -210,3 +210,40 @@ test('a single sync is stored, and a batch sends a file that was edited since it
   await write('.codex/AGENTS.md', 'Be brief and kind');
   expect(await hub.batchSync({ fileIds: [id] })).toMatchObject({ succeeded: 1 });
 });
+
+test.each([
+  ['failed', { succeeded: 1 }, 2],
+  ['cancelled', { skipped: 1 }, 1],
+])('a file whose extraction %s shows it, and a batch ends with %o', async (outcome, result, commits) => {
+  const conduct = (next: string) =>
+    fetch(`${first.control}/tasks`, { method: 'POST', body: JSON.stringify({ outcome: next }) });
+  await write('.codex/AGENTS.md', `Be brief: ${outcome}`);
+  const { hub, connect } = start();
+  await connect(first);
+  const [{ id } = { id: '' }] = (await hub.list()).items;
+  await conduct(outcome);
+  const { sessionId } = await hub.sync({ fileId: id });
+  const before = (await committedOn(first)).filter((session) => session === sessionId).length;
+  await vi.waitFor(async () => {
+    const restarted = (await start().hub.list()).items;
+    expect(restarted).toMatchObject([{ held: { state: outcome }, syncUpToDate: false }]);
+  }, 4000);
+  await conduct('completed');
+  expect(await start().hub.batchSync({ fileIds: [id] })).toMatchObject(result);
+  const after = (await committedOn(first)).filter((session) => session === sessionId).length;
+  expect(after - before).toBe(commits - 1);
+});
+
+test('without its record a file is pending, and only linked to what the server has', async () => {
+  await write('.codex/AGENTS.md', 'Be brief, as ever');
+  const { hub, connect, syncedFiles } = start();
+  await connect(first);
+  const [{ id } = { id: '' }] = (await hub.list()).items;
+  await hub.sync({ fileId: id });
+  await rm(join(home, 'data/kx-desktop-memory-sync.json'));
+  expect((await hub.list()).items).toMatchObject([{ held: { state: 'missing' } }]);
+  const committed = await committedOn(first);
+  expect(await hub.batchSync({ fileIds: [id] })).toMatchObject({ skipped: 1 });
+  expect(await committedOn(first)).toEqual(committed);
+  expect(await syncedFiles()).toHaveLength(1);
+});

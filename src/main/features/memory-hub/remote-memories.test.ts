@@ -5,7 +5,8 @@ import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-en
 import { fake } from '@testing/fake';
 import { succeeded } from '@testing/succeeded';
 import { writeWithFolders } from '@testing/write-with-folders';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { TestConnection } from '../activity/testing/connection';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { missingSshd, startTestSshd, type TestSshd } from '../remote-machine/testing/sshd';
 import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
@@ -93,12 +94,18 @@ describe.skipIf(missingSshd)('on another machine', () => {
     for (let index = 0; index < 5; index++) await write(`.codex/prompts/${index}.md`, `Line\r\n${index}`);
     await machines.saveAndTestMachine({ ...sshd, name: 'Pier', source: 'manual', activate: true });
     const sent: string[] = [];
+    const committed = new Set<string>();
     const workbench = fake<WorkbenchAuthService>({
       getActiveSyncTarget: async () => ({ connected: true, mode: 'api-key', targetKey: 'ours' }),
-      async proxyFetch({ path, body }) {
+      async proxyFetch({ method, path, body }) {
         if (path.endsWith('/messages')) sent.push(JSON.parse(body!).content);
-        await machines.setActiveMachine('local');
-        return { status: 200, statusText: '', headers: {}, bodyText: '' };
+        if (path.endsWith('/commit')) committed.add(path.split('/').at(-2)!);
+        if (method === 'POST') await machines.setActiveMachine('local');
+        const isListing = path === '/api/v1/sessions' || path.startsWith('/api/v1/tasks');
+        const sessions = [...committed].map((session_id) => ({ session_id, commit_count: 1 }));
+        const result = path === '/api/v1/sessions' && method === 'GET' ? sessions : [];
+        const status = method === 'GET' && !isListing ? 404 : 200;
+        return { status, statusText: '', headers: {}, bodyText: JSON.stringify({ result }) };
       },
     });
     const environment = fake<DesktopRuntimeEnvironment>({ userDataPath: data });
@@ -121,5 +128,29 @@ Line\r\n0`,
     expect((await hub.list()).items.filter(({ syncUpToDate }) => syncUpToDate)).toHaveLength(5);
     expect(await hub.batchSync({ fileIds })).toMatchObject({ skipped: 5 });
     expect(await hub.openFolder({ filePath: sshd.home })).toEqual({ ok: false });
+  });
+
+  test('the files of a machine that was deleted and added again are not sent again', async () => {
+    await write('.codex/AGENTS.md', 'Be brief');
+    const connection = await TestConnection.open();
+    onTestFinished(() => connection.server.close());
+    const environment = fake<DesktopRuntimeEnvironment>({ userDataPath: data });
+    const workbench = fake<WorkbenchAuthService>(connection);
+    const hub = new MemoryHubController(
+      new MemoryHubService(workbench, undefined, machines, undefined, environment),
+    );
+    const addAndSync = async () => {
+      await machines.saveAndTestMachine({ ...sshd, name: 'Quay', source: 'manual', activate: true });
+      const files = (await hub.list()).items.filter(({ label }) => label === '全局 AGENTS.md');
+      return hub.batchSync({ fileIds: files.map(({ id }) => id) });
+    };
+    const first = await addAndSync();
+    expect(first).toMatchObject({ succeeded: 1 });
+    for (const { id } of (await machines.getState()).machines) await machines.deleteMachine(id);
+    await connection.control('DELETE', '/requests');
+    const second = await addAndSync();
+    expect(second).toMatchObject({ skipped: 1 });
+    expect(second.items[0]!.id).not.toBe(first.items[0]!.id);
+    expect(await connection.control('GET', '/requests?method=POST')).toEqual([]);
   });
 });

@@ -1,48 +1,55 @@
 import { join } from 'node:path';
+import {
+  type RecordedCommit,
+  readWithOutcomes,
+  standingOf,
+  unknownState,
+} from '@main/features/activity/commit/record-standing';
+import type { ServerView } from '@main/features/activity/server/known-sessions';
 import { TargetRecords } from '@main/shared/target-records';
+import type { HeldState } from '@shared/held-state';
 
 /** Records the upload of one file. */
-export interface MemorySyncRecord {
+export interface MemorySyncRecord extends RecordedCommit {
   contentHash: string;
   sessionId: string;
   syncedAt: string;
 }
 
-/** By file id. */
-type SyncRecords = Record<string, MemorySyncRecord>;
-
 /** Tracks which files have been sent to each server target. */
 export class MemorySyncRecords {
   readonly #stored: TargetRecords<MemorySyncRecord>;
-  /** Records added since start-up, by target. A batch that started earlier must see them too. */
-  readonly #added = new Map<string, SyncRecords>();
 
   constructor(folder: string) {
     this.#stored = new TargetRecords(join(folder, 'kx-desktop-memory-sync.json'));
   }
 
-  /**
-   * Returns a look-up function for one target's records, including later ones. It finds none without a
-   * connection.
-   */
-  async of(targetKey: string): Promise<(fileId: string) => MemorySyncRecord | undefined> {
-    const stored: SyncRecords = await this.#stored.read(targetKey);
-    return (fileId) => this.#added.get(targetKey)?.[fileId] ?? stored[fileId];
+  /** Returns a function that finds a file's record. Without a connection there are none. */
+  async of(targetKey: string, view: ServerView): Promise<(fileId: string) => MemorySyncRecord | undefined> {
+    const records = await readWithOutcomes(this.#stored, targetKey, view);
+    return (fileId) => records[fileId];
   }
 
   /** Throws when the record can't be stored. */
-  async add(targetKey: string, fileId: string, record: MemorySyncRecord): Promise<void> {
-    await this.#stored.write(targetKey, { [fileId]: record });
-    this.#added.set(targetKey, { ...this.#added.get(targetKey), [fileId]: record });
+  add(targetKey: string, fileId: string, record: MemorySyncRecord): Promise<void> {
+    return this.#stored.write(targetKey, { [fileId]: record });
   }
 }
 
-/** Records from older versions have no hash and are compared by time. */
-export function isMemorySyncUpToDate(
+/** The state of a file whose text has this hash. */
+export function fileStateOf(
   record: MemorySyncRecord | undefined,
-  contentHash: string,
-  fileUpdatedAt: string,
-): boolean {
-  if (!record?.syncedAt) return false;
+  { contentHash, updatedAt }: { contentHash: string; updatedAt: string },
+  view: ServerView,
+): HeldState {
+  if (!view.listing) return unknownState(view);
+  if (!record || !isMemorySyncUpToDate(record, contentHash, updatedAt)) return { state: 'missing' };
+  const standing = standingOf(record, view.listing);
+  return { state: standing === 'counts' ? 'held' : standing === 'lost' ? 'missing' : standing };
+}
+
+/** Records from older versions have no hash and are compared by time. */
+function isMemorySyncUpToDate(record: MemorySyncRecord, contentHash: string, fileUpdatedAt: string): boolean {
+  if (!record.syncedAt) return false;
   return record.contentHash ? record.contentHash === contentHash : fileUpdatedAt <= record.syncedAt;
 }

@@ -1,5 +1,6 @@
-import { isNotFound, type ServerResult } from '@main/shared/server-result';
-import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { textFor } from '@desktop-kit/services/interface-language';
+import { isNotFound, NO_RESPONSE, type ServerResult } from '@main/shared/server-result';
+import { type Fields, fieldsOf, isRecord, parseJson, textField } from '@shared/untyped-input';
 import { type TargetServer, withQuery } from './target-server';
 
 export interface CommitMessage {
@@ -7,16 +8,28 @@ export interface CommitMessage {
   role: 'user' | 'assistant';
 }
 
-/** The server's state for one session. */
-export interface ServerSessionProbe {
-  exists: boolean;
-  /** The number of archives. Undefined when the server doesn't report it. */
+/** A message as the server returns it. */
+export interface StoredMessage extends CommitMessage {
+  /** In epoch milliseconds. */
+  createdAt?: number;
+}
+
+/** The server's state for one session. A number that it doesn't report is undefined. */
+export interface ServerSession {
+  uri?: string;
+  /** The number of archives. */
   commitCount?: number;
   /** Messages that no commit has archived yet. */
   messageCount?: number;
-  uri?: string;
-  /** The HTTP status of a failed probe, which leaves it unknown whether the session exists. */
-  errorStatus?: number;
+  /** In epoch milliseconds. */
+  updatedAt?: number;
+}
+
+/** Thrown when the server refuses to show something, which proves neither that it exists nor that it doesn't. */
+export class RefusedReadError extends Error {
+  static ofIncomplete(what: string): RefusedReadError {
+    return new RefusedReadError(textFor(`无法完整读取 ${what}`, `${what} can't be read completely`));
+  }
 }
 
 export interface CommitResponseMeta {
@@ -33,22 +46,28 @@ export function sessionPath(sessionId: string): string {
   return `/api/v1/sessions/${encodeURIComponent(sessionId)}`;
 }
 
-export function readSessionProbe(response: ServerResult): ServerSessionProbe {
-  if (!response.ok) return { exists: false, errorStatus: isNotFound(response) ? undefined : response.status };
-  const session = fieldsOf(response.result);
+export function readServerSession(fields: Fields): ServerSession {
   return {
-    exists: true,
-    commitCount: countIn(session.commit_count),
-    messageCount: countIn(session.message_count),
-    uri: textField(session, 'uri'),
+    uri: textField(fields, 'uri'),
+    commitCount: countIn(fields.commit_count),
+    messageCount: countIn(fields.message_count),
+    updatedAt: timeIn(fields.updated_at ?? fields.mod_time),
   };
 }
 
-export async function probeServerSession(
+/** Returns undefined if the server has no such session. */
+export async function findServerSession(
   server: TargetServer,
   sessionId: string,
-): Promise<ServerSessionProbe> {
-  return readSessionProbe(await server.get(sessionPath(sessionId)));
+): Promise<ServerSession | undefined> {
+  const response = await server.get(sessionPath(sessionId));
+  return isNotFound(response) ? undefined : readServerSession(fieldsOf(acceptedResult(response)));
+}
+
+/** Throws a `RefusedReadError` unless the server has answered. */
+export function acceptedResult(response: ServerResult): unknown {
+  if (!response.ok) throw new RefusedReadError(refusalReason(response));
+  return response.result;
 }
 
 /** Without an id the server chooses one; `sessionId` is empty if it doesn't report it. */
@@ -86,20 +105,24 @@ export async function appendMessagesToSession(
   return { ok: true };
 }
 
-/** Reads a session's uncommitted messages, or all messages of an archive. Returns undefined on failure. */
+/** Reads a session's uncommitted messages, or all messages of an archive. Returns undefined if it has none. */
 export async function readMessages(
   server: TargetServer,
   directoryUri: string,
-): Promise<CommitMessage[] | undefined> {
+): Promise<StoredMessage[] | undefined> {
   const query = { uri: `${directoryUri}/messages.jsonl`, offset: 0, limit: -1, raw: 'true' };
-  const response = await server.look(withQuery('/api/v1/content/read', query));
-  if (!response.ok || typeof response.result !== 'string') return undefined;
-  try {
-    const lines = response.result.split('\n').filter((line) => line.trim());
-    return lines.map((line) => readStoredMessage(JSON.parse(line)));
-  } catch {
-    return undefined;
-  }
+  const response = await server.get(withQuery('/api/v1/content/read', query));
+  if (isNotFound(response)) return undefined;
+  const text = acceptedResult(response);
+  if (typeof text !== 'string') throw RefusedReadError.ofIncomplete('messages.jsonl');
+  return text
+    .split('\n')
+    .filter((line) => line.trim())
+    .map((line) => {
+      const message = parseJson(line);
+      if (!isRecord(message)) throw RefusedReadError.ofIncomplete('messages.jsonl');
+      return readStoredMessage(message);
+    });
 }
 
 export async function commitServerSession(
@@ -136,17 +159,23 @@ async function appendOneByOne(
 
 /** A refusal may have a success status, in which case only its message gives the reason. */
 export function refusalReason(response: Extract<ServerResult, { ok: false }>): string {
-  const isSuccessStatus = response.status >= 200 && response.status <= 299;
-  return isSuccessStatus ? response.message || response.code : `HTTP ${response.status}`;
+  const { status } = response;
+  const hasNoOwnStatus = status === NO_RESPONSE || (status >= 200 && status <= 299);
+  return hasNoOwnStatus ? response.message || response.code : `HTTP ${response.status}`;
 }
 
-function readStoredMessage(stored: unknown): CommitMessage {
-  const { role, content, parts } = fieldsOf(stored);
+function readStoredMessage({ role, content, parts, created_at, createdAt }: Fields): StoredMessage {
   const texts = Array.isArray(parts) ? parts.filter(isRecord).map((part) => textField(part, 'text')) : [];
   return {
     role: role === 'user' ? 'user' : 'assistant',
     content: typeof content === 'string' ? content : texts.filter((text) => text !== undefined).join('\n'),
+    createdAt: timeIn(created_at ?? createdAt),
   };
+}
+
+function timeIn(value: unknown): number | undefined {
+  const time = typeof value === 'string' ? Date.parse(value) : Number.NaN;
+  return Number.isNaN(time) ? undefined : time;
 }
 
 function countIn(value: unknown): number | undefined {

@@ -21,6 +21,10 @@ export const halvetBotPanelTexts = {
   halvet_bot_cancel_session_action: 'Cancel',
   halvet_bot_confirm_session_removal: 'Delete',
   halvet_bot_session_removal_notice: 'This session will be permanently deleted.',
+  halvet_bot_agent_session_notice:
+    'This is a session of {agent}, sent by its memory plug-in or this application. Once deleted, it shows as pending, and the next sync sends it again.',
+  halvet_bot_memory_file_session_notice:
+    'This is a memory file of {agent}, sent by this application. Once deleted, it shows as pending, and the next sync sends it again.',
   halvet_bot_rename_session_failed: 'Could not rename the session.',
   halvet_bot_remove_session_failed: 'Could not delete the session.',
   halvet_bot_loading: 'Loading…',

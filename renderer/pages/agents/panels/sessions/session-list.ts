@@ -1,4 +1,4 @@
-import { isPendingSession } from '@renderer/agent-model/agent-metrics';
+import { isPendingSession, unknownReason } from '@renderer/agent-model/held-assets';
 import { recentUncommittedIds } from '@renderer/agent-model/pending-assets';
 import type { ListView } from '@renderer/pages/agents/hub-view';
 import { matchesFilter, matchesQuery } from '@renderer/pages/agents/panels/list-filter';
@@ -7,7 +7,8 @@ import type { SessionSummary } from '@shared/sessions';
 export interface SessionList {
   shown: SessionSummary[];
   selectableIds: string[];
-  pendingCount: number;
+  /** Null while the server can't say which sessions it has. */
+  pendingCount: number | null;
   /** The uncommitted sessions of the last seven days. */
   proposedIds: string[];
   tickedIds: string[];
@@ -27,8 +28,9 @@ export function listSessions(
   now: number,
 ): SessionList {
   const shown = sessions.filter(
-    ({ committed, title, projectName }) =>
-      matchesFilter(filter, committed) && matchesQuery(query, [title, projectName]),
+    ({ committed, held, title, projectName }) =>
+      matchesFilter(filter, held?.state === 'unknown' ? undefined : committed) &&
+      matchesQuery(query, [title, projectName]),
   );
   // `recent` holds only the ids of uncommitted sessions, so it can't be searched or match the "synced"
   // filter.
@@ -37,7 +39,7 @@ export function listSessions(
   return {
     shown,
     selectableIds: shown.filter(isSelectableSession).map(({ id }) => id),
-    pendingCount: shown.filter(isPendingSession).length,
+    pendingCount: unknownReason(shown) === undefined ? shown.filter(isPendingSession).length : null,
     proposedIds: reached ?? recentUncommittedIds(shown, now),
     tickedIds: tickedIds.filter((id) => inReach.has(id)),
   };

@@ -6,10 +6,13 @@ const DOTS: Record<SyncState['tone'], StatusDotProps['tone']> = {
   synced: 'green',
   updated: 'amber',
   pending: 'muted',
+  failed: 'red',
+  cancelled: 'muted',
+  unknown: 'muted',
 };
 
-export const SyncStateWord = ({ state: { tone, word } }: { state: SyncState }) => (
-  <span className="kx-sync-state" data-sync-state={tone}>
+export const SyncStateWord = ({ state: { tone, word, reason } }: { state: SyncState }) => (
+  <span className="kx-sync-state" data-sync-state={tone} title={reason}>
     <StatusDot tone={DOTS[tone]} />
     {word}
   </span>

@@ -3,9 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { TestConnection } from '@main/features/activity/testing/connection';
 import { IMPORT_ID, LIVE_ID, SESSION_ID, sessionOf } from '@main/features/activity/testing/sessions';
-import type { SessionDetail } from '@shared/sessions';
+import type { SessionCommitResult, SessionDetail } from '@shared/sessions';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../../sample-server/control/faults';
+import type { ActiveSyncContext } from './active-sync-context';
 import { commitSessionDetail, type SessionCommitOptions } from './commit-session';
 import { SessionSyncStore } from './session-sync-store';
 
@@ -14,26 +15,38 @@ let connection: TestConnection;
 let store: SessionSyncStore;
 
 beforeEach(async () => {
+  // The sessions' turns are of this day.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(sessionOf(1).summary.startedAt) });
   folder = await mkdtemp(join(tmpdir(), 'commit-'));
   connection = await TestConnection.open();
   store = new SessionSyncStore({ workbenchAuth: connection, runtimeEnv: { userDataPath: folder } });
 });
 
 afterEach(async () => {
+  vi.useRealTimers();
   await connection.server.close();
   await rm(folder, { recursive: true });
 });
 
-const commit = (detail: SessionDetail, options?: SessionCommitOptions) =>
-  commitSessionDetail({ workbenchAuth: connection, syncStore: store }, detail, options);
+const services = () => ({ workbenchAuth: connection, syncStore: store });
 
-/** Returns the commit state that the list shows after a refresh. */
-async function isCommitted(detail: SessionDetail): Promise<boolean> {
+/** Lists the server's sessions anew, a second after the session's last turn. */
+function contextOf({ summary }: SessionDetail): Promise<ActiveSyncContext> {
+  vi.setSystemTime(Date.parse(summary.updatedAt) + 1000);
   store.clearCaches();
-  const context = await store.resolveActiveSyncContext(null);
-  const hydrated = await store.hydrateRemoteCommitStates([detail], context);
-  return store.applySyncToDetail(detail, hydrated).summary.committed;
+  return store.resolveActiveSyncContext(null);
 }
+
+async function commit(detail: SessionDetail, options?: SessionCommitOptions): Promise<SessionCommitResult> {
+  return commitSessionDetail(services(), detail, await contextOf(detail), options);
+}
+
+/** Returns the state that the list shows after a refresh. */
+async function stateOf(detail: SessionDetail): Promise<string | undefined> {
+  return store.applySyncToDetail(detail, await contextOf(detail)).summary.held?.state;
+}
+
+const isCommitted = async (detail: SessionDetail) => (await stateOf(detail)) === 'held';
 
 /** The messages in each archive of a server session, without their header. */
 async function archivesOf(sessionId: string): Promise<string[][]> {
@@ -85,8 +98,7 @@ test.each(FAILURES.flatMap(([how, fault]) => WRITES.map((path) => ({ path, how, 
 
     await connection.fail({ ...fault, method: 'POST', path });
     expect((await attempt(sessionOf(10))).ok).toBe(false);
-    const isOnServer = path === '/commit' && fault.cutAfter === 0;
-    expect(await isCommitted(sessionOf(10))).toBe(isOnServer);
+    expect(await isCommitted(sessionOf(10))).toBe(false);
     expect((await attempt(sessionOf(10))).ok).toBe(true);
     expect(await isCommitted(sessionOf(10))).toBe(true);
 
@@ -101,10 +113,15 @@ test.each(FAILURES.flatMap(([how, fault]) => WRITES.map((path) => ({ path, how, 
   },
 );
 
-const asked = (text: string) => ({ role: 'user', content: text });
+const asked = (message: string | object) =>
+  typeof message === 'string' ? { role: 'user', content: message } : message;
 
-/** Simulates earlier work by the plug-in or a server import. */
-async function prepare(sessionId: string, steps: { messages?: string[]; commit?: boolean }): Promise<void> {
+/** Simulates earlier work by the plug-in or a server import, at the end of a session of ten turns. */
+async function prepare(
+  sessionId: string,
+  steps: { messages?: (string | object)[]; commit?: boolean },
+): Promise<void> {
+  vi.setSystemTime(Date.parse(sessionOf(10).summary.updatedAt));
   await connection.client.result('POST', '/api/v1/sessions', { session_id: sessionId });
   const path = `/api/v1/sessions/${sessionId}`;
   if (steps.messages) {
@@ -177,8 +194,8 @@ test('a turn whose reply has grown goes again', async () => {
 });
 
 test('a second click at once commits nothing again, and force does', async () => {
-  const [first, second] = await Promise.all([commit(sessionOf(10)), commit(sessionOf(10))]);
-  expect([first.skipped, second.skipped]).toEqual([undefined, true]);
+  const results = await Promise.all([commit(sessionOf(10)), commit(sessionOf(10))]);
+  expect(results.filter(({ skipped }) => skipped)).toHaveLength(1);
   expect(await archivesOf(IMPORT_ID)).toHaveLength(1);
   await commit(sessionOf(10), { force: true });
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 10), talk(1, 10)]);
@@ -191,10 +208,12 @@ test('an older server takes the messages one by one', async () => {
 });
 
 test('a batch stays with its account, and stores each record when its commit is answered', async () => {
-  const batch: SessionCommitOptions = { targetKey: 'ada' };
-  await commit(sessionOf(10), batch);
+  const context = await contextOf(sessionOf(10));
+  const commitInBatch = (detail: SessionDetail) =>
+    commitSessionDetail(services(), detail, context, { isInBatch: true });
+  await commitInBatch(sessionOf(10));
   connection.target = { ...connection.target, targetKey: 'bob' };
-  await expect(commit(sessionOf(12), batch)).rejects.toThrow('another account');
+  await expect(commitInBatch(sessionOf(12))).rejects.toThrow('another account');
   expect(await store.readSyncRecords('ada')).toMatchObject({ [SESSION_ID]: { turnCount: 10 } });
   expect(await archivesOf(IMPORT_ID)).toHaveLength(1);
 });
@@ -216,12 +235,14 @@ test('a sign-in page in place of the response is no commit', async () => {
 
 test('a cancelled commit stops waiting for a silent server', async () => {
   const cancel = new AbortController();
+  const context = await contextOf(sessionOf(2));
   connection.proxyFetch = (_, options) =>
     new Promise((_resolve, reject) => {
       options?.signal?.addEventListener('abort', () => reject(new Error('Aborted')));
       cancel.abort();
     });
-  expect(await commit(sessionOf(2), { signal: cancel.signal })).toMatchObject({
+  const { signal } = cancel;
+  expect(await commitSessionDetail(services(), sessionOf(2), context, { signal })).toMatchObject({
     ok: false,
     message: '已取消',
   });
@@ -242,4 +263,115 @@ test('a commit that is cancelled on its way leaves no record', async () => {
   expect(await store.readSyncRecords('ada')).toEqual({});
   await commit(sessionOf(10));
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 10)]);
+});
+
+/** The messages of some turns, as the plug-in sends them. */
+const captured = (from: number, to: number) =>
+  talk(from, to).map((content, index) => ({ role: index % 2 === 0 ? 'user' : 'assistant', content }));
+
+const endOfTasks = () =>
+  vi.waitFor(async () => {
+    const tasks: { status: string }[] = await connection.client.result('GET', '/api/v1/tasks?limit=5');
+    expect(tasks.filter(({ status }) => status === 'running' || status === 'pending')).toEqual([]);
+  }, 4000);
+
+test('turns that a plug-in did not capture go to the import session', async () => {
+  await prepare(LIVE_ID, { messages: captured(1, 2), commit: true });
+  expect(await stateOf(sessionOf(8))).toBe('missing');
+  expect(await commit(sessionOf(8))).toMatchObject({ ok: true, remoteSessionId: IMPORT_ID });
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(3, 8)]);
+  expect(await archivesOf(LIVE_ID)).toEqual([talk(1, 2)]);
+  expect(await stateOf(sessionOf(8))).toBe('held');
+});
+
+test.each<[string, SessionCommitOptions, string[][]]>([
+  ['failed', { isInBatch: true }, [talk(1, 3), talk(1, 3)]],
+  ['cancelled', { isInBatch: true }, [talk(1, 3)]],
+  ['cancelled', {}, [talk(1, 3), talk(1, 3)]],
+])('after an extraction that %s, a commit with %o', async (outcome, options, archives) => {
+  await connection.control('POST', '/tasks', { outcome });
+  await commit(sessionOf(3));
+  await endOfTasks();
+  expect(await stateOf(sessionOf(3))).toBe(outcome);
+  // The server forgets its tasks.
+  await connection.fail({ path: '/api/v1/tasks?', answer: { body: { status: 'ok', result: [] } }, times: 4 });
+  expect(await stateOf(sessionOf(3))).toBe(outcome);
+
+  await connection.control('POST', '/tasks', { outcome: 'completed' });
+  const result = await commit(sessionOf(3), options);
+  expect(await archivesOf(IMPORT_ID)).toEqual(archives);
+  expect(result.isLeftOut).toBe(archives.length === 1 || undefined);
+  expect(await stateOf(sessionOf(3))).toBe(archives.length === 1 ? outcome : 'held');
+});
+
+test('without a record, turns that only a failed archive holds go again', async () => {
+  await commit(sessionOf(2));
+  await connection.control('POST', '/tasks', { outcome: 'failed' });
+  await commit(sessionOf(4));
+  await endOfTasks();
+  await connection.control('POST', '/tasks', { outcome: 'completed' });
+  await prepare(LIVE_ID, { messages: captured(5, 6), commit: true });
+  await rm(join(folder, 'kx-desktop-session-sync.json'));
+  expect(await stateOf(sessionOf(6))).toBe('failed');
+  await commit(sessionOf(6));
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 2), talk(3, 4), talk(3, 4)]);
+});
+
+test('a session whose newest archive was lost is completed', async () => {
+  for (const turns of [2, 4]) await commit(sessionOf(turns));
+  await endOfTasks();
+  const archive = `halvet://~/sessions/${IMPORT_ID}/history/archive_002`;
+  await connection.client.result('DELETE', `/api/v1/fs?uri=${archive}&recursive=true&wait=true`);
+  expect(await stateOf(sessionOf(4))).toBe('missing');
+  await commit(sessionOf(4));
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 2), talk(3, 4)]);
+  expect(await stateOf(sessionOf(4))).toBe('held');
+});
+
+test('a copy of a session that is behind on another machine sends nothing, and takes nothing back', async () => {
+  await commit(sessionOf(6));
+  await rm(join(folder, 'kx-desktop-session-sync.json'));
+  for (const turns of [3, 6, 3, 6]) {
+    await commit(sessionOf(turns));
+    expect(await stateOf(sessionOf(turns))).toBe('held');
+  }
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 6)]);
+});
+
+test.each([
+  ['list of sessions', '/api/v1/sessions?'],
+  ['list of failed commits', '/api/v1/tasks?'],
+  ["plug-in's session", `/api/v1/sessions/${LIVE_ID}`],
+  ['imported session', `/api/v1/sessions/${IMPORT_ID}?`],
+  ['list of archives', '/api/v1/fs/ls'],
+  ['archive', 'archive_001%2Fmessages.jsonl'],
+  ['state of an archive', '/archives/archive_001'],
+])('while the server refuses the %s, nothing changes and nothing is sent', async (_, path) => {
+  await commit(sessionOf(2));
+  await prepare(LIVE_ID, { messages: captured(3, 4), commit: true });
+  await rm(join(folder, 'kx-desktop-session-sync.json'));
+  const before = await stateOf(sessionOf(6));
+  await connection.fail({ method: 'GET', path, refuse: { status: 500, code: 'INTERNAL' }, times: 1000 });
+  expect(await stateOf(sessionOf(6))).toBe(before);
+  await connection.control('DELETE', '/requests');
+  expect(await commit(sessionOf(6))).toMatchObject({
+    ok: false,
+    message: expect.stringContaining('HTTP 500'),
+  });
+  expect(await connection.control('GET', '/requests?method=POST')).toEqual([]);
+});
+
+test('a turn that has just ended is left to a plug-in that writes to this server', async () => {
+  await prepare(LIVE_ID, { messages: captured(1, 2), commit: true });
+  const commitBesidePlugin = async (turns: number, minutesLater: number) => {
+    const context = { ...(await contextOf(sessionOf(turns))), matchesLocalHook: true };
+    vi.setSystemTime(Date.now() + minutesLater * 60_000);
+    return commitSessionDetail(services(), sessionOf(turns), context);
+  };
+  // The plug-in's latest messages are from the end of the tenth turn.
+  expect(await commitBesidePlugin(11, 0)).toMatchObject({ ok: true });
+  expect((await archivesOf(IMPORT_ID)).flat()).toEqual(talk(3, 10));
+  expect(await commitBesidePlugin(11, 0)).toMatchObject({ skipped: true });
+  expect(await commitBesidePlugin(11, 11)).toMatchObject({ ok: true });
+  expect((await archivesOf(IMPORT_ID)).flat()).toEqual(talk(3, 11));
 });

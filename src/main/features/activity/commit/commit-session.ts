@@ -4,13 +4,17 @@ import {
   appendMessagesToSession,
   type CommitResponseMeta,
   commitServerSession,
+  createServerSession,
 } from '@main/features/workbench-auth/server-session';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import type { SessionCommitResult, SessionDetail } from '@shared/sessions';
 import { computeSessionContentSignature } from '../ids/content-signature';
-import { ALREADY_COMMITTED, planCommit } from './commit-plan';
-import { isSessionSyncUpToDate, lastTurnOf } from './sent-turns';
+import { NO_SESSIONS } from '../server/server-sessions';
+import type { ActiveSyncContext } from './active-sync-context';
+import { ALREADY_COMMITTED, type CommitPlan, notConnected, planCommit } from './commit-plan';
+import { heldStateOf } from './held-state';
+import { newestSent } from './sent-turns';
 import type { SessionSyncStore } from './session-sync-store';
 import { recordOf, type SessionSyncRecord } from './sync-records';
 
@@ -21,34 +25,35 @@ export interface SessionCommitDeps {
 }
 
 export interface SessionCommitOptions {
-  /** Commits even if the session already counts as committed. */
+  /** Commits everything again, even what the server has. */
   force?: boolean;
-  /** Suppresses the notification. */
-  silent?: boolean;
+  /** A batch shows no notifications, and leaves out what the user has cancelled. */
+  isInBatch?: boolean;
   signal?: AbortSignal;
-  /** Pins all requests and the sync record to this target. Defaults to the active one. */
-  targetKey?: string;
 }
 
-/** Throws transport errors: no connection, a switched connection or a failed request. */
+/**
+ * Sends the server what it lacks of a session. `context` pins all requests and the record to its target. Throws
+ * transport errors: no connection, a switched connection or a failed request.
+ */
 export async function commitSessionDetail(
   deps: SessionCommitDeps,
   detail: SessionDetail,
+  context: ActiveSyncContext,
   options: SessionCommitOptions = {},
 ): Promise<SessionCommitResult> {
   const { workbenchAuth } = deps;
-  const { id, committed } = detail.summary;
+  const { id } = detail.summary;
+  const { targetKey } = context;
   const failed = (message: string) => ({ ok: false, message, sessionId: id });
   if (!workbenchAuth) return failed('Quorindale 认证服务未初始化');
-  if (committed && !options.force) return alreadyCommitted(id);
   if (detail.turns.length === 0) return failed('会话中无可沉淀的有效对话内容');
   try {
     options.signal?.throwIfAborted();
-    const targetKey = options.targetKey ?? (await workbenchAuth.getActiveSyncTarget()).targetKey;
     const server = new TargetServer(workbenchAuth, targetKey, options.signal);
     // Serialised, so a second click or a replacing batch sees the result of the first commit.
     return await runSerially(`commit ${targetKey} ${id}`, () =>
-      commitTo(server, targetKey, deps, detail, options),
+      commitTo(server, deps, detail, context, options),
     );
   } catch (error) {
     if (options.signal?.aborted) return failed('已取消');
@@ -58,37 +63,53 @@ export async function commitSessionDetail(
 
 async function commitTo(
   server: TargetServer,
-  targetKey: string,
   { syncStore, notifications }: SessionCommitDeps,
   detail: SessionDetail,
-  options: SessionCommitOptions,
+  context: ActiveSyncContext,
+  { force = false, isInBatch = false }: SessionCommitOptions,
 ): Promise<SessionCommitResult> {
   const { id: sessionId, title } = detail.summary;
-  const { force = false } = options;
+  const { targetKey } = context;
   const failed = (message: string) => ({ ok: false, message, sessionId });
-  const record = recordOf(await syncStore.readSyncRecords(targetKey), sessionId);
-  if (!force && isSessionSyncUpToDate(record, detail)) return alreadyCommitted(sessionId);
+  const syncRecords = await syncStore.readSyncRecords(targetKey);
+  const held = heldStateOf(detail, { ...context, syncRecords });
+  const leftOut = (message: string) => ({ ok: true, skipped: true, isLeftOut: true, message, sessionId });
+  const { listing, failure } = context.server;
+  if (targetKey && (!listing || failure)) {
+    return failed(notConnected(failure ?? (held.state === 'unknown' ? held.reason : '')));
+  }
+  if (held.state === 'held' && !force)
+    return { ok: true, skipped: true, message: ALREADY_COMMITTED, sessionId };
+  if (held.state === 'cancelled' && isInBatch) return leftOut('该会话的记忆提炼已被取消，可单独同步');
 
-  const plan = await planCommit(server, { detail, record, force });
+  const plan = await planCommit(server, {
+    detail,
+    record: recordOf(syncRecords, sessionId),
+    listing: listing ?? NO_SESSIONS,
+    matchesLocalHook: context.matchesLocalHook,
+    force,
+    losesCancelled: !isInBatch,
+  });
   if (plan.action === 'refuse') return failed(plan.message);
-  const { remoteSessionId } = plan;
-  const save = async (meta: CommitResponseMeta) => {
-    const newRecord = recordFor(detail, remoteSessionId, meta);
+  if (plan.action === 'leave') return leftOut(plan.message);
+  const save = async (commit: CommitResponseMeta & { remoteSessionId: string; isCompared?: boolean }) => {
+    const record = recordFor(plan.covered, commit, plan.previous);
     // Write the record immediately, even in a batch: after a crash it is the only trace of which turns were
     // sent.
-    await syncStore.writeSyncRecords(targetKey, { [sessionId]: newRecord });
-    syncStore.recordCommit(targetKey, sessionId, newRecord);
-    return { ok: true, sessionId, remoteSessionId, committedAt: newRecord.committedAt };
+    await syncStore.writeSyncRecords(targetKey, { [sessionId]: record });
+    syncStore.recordCommit(targetKey, sessionId, record);
+    const { committedAt, remoteSessionId } = record;
+    return { ok: true, sessionId, remoteSessionId, committedAt };
   };
-  if (plan.action === 'link') return { ...(await save(plan)), skipped: true, message: plan.message };
+  if (plan.action === 'link') {
+    const { remoteSessionId, archiveUri, message } = plan;
+    return { ...(await save({ remoteSessionId, archiveUri, isCompared: true })), skipped: true, message };
+  }
 
-  const written = await appendMessagesToSession(server, remoteSessionId, plan.messages);
-  if (!written.ok) return failed(`写入会话消息失败（${written.reason}）`);
-  const commit = await commitServerSession(server, remoteSessionId);
-  if (!commit.ok) return failed(`触发会话 Commit 失败（${commit.reason}）`);
-
-  const result = await save(commit.meta);
-  if (!options.silent) {
+  const sent = await send(server, plan);
+  if (!sent.ok) return failed(sent.message);
+  const result = await save(sent.commit);
+  if (!isInBatch) {
     notifications?.show({
       title: 'Quorindale 会话沉淀完成',
       body: `会话「${title}」已提交至 Quorindale 记忆沉淀队列`,
@@ -97,23 +118,47 @@ async function commitTo(
   return { ...result, message: `会话「${title}」已提交至 Quorindale 沉淀队列` };
 }
 
-function recordFor(
-  detail: SessionDetail,
-  remoteSessionId: string,
-  { archiveUri, memoryDiffUri, taskId }: CommitResponseMeta,
-): SessionSyncRecord {
-  return {
-    archiveUri,
-    committedAt: new Date().toISOString(),
-    contentSignature: computeSessionContentSignature(detail),
-    lastTurn: lastTurnOf(detail),
-    memoryDiffUri,
-    remoteSessionId,
-    taskId,
-    turnCount: detail.turns.length,
-  };
+type Sent =
+  { ok: true; commit: CommitResponseMeta & { remoteSessionId: string } } | { ok: false; message: string };
+
+async function send(
+  server: TargetServer,
+  { waitingIds, own }: Extract<CommitPlan, { action: 'send' }>,
+): Promise<Sent> {
+  let last: Sent = { ok: false, message: '' };
+  for (const id of waitingIds) {
+    last = await commitMessages(server, id);
+    if (!last.ok) return last;
+  }
+  if (!own) return last;
+  let { sessionId } = own;
+  if (!own.exists || !sessionId) {
+    const created = await createServerSession(server, sessionId);
+    if (!created.ok && !created.alreadyExists) return { ok: false, message: notConnected(created.reason) };
+    if (created.ok) ({ sessionId } = created);
+  }
+  if (!sessionId) return { ok: false, message: '创建 Quorindale 沉淀会话失败（未返回 session_id）' };
+  const written = await appendMessagesToSession(server, sessionId, own.messages);
+  if (!written.ok) return { ok: false, message: `写入会话消息失败（${written.reason}）` };
+  return commitMessages(server, sessionId);
 }
 
-function alreadyCommitted(sessionId: string): SessionCommitResult {
-  return { ok: true, skipped: true, message: ALREADY_COMMITTED, sessionId };
+async function commitMessages(server: TargetServer, remoteSessionId: string): Promise<Sent> {
+  const commit = await commitServerSession(server, remoteSessionId);
+  return commit.ok
+    ? { ok: true, commit: { ...commit.meta, remoteSessionId } }
+    : { ok: false, message: `触发会话 Commit 失败（${commit.reason}）` };
+}
+
+function recordFor(
+  detail: SessionDetail,
+  commit: CommitResponseMeta & Pick<SessionSyncRecord, 'remoteSessionId' | 'isCompared'>,
+  previous: SessionSyncRecord | undefined,
+): SessionSyncRecord {
+  return {
+    ...commit,
+    committedAt: new Date().toISOString(),
+    contentSignature: computeSessionContentSignature(detail),
+    ...newestSent(detail, previous),
+  };
 }

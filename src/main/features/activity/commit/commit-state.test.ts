@@ -1,116 +1,233 @@
 import { IMPORT_ID, LIVE_ID, SESSION_ID, sessionOf } from '@main/features/activity/testing/sessions';
+import type { ServerSession } from '@main/features/workbench-auth/server-session';
 import type { SessionDetail } from '@shared/sessions';
 import { expect, test } from 'vitest';
 import { computeSessionContentSignature } from '../ids/content-signature';
+import type { LostCommit } from '../server/server-sessions';
 import type { ActiveSyncContext } from './active-sync-context';
-import { applySyncToDetail, undecidedSessionIds } from './commit-state';
-import type { SessionSyncRecord, SyncRecords } from './sync-records';
+import { applySyncToDetail } from './commit-state';
+import { lastTurnOf } from './sent-turns';
+import type { SessionSyncRecord } from './sync-records';
 
 const dirOf = (id: string) => `halvet://~/sessions/${id}`;
 
-/** Server session ids with their commit counts; undefined where the server doesn't report one. */
-type ServerSessions = Record<string, number | undefined>;
+/** Minutes after the end of a session of ten turns. */
+const after = (minutes: number) => Date.parse(sessionOf(10).summary.updatedAt) + minutes * 60_000;
 
-function contextOf(sessions: ServerSessions, context: Partial<ActiveSyncContext> = {}): ActiveSyncContext {
-  const counted = Object.entries(sessions).filter(([, commits]) => commits !== undefined);
-  return {
-    target: { connected: true, mode: 'api-key', targetKey: 'ada' },
-    targetKey: 'ada',
-    syncRecords: {},
-    matchesLocalHook: false,
-    remoteSessionDirs: new Map(Object.keys(sessions).map((id) => [id, dirOf(id)])),
-    remoteSessionTreeHasMore: false,
-    remoteSessionCommitStates: new Map(counted.map(([id, commits]) => [id, commits! > 0])),
-    ...context,
-  };
-}
+/** A server session with a commit and nothing waiting, an hour after the end. */
+const whole: ServerSession = { commitCount: 1, messageCount: 0, updatedAt: after(60) };
 
 const recordOf = (session: SessionDetail): SessionSyncRecord => ({
   committedAt: session.summary.updatedAt,
   contentSignature: computeSessionContentSignature(session),
+  lastTurn: lastTurnOf(session),
   remoteSessionId: IMPORT_ID,
+  taskId: 'task-1',
   archiveUri: `${dirOf(IMPORT_ID)}/history/archive_001`,
   turnCount: session.turns.length,
 });
-
 const ofTen = recordOf(sessionOf(10));
-const HERE = { matchesLocalHook: true };
-const hookSays = { committed: true };
-const captured = { captureRecorded: true, capturedSinceCommit: 4 };
+const ofNine = recordOf(sessionOf(9));
+/** As older versions wrote it for a session that only the plug-in had sent. */
+const linked = { ...ofTen, taskId: undefined, remoteSessionId: LIVE_ID };
+
+const lost = (outcome: LostCommit['outcome'], more: Partial<LostCommit> = {}): LostCommit => ({
+  taskId: 'task-1',
+  outcome,
+  startedAt: after(1),
+  ...more,
+});
 
 interface Case {
   record?: SessionSyncRecord;
-  /** The plug-in's state, and whether the plug-in writes to this server. */
+  /** Whether the machine's plug-ins write to this server. */
+  plugin?: boolean;
   hook?: Parameters<typeof sessionOf>[1];
-  plugin?: { matchesLocalHook: boolean };
-  server?: ServerSessions;
-  committed: boolean;
+  server?: Record<string, ServerSession>;
+  lost?: Record<string, LostCommit[]>;
+  held: string;
+}
+
+function contextOf({
+  record,
+  plugin = false,
+  server = {},
+  lost = {},
+}: Omit<Case, 'held'>): ActiveSyncContext {
+  return {
+    target: { connected: true, mode: 'api-key', targetKey: 'ada' },
+    targetKey: 'ada',
+    syncRecords: record ? { [SESSION_ID]: record } : {},
+    matchesLocalHook: plugin,
+    server: {
+      listing: { sessions: new Map(Object.entries(server)), lostCommits: new Map(Object.entries(lost)) },
+    },
+  };
 }
 
 test.each<[string, Case]>([
-  ['nothing known', { committed: false }],
+  ['nothing known', { held: 'missing' }],
 
-  ['our record', { record: ofTen, committed: true }],
-  ['our record, of fewer turns', { record: recordOf(sessionOf(9)), committed: false }],
+  ['our record', { record: ofTen, server: { [IMPORT_ID]: whole }, held: 'held' }],
   [
-    'our record, of fewer turns, and its archive on the server',
-    { record: recordOf(sessionOf(9)), server: { [IMPORT_ID]: 1 }, committed: false },
+    'our record, committed a second ago',
+    { record: ofTen, server: { [IMPORT_ID]: { ...whole, updatedAt: after(0) } }, held: 'held' },
   ],
   [
-    'our record, of fewer turns, but the plug-in has committed',
-    { record: recordOf(sessionOf(9)), hook: hookSays, plugin: HERE, committed: true },
+    'our record, and a server that reports no numbers',
+    { record: ofTen, server: { [IMPORT_ID]: {} }, held: 'held' },
   ],
-  ['an old record without signature', { record: { ...ofTen, contentSignature: undefined }, committed: true }],
+  ['our record of fewer turns', { record: ofNine, server: { [IMPORT_ID]: whole }, held: 'missing' }],
+  [
+    'an old record without signature',
+    {
+      record: {
+        ...ofTen,
+        contentSignature: undefined,
+        lastTurn: undefined,
+        committedAt: new Date(after(0)).toISOString(),
+      },
+      server: { [IMPORT_ID]: whole },
+      held: 'held',
+    },
+  ],
+  ['our record of a session that the server has lost', { record: ofTen, held: 'missing' }],
+  [
+    'our record of an archive that the server has lost',
+    { record: { ...ofTen, archiveUri: 'archive_002' }, server: { [IMPORT_ID]: whole }, held: 'missing' },
+  ],
+  [
+    'our record without an archive, and no commit',
+    {
+      record: { ...ofTen, archiveUri: undefined },
+      server: { [IMPORT_ID]: { ...whole, commitCount: 0 } },
+      held: 'missing',
+    },
+  ],
+  [
+    'our record, whose extraction has failed',
+    {
+      record: ofTen,
+      server: { [IMPORT_ID]: whole },
+      lost: { [IMPORT_ID]: [lost('failed')] },
+      held: 'failed',
+    },
+  ],
+  [
+    'our record, after an earlier extraction has failed',
+    {
+      record: ofTen,
+      server: { [IMPORT_ID]: whole },
+      lost: { [IMPORT_ID]: [lost('failed', { taskId: 'task-0' })] },
+      held: 'held',
+    },
+  ],
+  [
+    'our record, whose extraction was cancelled',
+    {
+      record: ofTen,
+      server: { [IMPORT_ID]: whole },
+      lost: { [IMPORT_ID]: [lost('cancelled')] },
+      held: 'cancelled',
+    },
+  ],
+  [
+    'our record of a failure that the server has forgotten',
+    { record: { ...ofTen, outcome: 'failed' }, server: { [IMPORT_ID]: whole }, held: 'failed' },
+  ],
+  [
+    'an old link to a session that the plug-in completed',
+    { record: linked, server: { [LIVE_ID]: { ...whole, updatedAt: after(0) } }, held: 'held' },
+  ],
+  [
+    'an old link to a session that the plug-in left incomplete',
+    { record: linked, server: { [LIVE_ID]: { ...whole, updatedAt: after(-8) } }, held: 'missing' },
+  ],
 
-  ['committed by the plug-in', { hook: hookSays, plugin: HERE, committed: true }],
-  ['committed by the plug-in to another server', { hook: hookSays, committed: false }],
+  [
+    'the plug-in, since the last turn',
+    { plugin: true, server: { [LIVE_ID]: { ...whole, updatedAt: after(0) } }, held: 'held' },
+  ],
+  [
+    'the plug-in, before the last turn',
+    { plugin: true, server: { [LIVE_ID]: { ...whole, updatedAt: after(-2) } }, held: 'missing' },
+  ],
+  [
+    'the plug-in, with messages waiting',
+    { plugin: true, server: { [LIVE_ID]: { ...whole, messageCount: 4 } }, held: 'missing' },
+  ],
+  [
+    'the plug-in, on a server that reports no numbers',
+    { plugin: true, hook: { committed: true }, server: { [LIVE_ID]: { updatedAt: after(0) } }, held: 'held' },
+  ],
+  [
+    'the plug-in, whose session the server has lost',
+    { plugin: true, hook: { committed: true }, held: 'missing' },
+  ],
+  [
+    'the plug-in, with a failed extraction',
+    {
+      plugin: true,
+      server: { [LIVE_ID]: { ...whole, commitCount: 3 } },
+      lost: { [LIVE_ID]: [lost('failed', { archive: 2 })] },
+      held: 'failed',
+    },
+  ],
+  [
+    'the plug-in, which goes on after our record',
+    {
+      record: ofNine,
+      plugin: true,
+      server: { [IMPORT_ID]: whole, [LIVE_ID]: { ...whole, updatedAt: after(0) } },
+      held: 'held',
+    },
+  ],
+  ['a plug-in that writes to another server', { hook: { committed: true }, held: 'missing' }],
 
-  ['a live session with commits', { server: { [LIVE_ID]: 2 }, committed: true }],
-  ['a live session without a commit', { server: { [LIVE_ID]: 0 }, committed: false }],
-  ['a live session that says nothing', { server: { [LIVE_ID]: undefined }, committed: true }],
+  ['an import long after the end', { server: { [IMPORT_ID]: whole }, held: 'held' }],
   [
-    'a live session that says nothing, with captures waiting',
-    { server: { [LIVE_ID]: undefined }, hook: captured, plugin: HERE, committed: false },
-  ],
-
-  ['an import session with a commit', { server: { [IMPORT_ID]: 1 }, committed: true }],
-  ['an import session without a commit', { server: { [IMPORT_ID]: 0 }, committed: false }],
-  ['an import session that says nothing', { server: { [IMPORT_ID]: undefined }, committed: true }],
-  [
-    'a live session without a commit beside a committed import',
-    { server: { [LIVE_ID]: 0, [IMPORT_ID]: 1 }, committed: true },
+    'an import around the end',
+    { server: { [IMPORT_ID]: { ...whole, updatedAt: after(9) } }, held: 'missing' },
   ],
   [
-    'neither the live session nor the import with a commit',
-    { server: { [LIVE_ID]: 0, [IMPORT_ID]: 0 }, committed: false },
+    'an import before the end',
+    { server: { [IMPORT_ID]: { ...whole, updatedAt: after(-5) } }, held: 'missing' },
+  ],
+  ['an import without a commit', { server: { [IMPORT_ID]: { ...whole, commitCount: 0 } }, held: 'missing' }],
+  [
+    'an import with messages waiting',
+    { server: { [IMPORT_ID]: { ...whole, messageCount: 2 } }, held: 'missing' },
   ],
   [
-    'a committed live session beside an import that failed half way',
-    { server: { [LIVE_ID]: 1, [IMPORT_ID]: 0 }, committed: true },
+    'an import that reports no numbers',
+    { server: { [IMPORT_ID]: { updatedAt: after(60) } }, held: 'missing' },
   ],
-])('is it on the server? %s', (_, { record, hook, plugin, server = {}, committed }) => {
-  const syncRecords: SyncRecords = record ? { [SESSION_ID]: record } : {};
-  const applied = applySyncToDetail(sessionOf(10, hook), contextOf(server, { syncRecords, ...plugin }));
-  expect(applied.summary.committed).toBe(committed);
-  expect(applied.turns.at(-1)!.commit.syncedToCurrentTarget).toBe(committed);
+  [
+    'an import with an earlier extraction that was cancelled',
+    {
+      server: { [IMPORT_ID]: { ...whole, commitCount: 2 } },
+      lost: { [IMPORT_ID]: [lost('cancelled', { archive: 1 })] },
+      held: 'held',
+    },
+  ],
+  ['a plug-in that is gone, long after the end', { server: { [LIVE_ID]: whole }, held: 'held' }],
+])('does the server hold it? %s', (_, { held, hook, ...known }) => {
+  const applied = applySyncToDetail(sessionOf(10, hook), contextOf(known));
+  expect(applied.summary).toMatchObject({ held: { state: held }, committed: held === 'held' });
+  expect(applied.turns.at(-1)!.commit.syncedToCurrentTarget).toBe(held === 'held');
 });
 
-test.each<[string, ServerSessions, Partial<ActiveSyncContext>, string[]]>([
-  [
-    'every session that was found',
-    { [LIVE_ID]: undefined, [IMPORT_ID]: undefined },
-    {},
-    [LIVE_ID, IMPORT_ID],
-  ],
-  ['none in a complete list that lacks the session', {}, {}, []],
-  ['what an incomplete list may lack', {}, { remoteSessionTreeHasMore: true }, [LIVE_ID, IMPORT_ID]],
-  ['none while there is a record', { [IMPORT_ID]: 0 }, { syncRecords: { [SESSION_ID]: ofTen } }, []],
-])('the server is asked about %s', (_, server, context, ids) => {
-  expect([...new Set(undecidedSessionIds(sessionOf(12), contextOf(server, context)))]).toEqual(ids);
+test('before the server has listed its sessions, nothing is known', () => {
+  const context = { ...contextOf({ record: ofTen }), server: { failure: 'HTTP 500' } };
+  expect(applySyncToDetail(sessionOf(10), context).summary).toMatchObject({
+    committed: false,
+    held: { state: 'unknown', reason: 'HTTP 500' },
+  });
 });
 
 test('a grown session still leads to what was committed of it', () => {
-  const grown = applySyncToDetail(sessionOf(12), contextOf({}, { syncRecords: { [SESSION_ID]: ofTen } }));
+  const known = { record: ofTen, server: { [IMPORT_ID]: whole } };
+  const grown = applySyncToDetail(sessionOf(12), contextOf(known));
   expect(grown.kxSessionUri).toBe(dirOf(IMPORT_ID));
   expect(grown.turns.at(-1)!.commit).toMatchObject({
     committed: true,

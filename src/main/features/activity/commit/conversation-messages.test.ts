@@ -1,7 +1,7 @@
 import { sessionOf } from '@main/features/activity/testing/sessions';
 import type { CommitMessage } from '@main/features/workbench-auth/server-session';
 import { expect, test } from 'vitest';
-import { buildSessionCommitMessages, countHeldMessages } from './conversation-messages';
+import { buildSessionCommitMessages } from './conversation-messages';
 
 const HEADER =
   '[Quorindale Desktop 会话沉淀]\n来源 Agent：Claude Code（claude-code）\n' +
@@ -39,16 +39,8 @@ test('a session without words still says where it comes from', () => {
   expect(buildSessionCommitMessages(sessionOf(2), silent)).toEqual([{ role: 'user', content: `${HEADER} ` }]);
 });
 
-const said = (...contents: string[]): CommitMessage[] =>
-  contents.map((content, index) => ({ role: index % 2 === 0 ? 'user' : 'assistant', content }));
-
-test.each<[string, CommitMessage[], CommitMessage[], number]>([
-  ['nothing', said('a', 'b'), [], 0],
-  ['the beginning', said('a', 'b', 'c', 'd'), said('a', 'b', 'c'), 3],
-  ['the same request twice', said('go on', 'b', 'go on', 'd'), said('go on', 'b'), 2],
-  ['a reply that was still short', said('a', 'long reply', 'c'), said('a', 'long'), 1],
-  ['a turn that has moved to the front since', said(`${HEADER}c`, 'd', 'e'), said(`${HEADER}a`, 'b', 'c'), 1],
-  ['a turn that has less room now', said(`${HEADER}ab`, 'd'), said(`${HEADER}abc`), 1],
-])('a session that already holds %s', (_, messages, held, count) => {
-  expect(countHeldMessages(messages, held)).toBe(count);
+test('a reply whose prompt was sent before goes without a header', () => {
+  const [first, second] = sessionOf(2).turns;
+  const messages = buildSessionCommitMessages(sessionOf(2), [{ ...first!, userPrompt: '' }, second!]);
+  expect(messages.map(({ content }) => content)).toEqual(['response 1', `${HEADER}question 2`, 'response 2']);
 });

@@ -27,7 +27,8 @@ export function buildSessionCommitMessages(
     if (budget <= MIN_BUDGET_CHARS) break;
     taken.unshift({ prompt: take(userPrompt), reply: take(assistantReply) });
   }
-  const [first] = taken;
+  // A reply on its own continues a turn whose prompt was sent before.
+  const first = taken.find(({ prompt }) => prompt !== '');
   if (first) first.prompt = (header + first.prompt).slice(0, MAX_MESSAGE_CHARS);
   return taken
     .flatMap(({ prompt, reply }): CommitMessage[] => [
@@ -37,20 +38,24 @@ export function buildSessionCommitMessages(
     .filter(({ content }) => content.trim());
 }
 
-/**
- * Counts the leading messages that the server session already has. The match is loose: a text may have been
- * sent untruncated, or without the header that its turn has now.
- */
-export function countHeldMessages(
-  messages: readonly CommitMessage[],
-  held: readonly CommitMessage[],
-): number {
-  let count = 0;
-  for (const { role, content } of held) {
-    const next = messages[count];
-    if (next?.role === role && withoutHeader(content).startsWith(withoutHeader(next.content))) count++;
+/** Returns the messages of which this client has sent only the beginning, for lack of room. */
+export function cutMessagesIn(messages: readonly CommitMessage[]): Set<CommitMessage> {
+  const cut = new Set<CommitMessage>();
+  const starts = messages.flatMap(({ content }, index) => (HEADER.test(content) ? index : []));
+  for (const [position, start] of starts.entries()) {
+    const sent = messages.slice(start, starts[position + 1]);
+    const length = sent.reduce((sum, { content }) => sum + content.length, 0);
+    // The budget runs out within the oldest turn, which is the first.
+    const isFull = length > MAX_COMMIT_PAYLOAD_CHARS - 2 * MIN_BUDGET_CHARS;
+    for (const [index, message] of sent.entries()) {
+      if (message.content.length === MAX_MESSAGE_CHARS || (isFull && index < 2)) cut.add(message);
+    }
   }
-  return count;
+  return cut;
+}
+
+export function withoutHeader(content: string): string {
+  return content.replace(HEADER, '');
 }
 
 function headerOf({ agentId, agentName, cwd, id, projectName }: SessionSummary): string {
@@ -61,8 +66,4 @@ function headerOf({ agentId, agentName, cwd, id, projectName }: SessionSummary):
     `原始会话：${id}`,
   ];
   return `${lines.join('\n')}\n\n`;
-}
-
-function withoutHeader(content: string): string {
-  return content.replace(HEADER, '');
 }

@@ -2,14 +2,8 @@ import type { SessionDetail } from '@shared/sessions';
 import type { CommitDiffEntry } from '../server/commit-diff';
 import { archiveNameIn } from './commit-state';
 
-/**
- * Adds the latest commit's memory changes to a session. `provesCommit` also marks the session as committed.
- */
-export function withCommitDiff(
-  detail: SessionDetail,
-  diff: CommitDiffEntry,
-  provesCommit: boolean,
-): SessionDetail {
+/** Adds the latest commit's memory changes to a session. */
+export function withCommitDiff(detail: SessionDetail, diff: CommitDiffEntry): SessionDetail {
   const { summary, turns } = detail;
   const latest = turns.at(-1)!;
   const { commit } = latest;
@@ -21,7 +15,6 @@ export function withCommitDiff(
       ...summary,
       addedCount: changes.filter(({ op }) => op === 'add').length,
       updatedCount: changes.filter(({ op }) => op === 'update').length,
-      committed: summary.committed || provesCommit,
       hasExperience: experience !== null,
     },
     turns: turns.with(-1, {
@@ -31,12 +24,10 @@ export function withCommitDiff(
         archiveName: commit.archiveName ?? archiveNameIn(diff.archiveUri),
         archiveUri: diff.archiveUri ?? commit.archiveUri,
         changes,
-        committed: commit.committed || provesCommit,
         experience,
         memoryCategories: diff.changes.length > 0 ? diff.memoryCategories : commit.memoryCategories,
         memoryDiffUri: diff.memoryDiffUri ?? commit.memoryDiffUri,
         remoteSessionId: diff.remoteSessionId ?? commit.remoteSessionId,
-        syncedToCurrentTarget: commit.syncedToCurrentTarget || provesCommit,
       },
     }),
   };

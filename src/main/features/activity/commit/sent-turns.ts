@@ -4,6 +4,24 @@ import type { SentTurn, SessionSyncRecord } from './sync-records';
 
 type SentContent = Pick<SessionSyncRecord, 'committedAt' | 'contentSignature' | 'lastTurn' | 'turnCount'>;
 
+/**
+ * Describes the end of a session for its record. A copy of the session that is behind on another machine doesn't
+ * take back what was sent before.
+ */
+export function newestSent(
+  detail: SessionDetail,
+  previous?: SentContent,
+): Pick<SessionSyncRecord, 'lastTurn' | 'turnCount'> {
+  const turnCount = detail.turns.length;
+  const lastTurn = lastTurnOf(detail);
+  const isBehind = lastTurn.startedAt
+    ? Date.parse(lastTurn.startedAt) < Date.parse(previous?.lastTurn?.startedAt ?? '')
+    : turnCount < (previous?.turnCount ?? 0);
+  return previous && isBehind
+    ? { lastTurn: previous.lastTurn, turnCount: previous.turnCount }
+    : { lastTurn, turnCount };
+}
+
 export function lastTurnOf(detail: SessionDetail): SentTurn {
   const { startedAt, assistantReply } = detail.turns.at(-1)!;
   return { ...(hasTimes(detail) && { startedAt }), replyLength: assistantReply.length };
@@ -44,11 +62,14 @@ export function turnsToSend(record: SentContent, detail: SessionDetail): Session
     last &&
     (!isRecordTimed || isLastSent(last)) &&
     last.assistantReply.length > lastTurn.replyLength;
-  return turns.slice(hasGrown ? index : index + 1);
+  const added = turns.slice(index + 1);
+  if (!hasGrown) return added;
+  // Where only the prompt was sent, the reply goes on its own.
+  return [lastTurn.replyLength === 0 ? { ...last, userPrompt: '' } : last, ...added];
 }
 
 /** In a log without timestamps every turn gets the file's modification time, which changes with each write. */
-function hasTimes({ summary, turns }: SessionDetail): boolean {
+export function hasTimes({ summary, turns }: SessionDetail): boolean {
   const lastWrite = Date.parse(summary.updatedAt);
   return (
     Date.parse(turns.at(-1)!.startedAt) <= lastWrite &&

@@ -5,10 +5,10 @@ import {
 } from '../harness/known-server-session';
 import { deriveImportSessionId, deriveKxSessionIdCandidates } from '../ids/server-session-ids';
 import type { DiffSearch } from '../server/commit-diff';
-import { OWN_SESSIONS_URI } from '../server/session-tree';
+import { OWN_SESSIONS_URI } from '../server/server-sessions';
 import type { ActiveSyncContext } from './active-sync-context';
-import { sessionDirOf } from './commit-state';
-import { recordOf } from './sync-records';
+import { findListed, sessionDirOf } from './commit-state';
+import { standingRecordOf } from './held-state';
 
 /** Where the server may have the directory of a session. */
 export interface DirectorySearch {
@@ -25,7 +25,7 @@ const OLD_SESSIONS_URI = 'halvet://session/';
 export function directorySearchOf(detail: SessionDetail, ctx: ActiveSyncContext): DirectorySearch {
   const { agentId, id: sessionId } = detail.summary;
   const { commit } = detail.turns.at(-1)!;
-  const record = recordOf(ctx.syncRecords, sessionId);
+  const record = standingRecordOf(ctx, sessionId);
   const hollowmereKxSessionId = extractKnownHollowmereSessionId(detail);
   const harnessUri = extractKnownHollowmereSessionUri(detail);
   const remoteSessionId = record?.remoteSessionId ?? commit.remoteSessionId;
@@ -38,7 +38,7 @@ export function directorySearchOf(detail: SessionDetail, ctx: ActiveSyncContext)
     ids[0] && OLD_SESSIONS_URI + ids[0],
   ];
   return {
-    listed: ids.map((id) => ctx.remoteSessionDirs.get(id)).find(Boolean),
+    listed: findListed(ids, ctx)?.dirUri,
     candidates: [...new Set(candidates.filter((uri) => uri !== undefined))],
     fallback: harnessUri ?? (knownId && OWN_SESSIONS_URI + knownId),
   };
@@ -52,7 +52,7 @@ export function diffSearchOf(
 ): DiffSearch | undefined {
   const { agentId, id: sessionId } = detail.summary;
   const { commit } = detail.turns.at(-1)!;
-  const record = recordOf(ctx.syncRecords, sessionId);
+  const record = standingRecordOf(ctx, sessionId);
   if (!record && !resolvedId && !(commit.hookCommitted && ctx.matchesLocalHook)) return undefined;
   const knownIds = [record?.remoteSessionId, resolvedId, commit.remoteSessionId];
   const possibleIds = ctx.matchesLocalHook

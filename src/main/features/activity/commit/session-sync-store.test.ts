@@ -35,7 +35,8 @@ async function open(detail: SessionDetail): Promise<SessionDetail> {
 test('an opened session shows what its latest commit has changed in memory', async () => {
   const session = sessionOf(3);
   session.turns[2]!.userPrompt = 'From now on, always answer in English.';
-  await commitSessionDetail({ workbenchAuth: connection, syncStore: store }, session);
+  const context = await store.resolveActiveSyncContext(null);
+  await commitSessionDetail({ workbenchAuth: connection, syncStore: store }, session, context);
   const opened = await vi.waitFor(async () => {
     store.clearCaches();
     const detail = await open(session);

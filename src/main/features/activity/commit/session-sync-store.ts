@@ -24,12 +24,13 @@ import {
   parseKxCliRaw,
 } from '../server/kxcli-endpoint';
 import { COMMIT_DIFF_CACHE_TTL_MS, findSessionDirectory } from '../server/session-directory';
-import type { RemoteSessionTree } from '../server/session-tree';
 import type { ActiveSyncContext } from './active-sync-context';
-import { applySyncToDetail, sessionDirOf, undecidedSessionIds } from './commit-state';
+import { applySyncToDetail, sessionDirOf } from './commit-state';
+import { standingRecordOf } from './held-state';
 import { withCommitDiff } from './latest-commit';
+import { readWithOutcomes } from './record-standing';
 import { diffSearchOf, directorySearchOf } from './session-searches';
-import { recordOf, type SessionSyncRecord, type SyncRecords } from './sync-records';
+import type { SessionSyncRecord, SyncRecords } from './sync-records';
 
 export interface SyncStoreServices {
   workbenchAuth?: Pick<
@@ -40,12 +41,9 @@ export interface SyncStoreServices {
   remoteMachines?: Pick<RemoteMachineService, 'readRemoteFile'>;
 }
 
-const NO_SESSIONS: RemoteSessionTree = { sessionDirs: new Map(), hasMore: false };
-
 /** Holds our own commit records and caches the servers' responses about sessions. */
 export class SessionSyncStore {
   readonly #records: TargetRecords<SessionSyncRecord>;
-  readonly #knownSessions = new KnownSessions();
   readonly #hollowmereArchives: HollowmereArchives;
   // Keyed by target and local session.
   readonly #sessionUriCache = new ExpiringCache<string | undefined>();
@@ -54,7 +52,10 @@ export class SessionSyncStore {
   readonly #kxCliCache = new ExpiringCache<KxCliEndpoint | undefined>();
   readonly #emailApiKeyCache = new ExpiringCache<string | undefined>();
 
-  constructor(private readonly services: SyncStoreServices) {
+  constructor(
+    private readonly services: SyncStoreServices,
+    private readonly knownSessions = new KnownSessions(),
+  ) {
     this.#hollowmereArchives = new HollowmereArchives(services.remoteMachines);
     const folder = storeFolder(services.runtimeEnv?.userDataPath);
     this.#records = new TargetRecords(join(folder, 'kx-desktop-session-sync.json'));
@@ -80,36 +81,21 @@ export class SessionSyncStore {
       : NO_SYNC_TARGET;
     const targetKey = target.connected ? target.targetKey : '';
     const server = this.#serverOf(targetKey);
-    const [syncRecords, localConf, tree] = await Promise.all([
-      this.readSyncRecords(targetKey),
+    const latest = this.knownSessions.latest(targetKey);
+    const [localConf, view] = await Promise.all([
       this.#readTargetKxCliEndpoint(remote),
-      server ? waitFor(this.#knownSessions.list(server), NO_SESSIONS) : NO_SESSIONS,
+      server ? waitFor(this.knownSessions.view(server), latest) : latest,
     ]);
     const emailApiKey = isSameServer(target, localConf)
       ? await waitFor(this.#readEmailApiKey(target), undefined)
       : undefined;
-    return this.#withCommitStates({
+    return {
       target,
       targetKey,
-      syncRecords,
+      syncRecords: await readWithOutcomes(this.#records, targetKey, view),
       matchesLocalHook: doesActiveTargetMatchLocalKxCli(target, localConf, emailApiKey),
-      remoteSessionDirs: tree.sessionDirs,
-      remoteSessionTreeHasMore: tree.hasMore,
-      remoteSessionCommitStates: new Map(),
-    });
-  }
-
-  /** Fetches the commit states that are still unknown and returns a new context. */
-  async hydrateRemoteCommitStates(
-    details: readonly SessionDetail[],
-    ctx: ActiveSyncContext,
-    waitFor: WaitFor = waitWithoutLimit,
-  ): Promise<ActiveSyncContext> {
-    const server = this.#serverOf(ctx.targetKey);
-    if (!server) return ctx;
-    const open = details.flatMap((detail) => undecidedSessionIds(detail, ctx));
-    await waitFor(this.#knownSessions.probe(server, open), undefined);
-    return this.#withCommitStates(ctx);
+      server: view,
+    };
   }
 
   /** Returns a copy of a parsed session with its commit state filled in. */
@@ -123,35 +109,33 @@ export class SessionSyncStore {
     ctx: ActiveSyncContext,
     remote: RemoteMachine | null,
   ): Promise<SessionDetail> {
-    const hydrated = await this.hydrateRemoteCommitStates([rawDetail], ctx);
-    const detail = applySyncToDetail(rawDetail, hydrated);
+    const detail = applySyncToDetail(rawDetail, ctx);
     return detail.summary.agentId === 'hollowmere'
-      ? this.#withArchiveImpact(detail, hydrated, remote)
-      : this.#withLatestCommit(detail, hydrated);
+      ? this.#withArchiveImpact(detail, ctx, remote)
+      : this.#withLatestCommit(detail, ctx);
   }
 
   /** Updates the caches for a session after a commit. */
   recordCommit(targetKey: string, sessionId: string, record: SessionSyncRecord): void {
     this.#commitDiffCache.delete(`${targetKey}::${sessionId}`);
     this.#sessionUriCache.delete(`${targetKey}::${sessionId}`);
-    this.#learnCommit(targetKey, record.remoteSessionId, record.archiveUri ?? record.memoryDiffUri);
+    this.knownSessions.recordCommit(targetKey, record.remoteSessionId, record.archiveUri);
   }
 
   /** Clears all cached server responses. */
   clearCaches(): void {
-    this.#knownSessions.clear();
+    this.knownSessions.clear();
     this.#sessionUriCache.clear();
     this.#commitDiffCache.clear();
     this.#hollowmereArchives.clear();
   }
 
   async #withLatestCommit(detail: SessionDetail, ctx: ActiveSyncContext): Promise<SessionDetail> {
-    const { targetKey, syncRecords } = ctx;
+    const { targetKey } = ctx;
     const sessionId = detail.summary.id;
-    const record = recordOf(syncRecords, sessionId);
+    const record = standingRecordOf(ctx, sessionId);
     const dirUri = await this.#findSessionDir(detail, ctx, sessionDirOf(record));
     const resolvedId = extractKxSessionIdFromUri(dirUri);
-    if (resolvedId) this.#knownSessions.recordKnownRemoteSession(targetKey, resolvedId, dirUri);
 
     const server = this.#serverOf(targetKey);
     const search = diffSearchOf(detail, ctx, resolvedId);
@@ -161,17 +145,7 @@ export class SessionSyncStore {
       value: await fetchCommitDiff(server, search),
       lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS,
     }));
-    const archiveUri = diff.archiveUri ?? diff.memoryDiffUri;
-    if (archiveUri && diff.remoteSessionId) {
-      this.#learnCommit(targetKey, diff.remoteSessionId, archiveUri);
-    }
-    // An archive made before the session grew doesn't prove that the new turns are committed.
-    const provesCommit = archiveUri !== undefined && !record;
-    return withCommitDiff(
-      { ...located, kxSessionUri: sessionDirOf(diff) ?? located.kxSessionUri },
-      diff,
-      provesCommit,
-    );
+    return withCommitDiff({ ...located, kxSessionUri: sessionDirOf(diff) ?? located.kxSessionUri }, diff);
   }
 
   async #withArchiveImpact(
@@ -205,29 +179,6 @@ export class SessionSyncStore {
         ? { value: listed, lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS }
         : findSessionDirectory(server, candidates, fallback);
     });
-  }
-
-  /** Adds the commit states fetched since the server's sessions were listed. */
-  #withCommitStates(ctx: ActiveSyncContext): ActiveSyncContext {
-    const states = [...this.#knownSessions.commitStates(ctx.targetKey)];
-    const unlisted = states.flatMap(([id, { dirUri }]): [string, string][] =>
-      dirUri && !ctx.remoteSessionDirs.has(id) ? [[id, dirUri]] : [],
-    );
-    return {
-      ...ctx,
-      remoteSessionDirs:
-        unlisted.length > 0 ? new Map([...ctx.remoteSessionDirs, ...unlisted]) : ctx.remoteSessionDirs,
-      remoteSessionCommitStates: new Map(
-        states.flatMap(([id, { status }]): [string, boolean][] =>
-          status === 'committed' || status === 'uncommitted' ? [[id, status === 'committed']] : [],
-        ),
-      ),
-    };
-  }
-
-  #learnCommit(targetKey: string, remoteSessionId: string, archiveUri: string | undefined): void {
-    this.#knownSessions.recordKnownRemoteSession(targetKey, remoteSessionId, archiveUri);
-    this.#knownSessions.recordKnownSessionCommitState(targetKey, remoteSessionId);
   }
 
   #readTargetKxCliEndpoint(remote: RemoteMachine | null): Promise<KxCliEndpoint | undefined> {

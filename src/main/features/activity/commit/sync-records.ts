@@ -1,5 +1,7 @@
+import type { RecordedCommit } from './record-standing';
+
 /** Records how much of a session this client has committed to one server target. */
-export interface SessionSyncRecord {
+export interface SessionSyncRecord extends RecordedCommit {
   committedAt: string;
   turnCount: number;
   /** Missing in records of older versions. */
@@ -8,9 +10,9 @@ export interface SessionSyncRecord {
   remoteSessionId: string;
   /** Missing in records of older versions. */
   lastTurn?: SentTurn;
-  taskId?: string;
-  archiveUri?: string;
   memoryDiffUri?: string;
+  /** Set when nothing was sent, because a comparison has found every turn on the server. */
+  isCompared?: boolean;
 }
 
 /** The last committed turn; the next commit continues after it. */

@@ -1,3 +1,5 @@
+import { AGENTS } from '@shared/agents';
+import { sessionOwnerOf } from '@shared/agents/session-owner';
 import { describe, expect, test } from 'vitest';
 import {
   deriveImportSessionId,
@@ -156,4 +158,17 @@ describe('the folder of a session', () => {
     expect(extractKxSessionDirUri(uri)).toBe(directory);
     expect(extractKxSessionIdFromUri(uri)).toBe(id);
   });
+});
+
+test('a server session leads back to its agent', () => {
+  for (const [agentId, { name }] of Object.entries(AGENTS)) {
+    const ids = [deriveMemoryFileSessionId(agentId, '/a.md'), deriveImportSessionId(agentId, 'a')];
+    // Some plug-ins use the agent's own ids, which say nothing.
+    const live = deriveLiveSessionId(agentId, 'a');
+    if (live !== 'a') ids.push(live);
+    const found = ids.filter((id) => id !== undefined).map(sessionOwnerOf);
+    expect(found.every((owner) => owner?.agentNames.includes(name) || agentId === 'dsh-desktop')).toBe(true);
+    expect(found[0]?.isMemoryFile).toBe(true);
+  }
+  expect(sessionOwnerOf('9f1c2d3e-conversation')).toBeUndefined();
 });

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { placesOf } from '@shared/agents';
+import { AGENTS } from '@shared/agents';
 import { trimTrailingSlashes } from '@shared/slash-paths';
 
 /**
@@ -10,7 +10,9 @@ import { trimTrailingSlashes } from '@shared/slash-paths';
 /** Sessions read from a database. No plug-in knows these ids, so the server doesn't either. */
 const SYNTHETIC_SESSION_URI_RE = /^(?:hollowmere|opencode)-db:\/\//i;
 
-const PREFIXES = placesOf('sessionIdPrefixes');
+const PREFIXES = Object.entries(AGENTS).flatMap(([agentId, { sessionIdPrefixes }]) =>
+  sessionIdPrefixes === 'none' ? [] : [[agentId, sessionIdPrefixes] as const],
+);
 
 /** The prefix that each agent's plug-in adds to the agent's session id. */
 const HOOK_LIVE_PREFIXES: Readonly<Record<string, string>> = Object.fromEntries(

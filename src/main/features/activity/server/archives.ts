@@ -29,10 +29,6 @@ export async function listArchives(
   return { archives, response };
 }
 
-export function archiveUriOf(sessionUri: string, commitCount: number): string {
-  return `${sessionUri}/history/archive_${String(commitCount).padStart(3, '0')}`;
-}
-
 export function memoryDiffUriOf(archiveUri: string): string {
   return `${trimTrailingSlashes(archiveUri)}/memory_diff.json`;
 }

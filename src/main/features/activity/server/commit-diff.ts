@@ -4,7 +4,7 @@ import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
 import { listArchives, memoryDiffUriOf, readMemoryDiff } from './archives';
 import { type MemoryDiffResult, parseMemoryDiffPayload } from './memory-diff';
-import { OWN_SESSIONS_URI } from './session-tree';
+import { OWN_SESSIONS_URI } from './server-sessions';
 
 /** The server location of a commit's memory diff. */
 interface DiffLocation {

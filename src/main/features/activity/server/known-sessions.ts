@@ -1,60 +1,89 @@
+import { RefusedReadError } from '@main/features/workbench-auth/server-session';
 import type { TargetServer } from '@main/features/workbench-auth/target-server';
 import { ExpiringCache } from '@main/shared/expiring-cache';
-import { forEachConcurrently } from '@shared/for-each-concurrently';
-import { extractKxSessionDirUri } from '../ids/server-session-ids';
-import {
-  COMMIT_STATE_TTL_MS,
-  type CommitStateEntry,
-  probeRemoteSessionCommitState,
-} from './commit-state-probe';
-import {
-  fetchRemoteSessionDirs,
-  learnSessionDir,
-  OWN_SESSIONS_URI,
-  type RemoteSessionTree,
-} from './session-tree';
+import { Injectable } from '@nestjs/common';
+import { extractArchiveOrderKey } from './archives';
+import { fetchServerSessions, type ServerSessions } from './server-sessions';
 
-const SESSION_COMMIT_PROBE_CONCURRENCY = 8;
+/** What is known of a server's sessions. */
+export interface ServerView {
+  /** The last complete listing, or undefined if there has been none. */
+  listing?: ServerSessions;
+  /** Why the server can't list its sessions now. */
+  failure?: string;
+}
 
-/** Caches recent server responses about sessions, by target. */
+interface OwnCommit {
+  sessionId: string;
+  archive: number;
+  at: number;
+}
+
+const LISTING_TTL_MS = 60_000;
+
+/** Lists the sessions of each target, at most once a minute unless asked to. */
+@Injectable()
 export class KnownSessions {
-  readonly #remoteSessionsTreeCache = new ExpiringCache<RemoteSessionTree>();
-  readonly #sessionCommitStateCache = new ExpiringCache<CommitStateEntry>();
+  readonly #views = new ExpiringCache<ServerView>();
+  /** Shown for as long as a server can't be asked. */
+  readonly #latest = new Map<string, { listing: ServerSessions; begun: number }>();
+  /** Commits that a listing under way may not contain yet. */
+  readonly #ownCommits = new Map<string, OwnCommit[]>();
 
-  list(server: TargetServer): Promise<RemoteSessionTree> {
-    return this.#remoteSessionsTreeCache.find(server.targetKey, () => fetchRemoteSessionDirs(server));
-  }
-
-  /** Probes the sessions whose commit state isn't known, a few at a time. */
-  async probe(server: TargetServer, sessionIds: Iterable<string>): Promise<void> {
-    await forEachConcurrently(new Set(sessionIds), SESSION_COMMIT_PROBE_CONCURRENCY, (id) =>
-      this.#sessionCommitStateCache.find(`${server.targetKey}::${id}`, () =>
-        probeRemoteSessionCommitState(server, id),
-      ),
-    );
-  }
-
-  /** By server session id. */
-  commitStates(targetKey: string): Map<string, CommitStateEntry> {
-    return this.#sessionCommitStateCache.allOf(`${targetKey}::`);
-  }
-
-  /** Records a session that a commit or a look-up found since the last listing. */
-  recordKnownRemoteSession(targetKey: string, sessionId: string, archiveOrSessionUri?: string): void {
-    const dirUri = extractKxSessionDirUri(archiveOrSessionUri) ?? OWN_SESSIONS_URI + sessionId;
-    const tree = this.#remoteSessionsTreeCache.get(targetKey);
-    if (tree) learnSessionDir(tree.sessionDirs, sessionId, dirUri);
-  }
-
-  recordKnownSessionCommitState(targetKey: string, sessionId: string, committed = true): void {
-    this.#sessionCommitStateCache.set(`${targetKey}::${sessionId}`, {
-      value: { status: committed ? 'committed' : 'uncommitted' },
-      lifetimeMs: COMMIT_STATE_TTL_MS,
+  /** After a failure the view has the previous listing. */
+  view(server: TargetServer): Promise<ServerView> {
+    const { targetKey } = server;
+    return this.#views.find(targetKey, async () => {
+      try {
+        const listing = await this.#list(server);
+        return { value: { listing }, lifetimeMs: LISTING_TTL_MS };
+      } catch (error) {
+        if (!(error instanceof RefusedReadError)) throw error;
+        return { value: { ...this.latest(targetKey), failure: error.message }, lifetimeMs: 0 };
+      }
     });
   }
 
-  clear(): void {
-    this.#remoteSessionsTreeCache.clear();
-    this.#sessionCommitStateCache.clear();
+  /** Returns what an earlier request has found. */
+  latest(targetKey: string): ServerView {
+    return { listing: this.#latest.get(targetKey)?.listing };
   }
+
+  recordCommit(targetKey: string, sessionId: string, archiveUri: string | undefined): void {
+    const archive = extractArchiveOrderKey(archiveUri ?? '');
+    const commit = { sessionId, archive, at: performance.now() };
+    const commits = this.#ownCommits.get(targetKey) ?? [];
+    commits.push(commit);
+    this.#ownCommits.set(targetKey, commits);
+    const { listing } = this.latest(targetKey);
+    if (listing) addCommit(listing, commit);
+  }
+
+  /** Makes the next view ask the server. */
+  clear(): void {
+    this.#views.clear();
+  }
+
+  async #list(server: TargetServer): Promise<ServerSessions> {
+    const { targetKey } = server;
+    const begun = performance.now();
+    const listing = await fetchServerSessions(server);
+    const latest = this.#latest.get(targetKey);
+    if (latest && latest.begun > begun) return latest.listing;
+    const meanwhile = (this.#ownCommits.get(targetKey) ?? []).filter(({ at }) => at >= begun);
+    for (const commit of meanwhile) addCommit(listing, commit);
+    this.#ownCommits.set(targetKey, meanwhile);
+    this.#latest.set(targetKey, { listing, begun });
+    return listing;
+  }
+}
+
+function addCommit({ sessions }: ServerSessions, { sessionId, archive }: OwnCommit): void {
+  const session = sessions.get(sessionId);
+  sessions.set(sessionId, {
+    ...session,
+    commitCount: Math.max(archive, session?.commitCount ?? 0, 1),
+    messageCount: 0,
+    updatedAt: Date.now(),
+  });
 }

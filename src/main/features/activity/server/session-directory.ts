@@ -6,7 +6,7 @@ import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { extractKxSessionDirUri } from '../ids/server-session-ids';
 
 export const COMMIT_DIFF_CACHE_TTL_MS = 60_000;
-export const SESSION_URI_MISS_CACHE_TTL_MS = 20_000;
+const SESSION_URI_MISS_CACHE_TTL_MS = 20_000;
 
 /** Returns the first candidate directory that exists on the server. */
 export async function findSessionDirectory(

@@ -1,3 +1,4 @@
+import { type SessionOwner, sessionOwnerOf } from '@shared/agents/session-owner';
 import { Button } from '@ui-base/controls/primitives/button';
 import { useSubmission } from '@ui-base/state/use-submission';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
@@ -31,6 +32,7 @@ export function SessionNameDialog({
   onClose,
 }: SessionNameDialogProps) {
   const isRename = kind === 'rename';
+  const owner = sessionOwnerOf(session.id);
   const fieldId = useId();
   const inputRef = useRef<HTMLInputElement>(null);
   const cancelRef = useRef<HTMLButtonElement>(null);
@@ -85,6 +87,7 @@ export function SessionNameDialog({
         ) : (
           <div>
             <p className="kx-halvet-bot__session-dialog-name">{session.title}</p>
+            {owner && <p>{ownerNotice(owner, texts)}</p>}
             <p>{texts.sessionRemovalNotice}</p>
             {error && <p role="alert">{error}</p>}
           </div>
@@ -105,4 +108,9 @@ export function SessionNameDialog({
       </form>
     </Dialog>
   );
+}
+
+function ownerNotice({ agentNames, isMemoryFile }: SessionOwner, texts: BotTexts): string {
+  const agent = agentNames.join(' / ');
+  return isMemoryFile ? texts.memoryFileSessionNotice(agent) : texts.agentSessionNotice(agent);
 }

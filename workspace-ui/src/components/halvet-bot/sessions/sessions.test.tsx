@@ -72,3 +72,9 @@ test('a deletion that waits for consent is dropped with its scope', async () => 
   expect(screen.queryByText('删除后无法恢复该会话。')).toBeNull();
   expect(onRemove).not.toHaveBeenCalled();
 });
+
+test("the question before a deletion says whose session it is, if an agent's", async () => {
+  openHistory({ onRemove: vi.fn(), items: [{ id: 'cc-1', title: 'Title a' }] });
+  chooseAction('删除');
+  await screen.findByText(/这是 Claude Code 的会话/);
+});

@@ -27,6 +27,18 @@ export const halvetBotTexts = memoCopy(() => ({
   cancelSessionAction: translate('halvet_bot_cancel_session_action', '取消'),
   confirmSessionRemoval: translate('halvet_bot_confirm_session_removal', '删除'),
   sessionRemovalNotice: translate('halvet_bot_session_removal_notice', '删除后无法恢复该会话。'),
+  agentSessionNotice: (agent: string) =>
+    translate(
+      'halvet_bot_agent_session_notice',
+      '这是 {agent} 的会话，由其记忆插件或客户端同步而来。删除后它会显示为待同步，下次同步时会再次上传。',
+      { agent },
+    ),
+  memoryFileSessionNotice: (agent: string) =>
+    translate(
+      'halvet_bot_memory_file_session_notice',
+      '这是 {agent} 的记忆文件，由客户端同步而来。删除后它会显示为待同步，下次同步时会再次上传。',
+      { agent },
+    ),
   renameSessionFailed: translate('halvet_bot_rename_session_failed', '重命名会话失败。'),
   removeSessionFailed: translate('halvet_bot_remove_session_failed', '删除会话失败。'),
   loading: translate('halvet_bot_loading', '加载中…'),

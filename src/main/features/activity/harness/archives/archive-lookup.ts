@@ -19,8 +19,8 @@ import {
   readMemoryDiff,
 } from '../../server/archives';
 import { type KxCliEndpoint, LOCAL_KXCLI_CACHE_TTL_MS, machineFileReader } from '../../server/kxcli-endpoint';
+import { OWN_SESSIONS_URI } from '../../server/server-sessions';
 import { COMMIT_DIFF_CACHE_TTL_MS } from '../../server/session-directory';
-import { OWN_SESSIONS_URI } from '../../server/session-tree';
 import { type ArchiveDiffInput, mergeHollowmereArchiveDiffs } from './archive-impact';
 import {
   type ArchivePlaces,

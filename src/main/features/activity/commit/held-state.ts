@@ -1,0 +1,117 @@
+import type { ServerSession } from '@main/features/workbench-auth/server-session';
+import type { HeldState } from '@shared/held-state';
+import type { SessionDetail } from '@shared/sessions';
+import { deriveKxSessionIdCandidates } from '../ids/server-session-ids';
+import type { LostCommit, ServerSessions } from '../server/server-sessions';
+import type { ActiveSyncContext } from './active-sync-context';
+import { standingOf, unknownState } from './record-standing';
+import { isSessionSyncUpToDate } from './sent-turns';
+import { recordOf, type SessionSyncRecord } from './sync-records';
+
+/** Clocks differ, and extracting memories may touch a session later. */
+export const CLOCK_DOUBT_MS = 10 * 60_000;
+
+const HELD: HeldState = { state: 'held' };
+const MISSING: HeldState = { state: 'missing' };
+
+/**
+ * Decides from listings alone whether the connected server holds all of a session. What is in doubt is missing:
+ * a commit then compares the texts, and sends nothing if all is there.
+ */
+export function heldStateOf(detail: SessionDetail, ctx: ActiveSyncContext): HeldState {
+  if (!ctx.targetKey) return MISSING;
+  const { listing } = ctx.server;
+  if (!listing) return unknownState(ctx.server);
+  const record = recordOf(ctx.syncRecords, detail.summary.id);
+  const standing = record && standingOf(record, listing);
+  if (standing === 'failed' || standing === 'cancelled') return { state: standing };
+  if (standing === 'lost') return MISSING;
+  if (record && isTrusted(record, listing) && isSessionSyncUpToDate(record, detail)) return HELD;
+  return (
+    stateByPlugin(detail, ctx, listing, record) ?? (record ? MISSING : stateWithoutRecord(detail, listing))
+  );
+}
+
+/**
+ * Older versions linked a session to whatever its plug-in had sent. If the server's session is older than the last
+ * turn, that wasn't all.
+ */
+function isTrusted(
+  { taskId, isCompared, lastTurn, remoteSessionId }: SessionSyncRecord,
+  { sessions }: ServerSessions,
+): boolean {
+  const { updatedAt } = sessions.get(remoteSessionId)!;
+  if (taskId || isCompared || updatedAt === undefined) return true;
+  return !(updatedAt < Date.parse(lastTurn?.startedAt ?? ''));
+}
+
+/** Trusts a plug-in that writes to this server, if it has written since the last turn began. */
+function stateByPlugin(
+  detail: SessionDetail,
+  ctx: ActiveSyncContext,
+  listing: ServerSessions,
+  record: SessionSyncRecord | undefined,
+): HeldState | undefined {
+  const [id] = ctx.matchesLocalHook ? pluginSessionIds(detail, listing) : [];
+  const session = id && listing.sessions.get(id);
+  const latest = detail.turns.at(-1)!;
+  if (!session || !((session.updatedAt ?? 0) >= Date.parse(latest.startedAt))) return undefined;
+  const outcome = outcomeOf(id, listing, record);
+  if (outcome) return { state: outcome };
+  const { commitCount, messageCount } = session;
+  const { committed } = detail.summary;
+  const hasCommit = commitCount === undefined ? committed : commitCount > 0;
+  const isWaiting = messageCount === undefined ? !committed : messageCount > 0;
+  return hasCommit && !isWaiting ? HELD : MISSING;
+}
+
+function stateWithoutRecord(detail: SessionDetail, listing: ServerSessions): HeldState {
+  const ids = serverSessionIds(detail).filter((id) => listing.sessions.has(id));
+  const outcomes = ids.map((id) => outcomeOf(id, listing));
+  const outcome = outcomes.find((each) => each === 'failed') ?? outcomes.find(Boolean);
+  if (outcome) return { state: outcome };
+  const { startedAt, completedAt = startedAt } = detail.turns.at(-1)!;
+  const isWhole = ({ commitCount = 0, messageCount, updatedAt = 0 }: ServerSession) =>
+    commitCount > 0 && messageCount === 0 && Date.parse(completedAt) <= updatedAt - CLOCK_DOUBT_MS;
+  return ids.some((id) => isWhole(listing.sessions.get(id)!)) ? HELD : MISSING;
+}
+
+/** A later commit may have made up for a failed one, but doesn't undo the user's last decision to cancel. */
+function outcomeOf(
+  sessionId: string,
+  { lostCommits, sessions }: ServerSessions,
+  record?: SessionSyncRecord,
+): LostCommit['outcome'] | undefined {
+  // What was lost before the record was written has been made up for.
+  const since = Date.parse(record?.committedAt ?? '');
+  const lost = (lostCommits.get(sessionId) ?? []).filter(({ startedAt }) => !(startedAt < since));
+  const { commitCount } = sessions.get(sessionId)!;
+  const counts = ({ outcome, archive = commitCount }: LostCommit) =>
+    outcome === 'failed' || archive === commitCount;
+  return lost.find(counts)?.outcome;
+}
+
+/** Returns a session's record, unless the server has lost the commit that it names. */
+export function standingRecordOf(
+  { syncRecords, server }: ActiveSyncContext,
+  sessionId: string,
+): SessionSyncRecord | undefined {
+  const record = recordOf(syncRecords, sessionId);
+  const isLost = record && server.listing && standingOf(record, server.listing) === 'lost';
+  return isLost ? undefined : record;
+}
+
+/** Every id under which the server may hold a session. */
+export function serverSessionIds({ summary, turns }: SessionDetail, record?: SessionSyncRecord): string[] {
+  const { agentId, id: sessionId } = summary;
+  const remoteSessionId = record?.remoteSessionId ?? turns.at(-1)!.commit.remoteSessionId;
+  return deriveKxSessionIdCandidates({ agentId, sessionId, remoteSessionId });
+}
+
+/** The sessions that only the agent's plug-in writes to. */
+export function pluginSessionIds({ summary }: SessionDetail, { sessions }: ServerSessions): string[] {
+  const { agentId, id: sessionId } = summary;
+  return deriveKxSessionIdCandidates({ agentId, sessionId, includeImportId: false }).filter((id) =>
+    sessions.has(id),
+  );
+}

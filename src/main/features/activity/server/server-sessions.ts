@@ -1,0 +1,84 @@
+import {
+  acceptedResult,
+  RefusedReadError,
+  readServerSession,
+  type ServerSession,
+} from '@main/features/workbench-auth/server-session';
+import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import type { ServerResult } from '@main/shared/server-result';
+import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
+import { extractArchiveOrderKey } from './archives';
+
+/** The signed-in user's own sessions. */
+export const OWN_SESSIONS_URI = 'halvet://~/sessions/';
+
+/** A commit whose memories were never extracted. */
+export interface LostCommit {
+  taskId: string;
+  outcome: 'failed' | 'cancelled';
+  /** The number of the archive. Not every server names it. */
+  archive?: number;
+  /** In epoch milliseconds. */
+  startedAt: number;
+}
+
+/** One user's sessions on a server, both by server session id. */
+export interface ServerSessions {
+  sessions: Map<string, ServerSession>;
+  lostCommits: ReadonlyMap<string, readonly LostCommit[]>;
+}
+
+export const NO_SESSIONS: ServerSessions = { sessions: new Map(), lostCommits: new Map() };
+
+const MAX_TASKS = 200;
+
+/** Throws a `RefusedReadError` unless the server has listed everything. */
+export async function fetchServerSessions(server: TargetServer): Promise<ServerSessions> {
+  const [sessions, failed, cancelled] = await Promise.all([
+    server.lookWithTimeout('/api/v1/sessions'),
+    server.lookWithTimeout(lostCommitsPath('failed')),
+    server.lookWithTimeout(lostCommitsPath('cancelled')),
+  ]);
+  const lostCommits = new Map<string, LostCommit[]>();
+  for (const [outcome, response] of [['failed', failed] as const, ['cancelled', cancelled] as const]) {
+    for (const row of listedRows(response, 'tasks')) {
+      const sessionId = textField(fieldsOf(row), 'resource_id');
+      if (!sessionId) continue;
+      lostCommits.set(sessionId, [...(lostCommits.get(sessionId) ?? []), readLostCommit(row, outcome)]);
+    }
+  }
+  return { sessions: new Map(listedRows(sessions, 'items').flatMap(readSessionRow)), lostCommits };
+}
+
+function lostCommitsPath(status: LostCommit['outcome']): string {
+  return withQuery('/api/v1/tasks', { task_type: 'session_commit', status, limit: MAX_TASKS });
+}
+
+/** A listing that isn't there is empty. One that was refused or cut says nothing about what it lacks. */
+function listedRows(response: ServerResult, member: string): unknown[] {
+  if (!response.ok && response.code === 'NOT_FOUND') return [];
+  const result = acceptedResult(response);
+  const isListing = Array.isArray(result) || Array.isArray(fieldsOf(result)[member]);
+  if (!isListing || (response.ok && response.hasMore)) throw RefusedReadError.ofIncomplete('sessions');
+  return rowsOf(response, member);
+}
+
+function readSessionRow(row: unknown): [string, ServerSession][] {
+  if (!isRecord(row)) return [];
+  const session = readServerSession(row);
+  const id = textField(row, 'session_id') || extractKxSessionIdFromUri(session.uri);
+  return id ? [[id, session]] : [];
+}
+
+function readLostCommit(row: unknown, outcome: LostCommit['outcome']): LostCommit {
+  const task = fieldsOf(row);
+  const archiveUri =
+    textField(fieldsOf(task.meta), 'archive_uri') ?? textField(fieldsOf(task.result), 'archive_uri');
+  return {
+    taskId: textField(task, 'task_id') ?? '',
+    outcome,
+    startedAt: Date.parse(textField(task, 'created_at_iso') ?? ''),
+    ...(archiveUri && { archive: extractArchiveOrderKey(archiveUri) }),
+  };
+}
