@@ -69,7 +69,10 @@ export async function prepareProfile(folder: string, path: string, size: WindowS
 async function lastBrowserGone(folder: string): Promise<void> {
   const lock = await readlink(join(folder, 'SingletonLock')).catch(() => '');
   const id = Number(lock.split('-').at(-1));
-  for (const deadline = Date.now() + LAST_BROWSER_LIMIT_MS; id && isRunning(id) && Date.now() < deadline; ) {
+  for (
+    const deadline = performance.now() + LAST_BROWSER_LIMIT_MS;
+    id && isRunning(id) && performance.now() < deadline;
+  ) {
     await setTimeout(20);
   }
 }

@@ -1,18 +1,9 @@
 import { randomBytes } from 'node:crypto';
-import {
-  chmod,
-  copyFile,
-  mkdir,
-  open,
-  readdir,
-  readlink,
-  realpath,
-  rename,
-  rm,
-  stat,
-} from 'node:fs/promises';
+import { renameSync, statSync } from 'node:fs';
+import { chmod, copyFile, mkdir, open, readdir, readlink, realpath, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { textFor } from '../services/interface-language';
 import { readTextFile } from './regular-file';
 import { runSerially } from './run-serially';
 
@@ -20,6 +11,8 @@ const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
 
 /** Our own files are readable by their owner alone. */
 export const OWNER_ONLY = 0o600;
+
+const ANYONE_WRITES = 0o222;
 
 // Backups and virus scanners may read a file for several seconds.
 const OPEN_ELSEWHERE_LIMIT_MS = 10_000;
@@ -76,18 +69,37 @@ export class JsonFile<T> {
   }
 }
 
-/**
- * Replaces a file's content atomically, following a symbolic link. Without `mode`, an existing file retains
- * its permissions.
- */
-export async function replaceFile(
-  path: string,
-  text: string,
-  options: { mode?: number; platform?: NodeJS.Platform } = {},
-): Promise<void> {
+/** Another program has written to the file since it was read. */
+export class FileChangedError extends Error {
+  override readonly name = 'FileChangedError';
+
+  constructor(path: string) {
+    super(
+      textFor(
+        `${path} 刚被其他程序修改，未写入`,
+        `${path} was just changed by another program. It was kept.`,
+      ),
+    );
+  }
+}
+
+export interface ReplaceOptions {
+  /** Without it, an existing file retains its permissions. */
+  mode?: number;
+  /** The text that the new one was made from, or null for no file. Any other text is kept. */
+  basedOn?: string | null;
+  platform?: NodeJS.Platform;
+}
+
+/** Replaces a file's content atomically, following a symbolic link. Throws for a file that is read-only. */
+export async function replaceFile(path: string, text: string, options: ReplaceOptions = {}): Promise<void> {
   const target = await fileBehind(path);
   await mkdir(dirname(target), { recursive: true });
-  const mode = options.mode ?? (await modeOf(target)) ?? OWNER_ONLY;
+  const oldMode = await modeOf(target);
+  if (oldMode !== undefined && !(oldMode & ANYONE_WRITES)) {
+    throw new Error(textFor(`${target} 为只读文件，未写入`, `${target} is read-only. It was kept.`));
+  }
+  const mode = options.mode ?? oldMode ?? OWNER_ONLY;
   await removeLeftovers(target);
   const temporary = `${target}.${process.pid}.${Date.now()}.${randomName()}.tmp`;
   try {
@@ -100,7 +112,9 @@ export async function replaceFile(
     }
     // The umask may have cleared permission bits at creation.
     await chmod(temporary, mode);
-    await moveOver(temporary, target, options.platform ?? process.platform);
+    const { basedOn, platform = process.platform } = options;
+    const requireText = basedOn === undefined ? () => {} : await checkOf(target, basedOn);
+    await moveOver(temporary, target, { requireText, platform });
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;
@@ -113,19 +127,52 @@ export function inTurn<T>(path: string, step: () => Promise<T>): Promise<T> {
 }
 
 /** On Windows the move fails for as long as another program, a virus scanner say, reads the old file. */
-async function moveOver(temporary: string, target: string, platform: NodeJS.Platform): Promise<void> {
-  if (platform !== 'win32') return rename(temporary, target);
-  const deadline = Date.now() + OPEN_ELSEWHERE_LIMIT_MS;
+async function moveOver(
+  temporary: string,
+  target: string,
+  { requireText, platform }: { requireText: () => void; platform: NodeJS.Platform },
+): Promise<void> {
+  // Synchronous, so that another program has next to no time between the check and the move.
+  const move = () => {
+    requireText();
+    renameSync(temporary, target);
+  };
+  if (platform !== 'win32') return move();
+  const deadline = performance.now() + OPEN_ELSEWHERE_LIMIT_MS;
   for (let delayMs = 20; ; delayMs = Math.min(2 * delayMs, 500)) {
     try {
-      return await rename(temporary, target);
+      return move();
     } catch (cause) {
-      if (Date.now() > deadline) {
+      if (cause instanceof FileChangedError) throw cause;
+      if (performance.now() > deadline) {
         throw new Error(`${target} can't be saved while another program has it open.`, { cause });
       }
       await wait(delayMs);
     }
   }
+}
+
+/** Returns a quick check that throws once the file has another text than this one. */
+async function checkOf(path: string, text: string | null): Promise<() => void> {
+  const version = versionOf(path);
+  const requireVersion = () => {
+    if (versionOf(path) !== version) throw new FileChangedError(path);
+  };
+  if ((await textIn(path)) !== text) throw new FileChangedError(path);
+  return requireVersion;
+}
+
+function versionOf(path: string): string {
+  const facts = statSync(path, { bigint: true, throwIfNoEntry: false });
+  return facts ? [facts.ino, facts.size, facts.mtimeNs].join() : '';
+}
+
+/** Returns null for a missing file. */
+async function textIn(path: string): Promise<string | null> {
+  return readTextFile(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return null;
+    throw error;
+  });
 }
 
 async function fileBehind(path: string): Promise<string> {

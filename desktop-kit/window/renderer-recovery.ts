@@ -26,14 +26,14 @@ export class RendererRecovery {
 
   ready(): void {
     this.stop();
-    this.#readyAt = Date.now();
+    this.#readyAt = performance.now();
   }
 
   failed(reason: string): void {
     this.stop();
     if (!this.config.enabled) return;
     const { healthyAfterMs, maxReloads, reloadWindowMs } = this.config;
-    const now = Date.now();
+    const now = performance.now();
     const wasHealthy = this.#readyAt > 0 && now - this.#readyAt >= healthyAfterMs;
     this.#readyAt = 0;
     this.#reloads = wasHealthy ? [] : this.#reloads.filter((time) => now - time < reloadWindowMs);

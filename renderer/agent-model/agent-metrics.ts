@@ -2,7 +2,7 @@ import type { AgentInfo } from '@shared/agents';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
 import { isExclusiveModule } from './asset-modules';
-import { isPendingFile, isPendingSession } from './held-assets';
+import { isPendingFile, isPendingSession, isPendingSkill } from './held-assets';
 
 export interface AgentMetrics {
   sessionCount: number;
@@ -14,6 +14,8 @@ export interface AgentMetrics {
   pendingGenericMemoryCount: number;
   pendingSkillCount: number;
   pendingExclusiveCount: number;
+  /** Files and skills that a sync leaves alone although they aren't known to be on the server. */
+  unsettledCount: number;
   totalPendingCount: number;
 }
 
@@ -49,18 +51,21 @@ export function computeAgentMetrics(
   }
   for (const memory of memories) {
     const own = of(memory.agentId);
+    const isPending = isPendingFile(memory);
     if (isExclusiveModule(memory.assetModule)) {
       own.exclusiveCount++;
-      if (isPendingFile(memory)) own.pendingExclusiveCount++;
+      if (isPending) own.pendingExclusiveCount++;
     } else {
       own.genericMemoryCount++;
-      if (isPendingFile(memory)) own.pendingGenericMemoryCount++;
+      if (isPending) own.pendingGenericMemoryCount++;
     }
+    if (!isPending && !memory.syncUpToDate) own.unsettledCount++;
   }
   for (const skill of skills) {
     for (const agentId of skillOwners(skill)) {
       of(agentId).skillCount++;
-      if (!skill.remoteSynced) of(agentId).pendingSkillCount++;
+      if (isPendingSkill(skill)) of(agentId).pendingSkillCount++;
+      else if (!skill.remoteSynced) of(agentId).unsettledCount++;
     }
   }
   for (const own of metrics.values()) {
@@ -82,5 +87,6 @@ const emptyMetrics = (): AgentMetrics => ({
   pendingGenericMemoryCount: 0,
   pendingSkillCount: 0,
   pendingExclusiveCount: 0,
+  unsettledCount: 0,
   totalPendingCount: 0,
 });

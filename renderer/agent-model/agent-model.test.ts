@@ -88,18 +88,24 @@ test('an agent counts what it has and what of it waits', () => {
       memory('m', 'codex'),
       memory('i', 'codex', 'instructions'),
       memory('o', 'codex', 'memories', { syncUpToDate: true }),
+      memory('l', 'codex', 'memories', { isTooLarge: true }),
     ],
-    [skill('both', ['codex', 'cursor']), skill('one', [], { remoteSynced: true })],
+    [
+      skill('both', ['codex', 'cursor']),
+      skill('one', [], { remoteSynced: true }),
+      skill('theirs', [], { remoteDifference: 'other-text' }),
+    ],
   );
   expect(metrics.get('codex')).toEqual({
     sessionCount: 120,
-    genericMemoryCount: 2,
+    genericMemoryCount: 3,
     exclusiveCount: 1,
-    skillCount: 2,
+    skillCount: 3,
     pendingSessionCount: 1,
     pendingGenericMemoryCount: 1,
     pendingExclusiveCount: 1,
     pendingSkillCount: 1,
+    unsettledCount: 2,
     totalPendingCount: 4,
   });
   expect(metrics.get('hollowmere')).toMatchObject({ sessionCount: 1, totalPendingCount: 0 });
@@ -109,6 +115,7 @@ test('an agent counts what it has and what of it waits', () => {
 test.each<[string, Partial<AgentInfo>, string, string | null]>([
   ['not installed', { detected: false }, 'Not Installed', null],
   ['without the plug-in', {}, 'Plugin Not Installed', 'Install Plugin'],
+  ['installed with an unreadable configuration', { pluginStatus: 'unknown' }, 'Plugin Unknown', 'Rescan'],
   ['set up by hand', { installMode: 'manual' }, 'Plugin Not Installed', 'Copy Setup Command'],
   [
     'up to date',

@@ -53,6 +53,20 @@ export function agentStatusModel(agent: AgentInfo, language: InterfaceLanguage):
     };
   }
 
+  if (agent.pluginStatus === 'unknown') {
+    // Syncing says what to enter by hand in a file that can't be parsed.
+    const canSync = agent.connected && !isManual;
+    return {
+      tone: 'disconnected',
+      dotTone: 'muted',
+      statusLabel: text('插件状态未知', 'Plugin Unknown'),
+      subtitle: agent.pluginStatusMessage,
+      actionKind: canSync ? 'sync' : 'refresh',
+      actionLabel: canSync ? text('同步配置', 'Sync Config') : text('重新扫描', 'Rescan'),
+      actionPrimary: true,
+    };
+  }
+
   if (agent.connected && agent.pluginStatus === 'outdated') {
     const change = installed && latest ? `${installed} → ${latest}` : latest;
     const update = latest
@@ -137,6 +151,7 @@ export function agentMetaLine(
   const withOwn = (line: string) => (own ? `${line} · ${own}` : line);
   if (sessions > 0) return withOwn(text(`${sessions} 会话`, `${sessions} sessions`));
   if (assets > 0) return withOwn(text(`${assets} 项资产`, `${assets} assets`));
+  if (agent.pluginStatus === 'unknown') return text('已安装 · 插件状态未知', 'Installed · Plugin unknown');
   return agent.connected
     ? text('已接入 Quorindale', 'Connected to Quorindale')
     : text('已安装 · 未接入', 'Installed · Not connected');

@@ -1,13 +1,17 @@
 import { type HeldState, isPending } from '@shared/held-state';
-import type { LocalMemoryItem } from '@shared/local-assets';
+import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
 
 /** Whether a batch sends a session. The daemon of the managed harness archives its own sessions. */
 export const isPendingSession = ({ agentId, committed, held }: SessionSummary): boolean =>
   agentId !== 'hollowmere' && (held ? isPending(held) : !committed);
 
-export const isPendingFile = ({ held, syncUpToDate }: LocalMemoryItem): boolean =>
-  held ? isPending(held) : !syncUpToDate;
+export const isPendingFile = ({ held, isTooLarge, syncUpToDate }: LocalMemoryItem): boolean =>
+  !isTooLarge && (held ? isPending(held) : !syncUpToDate);
+
+/** A text from elsewhere is only replaced on request, and an unknown one not at all. */
+export const isPendingSkill = ({ remoteSynced, remoteDifference }: LocalSkillItem): boolean =>
+  !remoteSynced && (remoteDifference === undefined || remoteDifference === 'edited-here');
 
 /** Returns why the server can't say what it holds of some items, or undefined if it has said so of all. */
 export function unknownReason(items: readonly { held?: HeldState }[]): string | undefined {

@@ -5,7 +5,7 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionSummary } from '@shared/sessions';
 import { skillBelongsTo, skillOwners } from './agent-metrics';
 import { isExclusiveModule } from './asset-modules';
-import { isPendingFile, isPendingSession } from './held-assets';
+import { isPendingFile, isPendingSession, isPendingSkill } from './held-assets';
 
 /** An asset that hasn't been synced yet. */
 export interface PendingItem {
@@ -83,7 +83,7 @@ export function collectPendingItems(
       updatedAt: memory.updatedAt,
     });
   }
-  for (const skill of skills.filter(({ remoteSynced }) => !remoteSynced)) {
+  for (const skill of skills.filter(isPendingSkill)) {
     add({
       kind: 'skills',
       itemId: skill.id,
@@ -110,7 +110,7 @@ export function pendingAssetsOf(
   );
   const memoryIds = ids(files.filter(({ assetModule }) => !isExclusiveModule(assetModule)));
   const exclusiveIds = ids(files.filter(({ assetModule }) => isExclusiveModule(assetModule)));
-  const skillIds = ids(skills.filter((skill) => !skill.remoteSynced && skillBelongsTo(skill, agentId)));
+  const skillIds = ids(skills.filter((skill) => isPendingSkill(skill) && skillBelongsTo(skill, agentId)));
   const totalPendingCount = sessionIds.length + memoryIds.length + exclusiveIds.length + skillIds.length;
   return { sessionIds, memoryIds, exclusiveIds, skillIds, totalPendingCount };
 }

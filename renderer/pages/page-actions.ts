@@ -72,6 +72,7 @@ export function createPageActions(app: AppController): PageActions {
       onOpenAgents: open('agents'),
       onOpenSettings: open('settings'),
       onReloginEmail: app.handleReloginEmail,
+      onRetryConnection: app.handleRetryConnection,
       onSelectScope: app.handleSelectScope,
       onSwitchConnection: app.handleSwitchConnection,
       onUpdatePreferences: app.handleUpdatePreferences,

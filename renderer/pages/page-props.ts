@@ -11,7 +11,10 @@ import type { InterfaceLanguage } from '@shared/preferences';
 /** The props that `App` passes to each page: state from the three stores, and callbacks. */
 export interface OnboardingWizardProps
   extends Pick<AppState, 'credentialsState' | 'machinesState' | 'preferences' | 'updaterState'>,
-    Pick<AgentHubState, 'agentBatch' | 'agents' | 'listFailures' | 'loadingAgents' | 'memories' | 'skills'> {
+    Pick<
+      AgentHubState,
+      'agentBatch' | 'agents' | 'listFailures' | 'loadingAgents' | 'loadingMemories' | 'memories' | 'skills'
+    > {
   copy: AppCopy;
   currentVersion: string;
   platform: string;
@@ -57,6 +60,7 @@ export interface WorkspacePageProps
   onOpenRemoteSettings: AppController['handleOpenRemoteSettings'];
   onOpenSettings: () => void;
   onReloginEmail: AppController['handleReloginEmail'];
+  onRetryConnection: AppController['handleRetryConnection'];
   onSelectScope: AppController['handleSelectScope'];
   onSwitchConnection: AppController['handleSwitchConnection'];
   onSwitchMachine: AppController['handleSwitchMachine'];
@@ -103,6 +107,7 @@ export interface AgentHubPageProps
       | 'loadingSkills'
       | 'memories'
       | 'memoryBatch'
+      | 'serverFailures'
       | 'skillBatch'
       | 'skills'
     >,

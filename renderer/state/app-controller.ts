@@ -196,6 +196,12 @@ export class AppController extends LoadedStore<AppState> {
     return { ok: true };
   };
 
+  /** For an account whose server couldn't be reached. */
+  readonly handleRetryConnection = async (): Promise<void> => {
+    await this.readConnection();
+    if (this.getSnapshot().snapshot.connected) await this.refreshMarks();
+  };
+
   readonly handleReloginEmail = (email: string, message?: string): void => {
     this.patch({ pendingRelogin: { email, message } });
     this.handleSelectRoute('settings');

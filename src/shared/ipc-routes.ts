@@ -144,7 +144,7 @@ interface RequestRoutes {
 
   'skills-hub.list': Request<void, MachineList<LocalSkillItem>>;
   'skills-hub.read': Request<{ skillId: string }, LocalContentResult>;
-  'skills-hub.sync': Request<{ skillId: string }, SkillSyncResult>;
+  'skills-hub.sync': Request<{ skillId: string; overwrite?: boolean }, SkillSyncResult>;
   'skills-hub.batch-sync': Request<{ skillIds: string[]; skipSynced?: boolean }, BatchSnapshot>;
   'skills-hub.batch-cancel': Request<void, Ok>;
   'skills-hub.open-folder': Request<{ dirPath: string }, Ok>;

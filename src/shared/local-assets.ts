@@ -15,6 +15,8 @@ export interface LocalMemoryItem {
   updatedAt: string;
   preview: string;
   contentHash: string;
+  /** The file doesn't fit into one message, so it can't be synced. */
+  isTooLarge?: boolean;
   /** True when the connected server holds this text. */
   syncUpToDate: boolean;
   held?: HeldState;
@@ -39,7 +41,19 @@ export interface MemorySyncResult {
   isUnchanged?: boolean;
 }
 
-export interface LocalSkillItem {
+/** What is known of the server's skill of the same name. */
+export interface ServerCopy {
+  /** The server has this text. */
+  remoteSynced: boolean;
+  remoteUri?: string;
+  /**
+   * Why the skill isn't synced although the server may have one of its name: it was edited here since, the
+   * server has a text from elsewhere, which only an overwrite replaces, or the server couldn't be asked.
+   */
+  remoteDifference?: 'edited-here' | 'other-text' | 'unknown';
+}
+
+export interface LocalSkillItem extends ServerCopy {
   id: string;
   name: string;
   description: string;
@@ -52,9 +66,6 @@ export interface LocalSkillItem {
   skillFilePath: string;
   sizeBytes: number;
   updatedAt: string;
-  /** The server has a skill of this name. */
-  remoteSynced: boolean;
-  remoteUri?: string;
 }
 
 export interface SkillSyncResult {

@@ -45,16 +45,24 @@ export function NoticesProvider({ children }: { children: ReactNode }) {
       if (text === last.text) last.close();
       last = { text, close: toasts.open({ type, content: text, duration }) };
     };
+    const keepFailure: Notices['keepFailure'] = ({ key, title, content }) =>
+      corner.error({
+        key,
+        title,
+        description: content,
+        duration: false,
+        className: 'kx-lasting-notice',
+      });
+    const { notify, ...others } = toastsOf(toast);
     return {
-      ...toastsOf(toast),
-      keepFailure: ({ key, title, content }) =>
-        corner.error({
-          key,
-          title,
-          description: content,
-          duration: false,
-          className: 'kx-lasting-notice',
-        }),
+      ...others,
+      // Further lines say what to do, which takes longer than a toast stays.
+      notify(outcome) {
+        const [title = '', ...instructions] = outcome.text.split('\n');
+        if (outcome.ok || instructions.length === 0) return notify(outcome);
+        keepFailure({ key: title, title, content: <pre>{instructions.join('\n')}</pre> });
+      },
+      keepFailure,
       closeFailure: (key) => corner.destroy(key),
     };
   }, [toasts, corner]);

@@ -3,7 +3,7 @@ import type { AgentHubPageProps } from '@renderer/pages/page-props';
 import { fakeBridge } from '@renderer/testing/fake-bridge';
 import type { AgentInfo } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
-import type { LocalMemoryItem } from '@shared/local-assets';
+import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
@@ -34,6 +34,17 @@ const file = (id: string) =>
     syncUpToDate: false,
   }) as LocalMemoryItem;
 
+const skill = (id: string, remoteDifference: LocalSkillItem['remoteDifference']) =>
+  ({
+    id,
+    name: id,
+    description: '',
+    agentIds: ['codex'],
+    updatedAt: '2025-06-12',
+    remoteSynced: false,
+    remoteDifference,
+  }) as LocalSkillItem;
+
 const props = (own: Partial<AgentHubPageProps>) =>
   ({
     active: true,
@@ -41,6 +52,7 @@ const props = (own: Partial<AgentHubPageProps>) =>
     connected: true,
     language: 'en-US',
     listFailures: {},
+    serverFailures: {},
     machinesState: { activeMachineId: 'local', machines: [], sshConfigHosts: [] },
     memories: [],
     sessionAgentFilter: 'codex',
@@ -118,6 +130,10 @@ test.each([
   ['some wait', { sessions: [session('s1')] }, 0],
   ['more sessions can be loaded', { sessionHasMore: true }, 0],
   ['the first ones are on their way', { sessions: [], loadingSessions: true }, 0],
+  ['memories are on their way', { loadingMemories: true }, 0],
+  ['a file is too large', { memories: [{ ...file('m1'), isTooLarge: true }] }, 0],
+  ['a skill differs on the server', { skills: [skill('k1', 'other-text')] }, 0],
+  ['a skill could not be compared', { skills: [skill('k1', 'unknown')] }, 0],
 ])('an agent counts as synced only when nothing can be pending: %s', (_, own, times) => {
   open({ sessions: [session('s1', true)], ...own });
   expect(within(screen.getByRole('banner')).queryAllByText('All synced')).toHaveLength(times);
@@ -163,6 +179,24 @@ test('a file is read once, but again after a failure', async () => {
   }
   const read = bridge.requests.filter(({ route }) => route === 'memory-hub.read');
   expect(read.map(({ input }) => input)).toEqual(['a.md', 'b.md', 'a.md'].map((fileId) => ({ fileId })));
+});
+
+test('only "Overwrite Sync" replaces a skill that the server has with another text', async () => {
+  const onSyncSkill = vi.fn(async (skillId: string) => ({ skillId, ok: true, message: '' }));
+  const onBatchSyncSkills = vi.fn(() => new Promise<BatchSnapshot>(() => {}));
+  open({
+    skills: [skill('theirs', 'other-text'), skill('ours', 'edited-here')],
+    onSyncSkill,
+    onBatchSyncSkills,
+  });
+  await userEvent.click(screen.getByRole('tab', { name: /Skills/ }));
+  await userEvent.click(button('Overwrite Sync'));
+  expect(onSyncSkill).toHaveBeenLastCalledWith('theirs', true);
+  await userEvent.click(screen.getByRole('button', { name: /^ours/ }));
+  await userEvent.click(button('Sync to Quorindale'));
+  expect(onSyncSkill).toHaveBeenLastCalledWith('ours', false);
+  await userEvent.click(button('Sync Pending (1)'));
+  expect(onBatchSyncSkills).toHaveBeenCalledWith(['ours'], true);
 });
 
 test('a page of sessions that cannot be loaded is not asked for without end', async () => {
@@ -226,6 +260,9 @@ test("while the machine can't be read, nothing is called synced or not installed
   fireEvent.click(within(screen.getByRole('navigation')).getByText('All Agents'));
   expect(screen.queryByText(/are up to date|^Synced$/)).toBeNull();
   expect(screen.getByText(failure)).toBeTruthy();
+  change({ listFailures: {}, serverFailures: { skills: 'HTTP 429' }, skills: [skill('k1', 'unknown')] });
+  expect(screen.queryByText(/are up to date/)).toBeNull();
+  expect(screen.getByText('HTTP 429')).toBeTruthy();
   change({ agents: [], sessions: [], listFailures: { agents: failure } });
   expect(screen.queryByText(/No installed agents/)).toBeNull();
   await userEvent.click(button('Retry'));

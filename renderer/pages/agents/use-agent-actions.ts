@@ -24,7 +24,7 @@ export function useAgentActions(props: AgentHubPageProps, batches: AssetBatches)
   const here = (id: string) => keyAt(workPlaceOf(props), id);
   const syncKey = (kind: AssetKind, id: string) => here(`${kind}:${id}`);
 
-  const syncOperations: Record<AssetKind, (id: string) => Promise<ActionResult>> = {
+  const syncOperations: Record<AssetKind, (id: string, overwrite?: boolean) => Promise<ActionResult>> = {
     sessions: props.onCommitSession,
     memories: props.onSyncMemory,
     skills: props.onSyncSkill,
@@ -61,8 +61,10 @@ export function useAgentActions(props: AgentHubPageProps, batches: AssetBatches)
     isBatchBusy: Object.values(batches).some(({ isRunning }) => isRunning),
 
     isSyncing: (kind: AssetKind, id: string) => syncs.isBusy(syncKey(kind, id)),
-    sync: async (kind: AssetKind, id: string) =>
-      notify(await syncs.run(syncKey(kind, id), 'sync', () => outcomeOf(syncOperations[kind](id)))),
+    sync: async (kind: AssetKind, id: string, overwrite?: boolean) =>
+      notify(
+        await syncs.run(syncKey(kind, id), 'sync', () => outcomeOf(syncOperations[kind](id, overwrite))),
+      ),
 
     isSyncingAll: (agentId: string) => syncs.isBusy(here(agentId)),
     syncAll: async ({ id, name }: AgentInfo, pending: PendingAssets) => {

@@ -16,6 +16,7 @@ export function agentStateLabel(agent: AgentInfo, language: InterfaceLanguage): 
   if (agent.pluginStatus === 'config-mismatch') {
     return { text: text('配置不一致', 'Config Mismatch'), colour: 'orange' };
   }
+  if (agent.pluginStatus === 'unknown') return { text: text('插件状态未知', 'Plugin Unknown') };
   if (agent.connected) return { text: text('已接入', 'Connected'), colour: 'green' };
   if (agent.detected) return { text: text('未安装插件', 'Plugin Not Installed') };
   return { text: text('未检测到', 'Not Detected') };
@@ -40,13 +41,13 @@ export function batchItemLabel(status: BatchItemStatus, language: InterfaceLangu
   }
 }
 
-/** Returns null for an agent that needs no action. */
+/** Returns null for an agent that needs no action, or whose state isn't known. */
 export function agentActionLabel(
   { pluginStatus, installMode }: AgentInfo,
   language: InterfaceLanguage,
 ): string | null {
   const text = textIn(language);
-  if (pluginStatus === 'ready') return null;
+  if (pluginStatus === 'ready' || pluginStatus === 'unknown') return null;
   if (pluginStatus === 'outdated') return text('更新插件', 'Update Plugin');
   if (pluginStatus === 'config-mismatch') return text('同步配置', 'Sync Config');
   return installMode === 'manual' ? text('查看命令', 'View Command') : text('安装插件', 'Install Plugin');

@@ -1,6 +1,7 @@
 import { Card } from '@renderer/components/cards/card';
 import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { textIn } from '@renderer/language/pick-text';
+import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { Button, Checkbox } from 'antd';
 import type { ImportMemoriesStepProps } from './memory-group';
 import { MemoryGroup } from './memory-group';
@@ -34,6 +35,10 @@ export function ImportMemoriesStep(props: ImportMemoriesStepProps) {
             `Can't read the memories on ${remote ?? 'this machine'} now`,
           )}
           note={<span lang="zh-CN">{props.failure}</span>}
+        />
+      ) : memoryGroups.length === 0 && props.isLoading ? (
+        <LoadingNote
+          text={text(`正在扫描${machine}的记忆…`, `Scanning the memories on ${remote ?? 'this machine'}…`)}
         />
       ) : memoryGroups.length === 0 ? (
         <Notice

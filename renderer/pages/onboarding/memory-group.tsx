@@ -16,6 +16,7 @@ export interface ImportMemoriesStepProps extends MemoryImportView {
   machinesState: MachinesState;
   /** Why the machine's memories can't be read now. */
   failure: string | undefined;
+  isLoading: boolean;
 }
 
 /** Lists one agent's files, selectable together or individually. */

@@ -87,6 +87,7 @@ export function OnboardingWizard(props: OnboardingWizardProps) {
               {...memoryImport.view}
               {...{ language, agents, machinesState }}
               failure={listFailures.memories}
+              isLoading={props.loadingMemories}
             />
           )}
           <OnboardingFooter

@@ -80,4 +80,6 @@ export function useAgentConnection(
 
 /** Returns the unconnected agents that the client can connect automatically. */
 const autoConnectAgentIds = (agents: AgentInfo[]): string[] =>
-  agents.filter((agent) => isAgentAutoConnectable(agent) && !agent.connected).map(({ id }) => id);
+  agents
+    .filter((agent) => isAgentAutoConnectable(agent) && !agent.connected && agent.pluginStatus !== 'unknown')
+    .map(({ id }) => id);

@@ -1,3 +1,4 @@
+import { isPendingFile, isPendingSkill } from '@renderer/agent-model/held-assets';
 import { toggleId } from '@renderer/agent-model/ticked-ids';
 import type { OnboardingWizardProps } from '@renderer/pages/page-props';
 import type { BackgroundImportRequest } from '@renderer/state/app-controller';
@@ -12,8 +13,8 @@ export function useMemoryImport({ memories, skills }: Pick<OnboardingWizardProps
   const [includeUnsyncedSkills, setIncludeUnsyncedSkills] = useState(false);
   const [showSkillsPreview, setShowSkillsPreview] = useState(false);
 
-  const unsyncedMemories = memories.filter(({ syncUpToDate }) => !syncUpToDate);
-  const unsyncedSkills = skills.filter(({ remoteSynced }) => !remoteSynced);
+  const unsyncedMemories = memories.filter(isPendingFile);
+  const unsyncedSkills = skills.filter(isPendingSkill);
   if (!tickedIds && unsyncedMemories.length > 0) setTickedIds(idsOf(unsyncedMemories));
 
   // Drop items that were synced in the meantime.
@@ -31,7 +32,7 @@ export function useMemoryImport({ memories, skills }: Pick<OnboardingWizardProps
     view: {
       memoryGroups: groupMemories(unsyncedMemories),
       unsyncedMemories,
-      syncedMemoryCount: memories.length - unsyncedMemories.length,
+      syncedMemoryCount: memories.filter(({ syncUpToDate }) => syncUpToDate).length,
       selectedMemoryIds,
       expandedMemoryGroups,
       unsyncedSkills,

@@ -6,8 +6,10 @@ export interface ConnectionProblem {
   title: string;
   text: string;
   button: string;
-  /** The account to sign in to again. Other problems are resolved in the settings. */
+  /** The account to sign in to again. */
   reloginEmail?: string;
+  /** The server didn't answer, so trying again may help. Other problems are resolved in the settings. */
+  canRetry?: boolean;
 }
 
 /** Explains why nothing is connected, and how to fix it. */
@@ -28,6 +30,19 @@ export function connectionProblem(
       ),
       button: text('重新登录', 'Sign In Again'),
       reloginEmail: account,
+    };
+  }
+
+  if (activeMode === 'email' && active?.kind === 'email') {
+    const account = active.email || active.name;
+    return {
+      title: text('无法连接 Quorindale 服务器', "Can't reach the Quorindale server"),
+      text: text(
+        `${account} 仍处于登录状态，但服务器没有响应。请检查网络后重试。`,
+        `${account} is still signed in, but the server doesn't respond. Check the network and try again.`,
+      ),
+      button: text('重试', 'Try Again'),
+      canRetry: true,
     };
   }
 

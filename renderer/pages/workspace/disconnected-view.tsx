@@ -1,3 +1,4 @@
+import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
 import { pickText } from '@renderer/language/pick-text';
 import type { WorkspacePageProps } from '@renderer/pages/page-props';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -8,7 +9,7 @@ import { connectionProblem } from './connection-problem';
 interface DisconnectedViewProps
   extends Pick<
     WorkspacePageProps,
-    'credentialsState' | 'onOpenActivity' | 'onOpenSettings' | 'onReloginEmail'
+    'credentialsState' | 'onOpenActivity' | 'onOpenSettings' | 'onReloginEmail' | 'onRetryConnection'
   > {
   language: InterfaceLanguage;
 }
@@ -20,9 +21,15 @@ export function DisconnectedView({
   onOpenActivity,
   onOpenSettings,
   onReloginEmail,
+  onRetryConnection,
 }: DisconnectedViewProps) {
-  const { title, text, button, reloginEmail } = connectionProblem(credentialsState, language);
-  const help = () => (reloginEmail ? onReloginEmail(reloginEmail) : onOpenSettings());
+  const { title, text, button, reloginEmail, canRetry } = connectionProblem(credentialsState, language);
+  const retry = useBusyButtons();
+  const help = () => {
+    if (canRetry) void retry.run('connection', 'retry', onRetryConnection);
+    else if (reloginEmail) onReloginEmail(reloginEmail);
+    else onOpenSettings();
+  };
   return (
     <EmptyState
       className="kx-workspace__disconnected"
@@ -31,7 +38,7 @@ export function DisconnectedView({
       description={text}
       action={
         <div className="kx-workspace__actions">
-          <Button size="small" type="primary" onClick={help}>
+          <Button size="small" type="primary" {...retry.button('connection', 'retry')} onClick={help}>
             {button}
           </Button>
           <Button size="small" onClick={onOpenActivity}>

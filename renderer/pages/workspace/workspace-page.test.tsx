@@ -52,6 +52,7 @@ test.each([
     saved('api-key', { kind: 'self-hosted', needsKeyUpdate: true }),
     'Update Credentials in Settings',
   ],
+  ['a start without a network', saved('email', { kind: 'email' }), 'Try Again'],
   ['a server that does not answer', saved('api-key', { kind: 'self-hosted' }), 'Connect'],
   ['nothing saved', DEFAULT_CREDENTIALS_STATE, 'Connect'],
 ])('after %s the page offers what helps', (_, credentials, button) => {

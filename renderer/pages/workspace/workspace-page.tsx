@@ -144,6 +144,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
       onOpenActivity={props.onOpenActivity}
       onOpenSettings={onOpenSettings}
       onReloginEmail={onReloginEmail}
+      onRetryConnection={props.onRetryConnection}
     />
   );
 

@@ -105,7 +105,8 @@ export const DesktopApi = {
     read: (skillId: string) => request('skills-hub.read', { skillId }),
     subscribeBatch: (listener: StreamListener<BatchSnapshot>) =>
       stream('skills-hub.batch-watch', undefined, listener),
-    sync: (skillId: string) => request('skills-hub.sync', { skillId }),
+    sync: (skillId: string, options?: { overwrite?: boolean }) =>
+      request('skills-hub.sync', { skillId, overwrite: options?.overwrite }),
   },
 
   updater: {

@@ -42,7 +42,7 @@ function open(target = new WorkTarget()) {
       waiting.push({ request, answer, fail });
     });
   let now = 10_000;
-  vi.spyOn(Date, 'now').mockImplementation(() => now);
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
   const store = new ActivityStore(
     {
       listPage: ({ agentId, offset } = {}) => ask(`page ${agentId} ${offset}`),

@@ -43,7 +43,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
   #detail = 0;
   #hub = 0;
   readonly #running = new Set<Turn>();
-  #listLoadedAt = 0;
+  #listLoadedAt = Number.NEGATIVE_INFINITY;
   /** For each page request in flight, the sessions committed since it was sent. */
   readonly #committedMeanwhile = new Set<Set<string>>();
 
@@ -106,7 +106,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
 
   /** Resolves to whether a refresh ran and succeeded. */
   readonly refreshActivityOnFocus = async (): Promise<boolean> => {
-    const isRecent = Date.now() - this.#listLoadedAt < FOCUS_REFRESH_COOLDOWN_MS;
+    const isRecent = performance.now() - this.#listLoadedAt < FOCUS_REFRESH_COOLDOWN_MS;
     if (this.#running.size > 0 || isRecent) return false;
     try {
       await this.refreshActivity(this.getSnapshot().selectedSessionId, { rescan: true, silent: true });
@@ -227,7 +227,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     this.#detail++;
     this.#hub++;
     this.#running.clear();
-    this.#listLoadedAt = 0;
+    this.#listLoadedAt = Number.NEGATIVE_INFINITY;
     this.set({ ...createActivityState(), sessionBatch: this.getSnapshot().sessionBatch });
   }
 
@@ -238,7 +238,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     } finally {
       this.#running.delete(turn);
       const isListEnd = turn.list === this.#list;
-      if (isListEnd) this.#listLoadedAt = Date.now();
+      if (isListEnd) this.#listLoadedAt = performance.now();
       this.#patch({
         ...(isListEnd && { loadingActivity: false }),
         ...(turn.detail === this.#detail && { loadingDetail: false }),

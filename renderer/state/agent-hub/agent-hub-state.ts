@@ -9,6 +9,8 @@ export interface AgentHubState {
   skills: LocalSkillItem[];
   /** Why a list can't be read from the machine now. It then holds what was read before. */
   listFailures: Partial<Record<'agents' | 'memories' | 'skills', string>>;
+  /** Why a list couldn't be compared with the server. */
+  serverFailures: Partial<Record<'memories' | 'skills', string>>;
   loadingAgents: boolean;
   loadingMemories: boolean;
   loadingSkills: boolean;
@@ -22,6 +24,7 @@ export const createAgentHubState = (): AgentHubState => ({
   memories: [],
   skills: [],
   listFailures: {},
+  serverFailures: {},
   loadingAgents: false,
   loadingMemories: false,
   loadingSkills: false,

@@ -7,6 +7,7 @@ import type { AgentInstallResult, AgentSyncResult } from '@shared/agents';
 import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 import type { MemorySyncResult, SkillSyncResult } from '@shared/local-assets';
 import type { MachineList } from '@shared/machines';
+import { thrownMessage } from '@shared/thrown-values';
 import { type AgentHubState, createAgentHubState } from './agent-hub-state';
 import { markMemoriesSynced, markSkillsSynced } from './synced-marks';
 
@@ -62,7 +63,7 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
 
   /** Clears the lists after a switch to another machine. */
   resetLists(): void {
-    this.applyLatest({ agents: [], memories: [], skills: [], listFailures: {} });
+    this.applyLatest({ agents: [], memories: [], skills: [], listFailures: {}, serverFailures: {} });
   }
 
   readonly syncAgent = async (agentId: string): Promise<AgentSyncResult> =>
@@ -95,10 +96,12 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     return memoryBatch;
   };
 
-  readonly syncSkill = async (skillId: string): Promise<SkillSyncResult> => {
+  /** `overwrite` replaces the server's text even if it wasn't sent from here. */
+  readonly syncSkill = async (skillId: string, overwrite = false): Promise<SkillSyncResult> => {
     const isSameTarget = this.#target.begin();
-    const result = await DesktopApi.skillsHub.sync(skillId);
-    if (result.ok && isSameTarget()) this.#markSkills([{ ...result, id: skillId }]);
+    const result = await DesktopApi.skillsHub.sync(skillId, { overwrite });
+    if (!result.ok) this.#compareSkillsAgain();
+    else if (isSameTarget()) this.#markSkills([{ ...result, id: skillId }]);
     return result;
   };
 
@@ -109,6 +112,7 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     // A skill is skipped when the server has it already.
     const known = skillBatch.items.filter(({ status }) => status === 'skipped');
     if (isSameTarget()) this.#markSkills([...succeeded(skillBatch), ...known]);
+    if (skillBatch.failed > 0) this.#compareSkillsAgain();
     return skillBatch;
   };
 
@@ -120,21 +124,41 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     this.amend('skills', (skills) => markSkillsSynced(skills, synced));
   }
 
+  /** A skill may fail because the server's text has changed since it was listed. */
+  #compareSkillsAgain(): void {
+    this.refreshSkills({ silent: true }).catch(() => {});
+  }
+
   async #loadList<K extends ListName>(
     name: K,
     request: () => Promise<MachineList<AgentHubState[K][number]>>,
     { silent = false }: ListOptions = {},
   ): Promise<void> {
     const showLoading = () => this.patch({ [LOADING_MARKS[name]]: this.isLoading(name) });
-    let failure: string | undefined;
+    let failures: Pick<MachineList<unknown>, 'failure' | 'serverFailure'> = {};
+    const showFailures = () => {
+      const { listFailures, serverFailures } = this.getSnapshot();
+      this.patch({
+        listFailures: { ...listFailures, [name]: failures.failure },
+        serverFailures: { ...serverFailures, [name]: failures.serverFailure },
+      });
+    };
     const load = this.load(name, async () => {
       const list = await retryIpc(request);
-      failure = list.failure;
+      failures = list;
       return list.items as AgentHubState[K];
     });
     if (!silent) showLoading();
-    const isApplied = await load.finally(showLoading);
-    if (isApplied) this.patch({ listFailures: { ...this.getSnapshot().listFailures, [name]: failure } });
+    try {
+      if (await load) showFailures();
+    } catch (error) {
+      // Without this, the old list would count as the current one.
+      failures = { failure: thrownMessage(error) };
+      if (!this.isLoading(name)) showFailures();
+      throw error;
+    } finally {
+      showLoading();
+    }
   }
 
   async #afterAgentAction<Result extends AgentSyncResult>(

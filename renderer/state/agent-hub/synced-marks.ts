@@ -17,6 +17,7 @@ export const markSkillsSynced = (skills: LocalSkillItem[], synced: SyncedSkill[]
   merge(skills, synced, (skill, { remoteUri }) => ({
     remoteSynced: true,
     remoteUri: remoteUri ?? skill.remoteUri,
+    remoteDifference: undefined,
   }));
 
 function merge<Item extends { id: string }, News extends { id: string }>(

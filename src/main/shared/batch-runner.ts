@@ -40,12 +40,13 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
   const { items, worker, onProgress, signal = new AbortController().signal } = options;
   const concurrency = Math.max(1, Math.min(Math.trunc(options.concurrency) || 1, items.length));
   const states: BatchItemState[] = items.map(({ id, label }) => ({ id, label, status: 'pending' }));
-  const started = Date.now();
+  // The system clock can be set while the job runs.
+  const started = performance.now();
   const job = {
     jobId: randomUUID().slice(0, 12),
     domain: options.domain,
     concurrency,
-    startedAt: new Date(started).toISOString(),
+    startedAt: new Date().toISOString(),
   };
 
   const progress = throttled(options.throttleMs ?? DEFAULT_THROTTLE_MS, () =>
@@ -70,13 +71,12 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
       state.message ||= CANCELLED;
     }
   }
-  const finished = Date.now();
   const last: BatchSnapshot = {
     ...job,
     status: cancelled ? 'cancelled' : 'completed',
     ...countStates(states),
-    finishedAt: new Date(finished).toISOString(),
-    durationMs: Math.max(0, finished - started),
+    finishedAt: new Date().toISOString(),
+    durationMs: Math.round(performance.now() - started),
   };
   onProgress?.(last);
   return last;

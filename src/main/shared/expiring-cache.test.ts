@@ -32,6 +32,14 @@ test('one question at a time, and none while its response holds', async () => {
   expect(await again).toBe('second');
 });
 
+test('a system clock that is set back keeps no response alive', async () => {
+  const cache = new ExpiringCache<string>();
+  cache.set('a', { value: 'old', lifetimeMs: LIFETIME_MS });
+  vi.setSystemTime(Date.now() - 2 * 3600_000);
+  vi.advanceTimersByTime(LIFETIME_MS);
+  expect(cache.get('a')).toBeUndefined();
+});
+
 test.each<[string, (cache: ExpiringCache<string>) => void, string[]]>([
   ['was told to forget everything', (cache) => cache.clear(), []],
   ['was told to forget this', (cache) => cache.delete('a'), []],

@@ -11,12 +11,12 @@ export class ExpiringCache<T> {
 
   get(key: string): T | undefined {
     const known = this.#known.get(key);
-    return known && Date.now() < known.expiresAt ? known.value : undefined;
+    return known && performance.now() < known.expiresAt ? known.value : undefined;
   }
 
   async find(key: string, ask: () => Promise<ExpiringValue<T>>): Promise<T> {
     const known = this.#known.get(key);
-    if (known && Date.now() < known.expiresAt) return known.value;
+    if (known && performance.now() < known.expiresAt) return known.value;
     const question = this.#running.get(key) ?? ask();
     this.#running.set(key, question);
     try {
@@ -31,14 +31,14 @@ export class ExpiringCache<T> {
 
   set(key: string, { value, lifetimeMs }: ExpiringValue<T>): void {
     this.#running.delete(key);
-    this.#known.set(key, { value, expiresAt: Date.now() + lifetimeMs });
+    this.#known.set(key, { value, expiresAt: performance.now() + lifetimeMs });
   }
 
   /** Returns the unexpired entries whose keys have this prefix, with the prefix removed. */
   allOf(prefix: string): Map<string, T> {
     const found = new Map<string, T>();
     for (const [key, { value, expiresAt }] of this.#known) {
-      if (key.startsWith(prefix) && Date.now() < expiresAt) found.set(key.slice(prefix.length), value);
+      if (key.startsWith(prefix) && performance.now() < expiresAt) found.set(key.slice(prefix.length), value);
     }
     return found;
   }

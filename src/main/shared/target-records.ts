@@ -1,5 +1,5 @@
 import { JsonFile } from '@desktop-kit/system/json-file';
-import { isRecord } from '@shared/untyped-input';
+import { type Fields, isRecord } from '@shared/untyped-input';
 
 interface TargetRecordsFile<Sent> {
   /** Keyed by target key, then by the id of the item sent. */
@@ -13,13 +13,15 @@ const VERSION = 2;
 export class TargetRecords<Sent> {
   readonly #file: JsonFile<TargetRecordsFile<Sent>>;
 
-  constructor(path: string) {
+  /** Records that fail the check are dropped, and all others kept. */
+  constructor(path: string, isSent: (raw: unknown) => raw is Sent) {
     this.#file = new JsonFile(path, (raw) => {
       if (raw === undefined) return { targets: {}, version: VERSION };
       if (!isRecord(raw) || raw.version !== VERSION || !isRecord(raw.targets)) {
         throw new Error('These are no records of this version');
       }
-      return { targets: raw.targets as TargetRecordsFile<Sent>['targets'], version: VERSION };
+      const targets = Object.entries(raw.targets).map(([key, records]) => [key, checked(records, isSent)]);
+      return { targets: Object.fromEntries(targets), version: VERSION };
     });
   }
 
@@ -47,4 +49,15 @@ export class TargetRecords<Sent> {
     });
     return targets[targetKey] ?? {};
   }
+}
+
+/** Whether each of these fields is a text or, as in the records of other versions, missing. */
+export const hasTexts = (record: Fields, names: readonly string[]): boolean =>
+  names.every((name) => record[name] === undefined || typeof record[name] === 'string');
+
+function checked<Sent>(records: unknown, isSent: (raw: unknown) => raw is Sent): Record<string, Sent> {
+  if (!isRecord(records)) return {};
+  return Object.fromEntries(
+    Object.entries(records).filter((entry): entry is [string, Sent] => isSent(entry[1])),
+  );
 }

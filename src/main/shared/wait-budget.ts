@@ -4,7 +4,7 @@ import { raceWithTimeout } from './race-with-timeout';
 export type WaitFor = <T>(request: Promise<T>, unknown: T) => Promise<T>;
 
 /** The total time that a local list, or one of its entries, waits for server data. */
-export const WAIT_BUDGET_MS = 2000;
+const WAIT_BUDGET_MS = 2000;
 const DEBOUNCE_MS = 200;
 // Limits notifications: while a server hangs, every new request finishes late too.
 const NOTIFY_INTERVAL_MS = 10_000;

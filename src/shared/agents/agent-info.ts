@@ -1,6 +1,7 @@
 import type { AgentIntegration } from './agent-record';
 
-type PluginStatus = 'not-installed' | 'outdated' | 'config-mismatch' | 'ready';
+/** "unknown" means that a file which would tell can't be read. */
+type PluginStatus = 'not-installed' | 'outdated' | 'config-mismatch' | 'ready' | 'unknown';
 
 /** One coding agent as it was found on the active machine. */
 export interface AgentInfo {

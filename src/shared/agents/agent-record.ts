@@ -97,8 +97,8 @@ interface MemoryLabels {
   project: string;
   /** Replaces the agent's name. */
   agentName?: string;
-  /** Looks for the files in every subfolder of this folder, or in the first ones. */
-  eachIn?: { folder: string; first?: number; withLinks?: boolean };
+  /** Looks for the files in every subfolder of this folder. */
+  eachIn?: { folder: string; withLinks?: boolean };
   isOnlyRemote?: boolean;
 }
 
@@ -110,9 +110,6 @@ interface MemoryFiles extends MemoryLabels {
 export interface MemoryFolders extends MemoryLabels {
   folders: readonly string[];
   depth: number;
-  /** The maximum number of files in each folder, or in all of them if they share it. */
-  limit: number | 'none';
-  sharesLimit?: boolean;
   skippedFolder?: string;
   /** Labels each file with the name of its slash command. */
   hasCommands?: boolean;

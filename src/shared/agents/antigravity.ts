@@ -37,7 +37,6 @@ export const antigravityPlaces: AgentPlaces = {
       project: 'Antigravity 记忆',
       folders: ['.gemini/memories'],
       depth: 2,
-      limit: 30,
     },
     {
       module: 'workflows',
@@ -45,7 +44,6 @@ export const antigravityPlaces: AgentPlaces = {
       project: 'Antigravity 规则',
       folders: ['.gemini/config/rules', '.gemini/rules'],
       depth: 2,
-      limit: 30,
     },
     {
       module: 'workflows',
@@ -59,7 +57,6 @@ export const antigravityPlaces: AgentPlaces = {
         '.agent/workflows',
       ],
       depth: 2,
-      limit: 30,
     },
   ],
   skillFolders: ['.gemini/config/skills', '.gemini/antigravity/skills'],

@@ -37,11 +37,9 @@ export const claudeCodePlaces: AgentPlaces = {
       project: '{project}',
       folders: ['memory'],
       depth: 2,
-      limit: 20,
-      eachIn: { folder: '.claude/projects', first: 40 },
+      eachIn: { folder: '.claude/projects' },
       onRemote: {
         eachIn: { folder: '.claude/projects', withLinks: true },
-        limit: 'none',
         project: '{short project}',
       },
     },
@@ -51,7 +49,6 @@ export const claudeCodePlaces: AgentPlaces = {
       project: 'Claude Code 规则',
       folders: ['.claude/rules'],
       depth: 3,
-      limit: 40,
     },
     {
       module: 'rules',
@@ -59,7 +56,6 @@ export const claudeCodePlaces: AgentPlaces = {
       project: 'Claude Code 斜杠指令',
       folders: ['.claude/commands'],
       depth: 3,
-      limit: 40,
       hasCommands: true,
     },
   ],

@@ -35,7 +35,6 @@ export const codexPlaces: AgentPlaces = {
       project: 'Codex 自动记忆',
       folders: ['.codex/memories'],
       depth: 2,
-      limit: 30,
     },
     {
       module: 'instructions',
@@ -43,7 +42,6 @@ export const codexPlaces: AgentPlaces = {
       project: 'Codex Prompts',
       folders: ['.codex/prompts'],
       depth: 3,
-      limit: 40,
     },
     {
       module: 'instructions',
@@ -51,7 +49,6 @@ export const codexPlaces: AgentPlaces = {
       project: 'Codex 规则',
       folders: ['.codex/rules'],
       depth: 2,
-      limit: 30,
     },
   ],
   skillFolders: ['.codex/skills'],

@@ -37,7 +37,6 @@ export const copilotPlaces: AgentPlaces = {
       project: 'Copilot 指令',
       folders: ['.copilot/instructions'],
       depth: 2,
-      limit: 20,
     },
   ],
   skillFolders: ['.copilot/skills'],

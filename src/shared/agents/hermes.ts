@@ -37,8 +37,6 @@ export const hermesPlaces: AgentPlaces = {
       project: 'Hermes 记忆',
       folders: ['.hermes/memories'],
       depth: 2,
-      limit: 20,
-      onRemote: { limit: 40 },
     },
   ],
   skillFolders: ['.hermes/skills'],

@@ -37,7 +37,7 @@ export const hollowmerePlaces: AgentPlaces = {
       category: '人设核心',
       project: 'Hollowmere · {folder}',
       files: { 'SOUL.md': 'SOUL.md ({folder})' },
-      eachIn: { folder: '.kx-hollowmere/data', first: 12 },
+      eachIn: { folder: '.kx-hollowmere/data' },
     },
     {
       module: 'soul',
@@ -45,9 +45,7 @@ export const hollowmerePlaces: AgentPlaces = {
       project: 'Hollowmere · {folder}',
       folders: ['preferences', 'memories/preferences'],
       depth: 3,
-      limit: 30,
-      sharesLimit: true,
-      eachIn: { folder: '.kx-hollowmere/data', first: 12 },
+      eachIn: { folder: '.kx-hollowmere/data' },
     },
     {
       module: 'playbooks',
@@ -55,8 +53,7 @@ export const hollowmerePlaces: AgentPlaces = {
       project: 'Hollowmere · {folder}',
       folders: ['playbooks'],
       depth: 3,
-      limit: 30,
-      eachIn: { folder: '.kx-hollowmere/data', first: 12 },
+      eachIn: { folder: '.kx-hollowmere/data' },
     },
     {
       module: 'memories',
@@ -64,9 +61,8 @@ export const hollowmerePlaces: AgentPlaces = {
       project: 'Hollowmere · {folder}',
       folders: ['memories'],
       depth: 3,
-      limit: 30,
       skippedFolder: 'preferences',
-      eachIn: { folder: '.kx-hollowmere/data', first: 12 },
+      eachIn: { folder: '.kx-hollowmere/data' },
     },
     {
       module: 'playbooks',
@@ -74,7 +70,6 @@ export const hollowmerePlaces: AgentPlaces = {
       project: 'Hollowmere 协作手册',
       folders: ['.kx-hollowmere/playbooks'],
       depth: 3,
-      limit: 30,
     },
   ],
   skillFolders: ['.kx-hollowmere/skills'],

@@ -27,7 +27,6 @@ export const moskPlaces: AgentPlaces = {
       project: 'MOSK 记忆',
       folders: ['.mosk/memory'],
       depth: 2,
-      limit: 20,
     },
     {
       module: 'rules',
@@ -35,7 +34,6 @@ export const moskPlaces: AgentPlaces = {
       project: 'MOSK 规则',
       folders: ['.mosk/rules'],
       depth: 2,
-      limit: 20,
     },
     {
       module: 'memories',
@@ -44,7 +42,6 @@ export const moskPlaces: AgentPlaces = {
       agentName: 'MOSK CN',
       folders: ['.mosk-cn/memory'],
       depth: 2,
-      limit: 20,
     },
     {
       module: 'rules',
@@ -53,7 +50,6 @@ export const moskPlaces: AgentPlaces = {
       agentName: 'MOSK CN',
       folders: ['.mosk-cn/rules'],
       depth: 2,
-      limit: 20,
     },
   ],
   skillFolders: ['.mosk/skills'],

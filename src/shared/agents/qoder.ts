@@ -35,7 +35,6 @@ export const qoderPlaces: AgentPlaces = {
       project: 'Qoder 规则',
       folders: ['.qoder/rules', '.qoder-cn/rules'],
       depth: 2,
-      limit: 20,
     },
   ],
   skillFolders: ['.qoder/skills', '.qoder-cn/skills'],

@@ -62,7 +62,7 @@ export class TaskPoller {
     clearTimeout(this.#timer);
     const [next] = this.#waiting();
     if (!next || !this.#running || this.#isFull()) return;
-    this.#timer = setTimeout(() => this.#askDue(), Math.max(0, next.due - Date.now()));
+    this.#timer = setTimeout(() => this.#askDue(), Math.max(0, next.due - performance.now()));
   }
 
   #isFull(): boolean {
@@ -74,7 +74,7 @@ export class TaskPoller {
   }
 
   #askDue(): void {
-    const now = Date.now();
+    const now = performance.now();
     for (const task of this.#waiting()) {
       if (this.#isFull() || task.due > now) break;
       void this.#ask(task);
@@ -100,7 +100,7 @@ export class TaskPoller {
     if (!request.signal.aborted && !isTerminalTaskStatus(task.snapshot.status)) {
       task.snapshot = snapshot;
       task.failures = snapshot.queryError ? task.failures + 1 : 0;
-      task.due = Date.now() + Math.min(LONGEST_DELAY_MS, this.#options.interval * 2 ** task.failures);
+      task.due = performance.now() + Math.min(LONGEST_DELAY_MS, this.#options.interval * 2 ** task.failures);
       this.#publish();
     }
     this.schedule();

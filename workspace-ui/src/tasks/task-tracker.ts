@@ -118,7 +118,7 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
     if (!entry) return;
     const { kind, queryError } = entry.snapshot;
     entry.failures = 0;
-    entry.due = Date.now();
+    entry.due = performance.now();
     // A missing compile task retains its error until the new response arrives.
     entry.snapshot = { ...entry.snapshot, queryError: kind === 'compile' ? queryError : undefined };
     this.#publish();
@@ -133,7 +133,7 @@ export class TaskTracker implements Observable<readonly TaskSnapshot[]> {
       monitor: source.monitoring && new TaskPollMonitor(source.monitoring, parent),
       snapshot: { ...task, key, uri: parseHalvetUri(uri), origins: [origin] },
       owners: owner && new Set([owner]),
-      due: Date.now(),
+      due: performance.now(),
       failures: 0,
     });
     this.#publish();

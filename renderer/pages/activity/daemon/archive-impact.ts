@@ -37,8 +37,8 @@ export function archiveChangesForBatch(
     : { changes };
 }
 
-/** Explains why an archived turn shows no changes. */
+/** Explains why an archived turn shows no changes. "loaded" means that other turns have some. */
 export const missingImpactNote = (status?: ArchiveImpactStatus, epoch?: number): string =>
-  status === 'empty'
+  status === 'empty' || status === 'loaded'
     ? `已核对 Epoch #${epoch || '-'} 归档批次的 memory_diff.json，暂未产出新增或更新的记忆条目。`
     : '本轮已随当前认知周期归档至 Quorindale；当前未连接对应 Quorindale 服务，暂无法读取 memory_diff.json 具体抽取明细（本地 SQLite 仅记录归档状态）。';

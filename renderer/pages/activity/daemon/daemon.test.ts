@@ -1,7 +1,7 @@
 import { testHarnessSession, testHarnessTurn, testTurn } from '@renderer/pages/activity/testing/sessions';
 import type { ArchiveImpact, HollowmereTurnInfo, InjectedDaemonContext } from '@shared/hollowmere';
 import { expect, test } from 'vitest';
-import { archiveChangesForBatch, archiveImpactForTurn } from './archive-impact';
+import { archiveChangesForBatch, archiveImpactForTurn, missingImpactNote } from './archive-impact';
 import { chatToReturnTo, memoryLaneNote, syncShares } from './daemon-session';
 import { describeInbound, inboundContextSummary } from './inbound-message';
 import { replyOutcomeOf } from './reply-outcome';
@@ -116,3 +116,11 @@ test('a turn of which the harness says nothing is judged by its reply and its co
     'archived',
   ]);
 });
+
+test.each([
+  ['loaded', /^已核对 Epoch #3/],
+  ['empty', /^已核对 Epoch #3/],
+  ['disconnected', /当前未连接/],
+] as const)('an archived turn without changes, when the archive is %s', (status, note) =>
+  expect(missingImpactNote(status, 3)).toMatch(note),
+);

@@ -70,10 +70,15 @@ test('the server session stands in the hint alone', () => {
     api: 'POST /api/v1/sessions/{id}/commit',
     tooltip: '服务端会话：POST /api/v1/sessions/cc-$&/commit',
   });
-  expect(commitNote(testCommit({ pendingTokenThreshold: 20_000 }), 'en-US')).toBe(
-    `Threshold ${grouped(20_000)} tokens`,
-  );
 });
+
+test.each<[Partial<TurnCommitState>, string]>([
+  [{}, 'Not captured'],
+  [{ capturedSinceCommit: 4 }, 'Auto-commits when idle'],
+  [{ capturedSinceCommit: 4, pendingTokenThreshold: 20_000 }, `Threshold ${grouped(20_000)} tokens`],
+])('the commit of a last turn with %j', (commit, note) =>
+  expect(commitNote(testCommit(commit), 'en-US')).toBe(note),
+);
 
 test('an agent has the default hooks where it has none of its own', () => {
   expect(integrationHooksFor('workbuddy')).toMatchObject({

@@ -68,11 +68,10 @@ export function commitTitle(
 }
 
 /** Returns a short status for a commit without memory changes. */
-export function commitNote(
-  { committed, pendingTokenThreshold }: TurnCommitState,
-  language: InterfaceLanguage,
-): string {
+export function commitNote(commit: TurnCommitState, language: InterfaceLanguage): string {
+  const { committed, pendingTokenThreshold } = commit;
   if (committed) return pickText(language, '已触发记忆提炼', 'Memory extraction triggered');
+  if (!isCaptured(commit)) return pickText(language, '未捕获', 'Not captured');
   if (pendingTokenThreshold === undefined)
     return pickText(language, '空闲后自动提交', 'Auto-commits when idle');
   const tokens = `${formatCount(pendingTokenThreshold)} tokens`;

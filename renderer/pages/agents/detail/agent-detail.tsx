@@ -26,7 +26,8 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
   );
   const isUnread = Object.values(page.listFailures).some(Boolean) || page.sessionFailure !== undefined;
   const isServerSilent = unknownReason([...sessions, ...memories]) !== undefined;
-  const isFirstPageMissing = page.loadingSessions && sessions.length === 0;
+  const isLoading = page.loadingSessions || page.loadingMemories || page.loadingSkills;
+  const isSettled = !isServerSilent && !hub.metrics.get(agent.id)?.unsettledCount;
   // Called here rather than in the panel, which unmounts on every tab switch.
   const recentUncommittedIds = useRecentUncommitted({
     agentId: agent.id,
@@ -40,7 +41,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
       <AgentHeaderCard
         key={agent.id}
         {...{ agent, language, pending }}
-        isPendingComplete={!isFirstPageMissing && !page.sessionHasMore && !isUnread && !isServerSilent}
+        isPendingComplete={!isLoading && !page.sessionHasMore && !isUnread && isSettled}
         actionButton={actions.agentButton(agent.id)}
         isSyncingAll={actions.isSyncingAll(agent.id)}
         isBatchBusy={actions.isBatchBusy}

@@ -19,7 +19,7 @@ export interface AgentHeaderCardProps {
   agent: AgentInfo;
   language: InterfaceLanguage;
   pending: PendingAssets;
-  /** False while sessions that aren't loaded may also be pending. */
+  /** False while there are assets that may not be synced, loaded or not. */
   isPendingComplete: boolean;
   actionButton: { loading: boolean; disabled: boolean };
   isSyncingAll: boolean;

@@ -45,7 +45,7 @@ export function ModulePanel({ agent, hub, sessions, recentUncommittedIds }: Modu
     isSyncing: (id) => actions.isSyncing(kind, id),
     onChangeView: (change) => hub.onChangeList(kind, change),
     onBatchSync: (ids) => actions.syncBatch(kind, ids),
-    onSync: (id) => actions.sync(kind, id),
+    onSync: (id, overwrite) => actions.sync(kind, id, overwrite),
   });
   const reading = { knownContents: view.contents, onCopyPath: actions.copyPath };
 

@@ -14,7 +14,7 @@ export interface AgentHubTopBarProps extends MachineSwitcherProps {
   language: InterfaceLanguage;
   installedCount: number;
   connectedCount: number;
-  /** False if the machine's agents were never read. */
+  /** False until the machine's agents were read. */
   isKnown: boolean;
   workspaceLabel: string;
   isOnline: boolean;
@@ -54,7 +54,9 @@ export function AgentHubTopBar({
               `${installedCount} 已安装 · ${connectedCount} 已接入`,
               `${installedCount} installed · ${connectedCount} connected`,
             )
-          : text('Agent 未知', 'Agents unknown')}
+          : isRefreshing
+            ? text('正在扫描…', 'Scanning…')
+            : text('Agent 未知', 'Agents unknown')}
       </Tag>
       <MachineSwitcher
         machinesState={props.machinesState}

@@ -17,9 +17,9 @@ interface AgentChipsProps {
 
 export function AgentChips({ language, agents, metrics, isComplete, onSelect }: AgentChipsProps) {
   const waiting = (id: string) => {
-    const count = metrics.get(id)?.totalPendingCount ?? 0;
+    const { totalPendingCount: count = 0, unsettledCount = 0 } = metrics.get(id) ?? {};
     if (count > 0) return pickText(language, `${count} 项待同步`, `${count} pending`);
-    return isComplete && pickText(language, '已同步', 'Synced');
+    return isComplete && unsettledCount === 0 && pickText(language, '已同步', 'Synced');
   };
   return (
     <div className="kx-agent-chips">

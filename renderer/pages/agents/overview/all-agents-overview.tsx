@@ -26,11 +26,24 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
   const { language, sessionTotal, memories, skills } = page;
   const { isBatchBusy } = actions;
   const text = textIn(language);
-  const isLoading = page.loadingSessions || page.loadingMemories || page.loadingSkills;
   const isUnread = Object.values(page.listFailures).some(Boolean) || page.sessionFailure !== undefined;
-  const isServerSilent = unknownReason([...page.sessions, ...memories]) !== undefined;
-  const isComplete =
-    !isLoading && !isUnread && !isServerSilent && !page.sessionHasMore && page.sessionAgentFilter === 'all';
+  const isAnswered = (items: Parameters<typeof unknownReason>[0]) => unknownReason(items) === undefined;
+  const isListed = (kind: 'memories' | 'skills', isLoading: boolean) =>
+    !isLoading && !page.listFailures[kind];
+  const hasAllSessions =
+    !page.loadingSessions &&
+    !page.sessionFailure &&
+    !page.sessionHasMore &&
+    page.sessionAgentFilter === 'all' &&
+    isAnswered(page.sessions);
+  const hasAllFiles = isListed('memories', page.loadingMemories) && isAnswered(memories);
+  const isWhole = {
+    sessions: hasAllSessions,
+    memories: hasAllFiles,
+    exclusive: hasAllFiles,
+    skills: isListed('skills', page.loadingSkills) && !page.serverFailures.skills,
+  };
+  const isComplete = !isUnread && Object.values(isWhole).every(Boolean);
   const machine = activeRemoteMachine(page.machinesState)?.name ?? text('本机', 'this machine');
   const totals = useMemo(
     () => totalAssets(installed, metrics, sessionTotal, memories, skills),
@@ -61,7 +74,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         </Button>
       </header>
       <BatchStack {...{ language, batches }} kinds={['sessions', 'memories', 'skills']} />
-      <AssetFigures {...{ language, totals, pendingItems }} />
+      <AssetFigures {...{ language, totals, pendingItems, isWhole }} />
       <AgentChips
         {...{ language, metrics }}
         agents={installed}
@@ -72,7 +85,9 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         {...{ language, isBatchBusy }}
         items={pendingItems}
         isComplete={isComplete}
-        {...{ isUnread, isServerSilent }}
+        isUnread={isUnread}
+        isServerSilent={!isAnswered([...page.sessions, ...memories])}
+        hasUnsettled={installed.some(({ id }) => metrics.get(id)?.unsettledCount)}
         isSyncing={(item) => actions.isSyncing(assetKindOf(item), item.itemId)}
         onSync={(item) => actions.sync(assetKindOf(item), item.itemId)}
         onBatchSync={syncItems}

@@ -9,10 +9,12 @@ interface AssetFiguresProps {
   language: InterfaceLanguage;
   totals: AssetTotals;
   pendingItems: PendingItem[];
+  /** Whether everything of a kind is listed, so that none pending means none. */
+  isWhole: Record<PendingItem['kind'], boolean>;
 }
 
 /** Shows the total and pending counts of each kind of asset. */
-export function AssetFigures({ language, totals, pendingItems }: AssetFiguresProps) {
+export function AssetFigures({ language, totals, pendingItems, isWhole }: AssetFiguresProps) {
   const text = textIn(language);
   const pending = countByCategory(pendingItems);
   const core = text('通用', 'Core');
@@ -58,7 +60,9 @@ export function AssetFigures({ language, totals, pendingItems }: AssetFiguresPro
           </header>
           <p>
             <b>{totals[kind].toLocaleString('en-US')}</b>
-            <span data-waiting={pending[kind] > 0 || undefined}>{waiting}</span>
+            {(pending[kind] > 0 || isWhole[kind]) && (
+              <span data-waiting={pending[kind] > 0 || undefined}>{waiting}</span>
+            )}
           </p>
           <small>{hint}</small>
         </section>

@@ -20,6 +20,8 @@ export interface PendingTableProps {
   isUnread: boolean;
   /** True while the server can't say what it has. */
   isServerSilent: boolean;
+  /** True if some assets are neither synced nor pending. */
+  hasUnsettled: boolean;
   isBatchBusy: boolean;
   isSyncing: (item: PendingItem) => boolean;
   onSync: (item: PendingItem) => void;
@@ -33,6 +35,7 @@ export function PendingTable({
   isComplete,
   isUnread,
   isServerSilent,
+  hasUnsettled,
   isBatchBusy,
   isSyncing,
   onSync,
@@ -98,7 +101,7 @@ export function PendingTable({
                   '服务器暂时没有答复，是否有待同步项未知。',
                   "The server isn't answering now, so pending items are unknown.",
                 )
-              : nothingPendingText(items.length > 0, isComplete, language)}
+              : nothingPendingText({ isFiltered: items.length > 0, isComplete, hasUnsettled }, language)}
         </p>
       ) : (
         <ul>
@@ -117,8 +120,17 @@ export function PendingTable({
   );
 }
 
-function nothingPendingText(isFiltered: boolean, isComplete: boolean, language: InterfaceLanguage): string {
+function nothingPendingText(
+  { isFiltered, isComplete, hasUnsettled }: Record<'isFiltered' | 'isComplete' | 'hasUnsettled', boolean>,
+  language: InterfaceLanguage,
+): string {
   const text = textIn(language);
+  if (hasUnsettled && !isFiltered) {
+    return text(
+      '暂无待同步项。另有文件或技能未同步：文件过大、服务器上另有内容，或暂时无法核对。详见各 Agent 页。',
+      "Nothing is pending. Some files or skills aren't synced: they are too large, differ on the server or can't be compared now. See each agent's page.",
+    );
+  }
   if (!isComplete) {
     return text(
       '已加载的资产中暂无待同步项，更早的会话可在各 Agent 页中查看。',

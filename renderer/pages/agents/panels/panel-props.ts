@@ -15,5 +15,6 @@ export interface PanelProps {
   isSyncing: (id: string) => boolean;
   onChangeView: (change: Partial<ListView>) => void;
   onBatchSync: (ids: string[]) => void;
-  onSync: (id: string) => void;
+  /** `overwrite` replaces a text that wasn't sent from here. */
+  onSync: (id: string, overwrite?: boolean) => void;
 }

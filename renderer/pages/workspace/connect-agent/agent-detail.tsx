@@ -73,6 +73,7 @@ function StatusTag({ agent, language }: Omit<AgentDetailProps, 'children'>) {
     return <Tag color="orange">{text('插件版本落后', 'Plugin outdated')}</Tag>;
   if (agent.pluginStatus === 'config-mismatch')
     return <Tag color="orange">{text('配置不一致', 'Config mismatch')}</Tag>;
+  if (agent.pluginStatus === 'unknown') return <Tag>{text('插件状态未知', 'Plugin unknown')}</Tag>;
   if (agent.connected) return <Tag color="green">{text('已接入且一致', 'Connected & synced')}</Tag>;
   return <Tag color="blue">{text('未安装插件', 'Plugin not installed')}</Tag>;
 }

@@ -21,6 +21,7 @@ const BANNER_TYPES = {
   'not-installed': 'info',
   outdated: 'warning',
   'config-mismatch': 'warning',
+  unknown: 'warning',
 } as const;
 
 /** The state of one agent's plug-in, with the buttons that install, update or sync it. */
@@ -108,6 +109,8 @@ function statusTitle(agent: AgentInfo, isRemote: boolean, language: InterfaceLan
             '本地配置与当前连接不一致，需要同步配置',
             'Local configuration differs from current connection — sync required',
           );
+    case 'unknown':
+      return text('插件状态未知', "The plugin's state isn't known");
     case 'ready':
       return text('插件与配置均已就绪', 'Plugin and configuration are ready');
   }

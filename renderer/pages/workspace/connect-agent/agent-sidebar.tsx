@@ -87,7 +87,7 @@ function AgentName({ agent }: { agent: AgentInfo }) {
 
 function StatusDot({ agent, language }: { agent: AgentInfo; language: InterfaceLanguage }) {
   const text = textIn(language);
-  const needsAttention = agent.pluginStatus === 'outdated' || agent.pluginStatus === 'config-mismatch';
+  const needsAttention = ['outdated', 'config-mismatch', 'unknown'].includes(agent.pluginStatus);
   if (!needsAttention && !agent.connected) return null;
   const meaning = needsAttention
     ? agent.pluginStatusMessage || text('需要更新或同步', 'Update or sync required')

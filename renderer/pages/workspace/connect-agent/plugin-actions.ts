@@ -16,6 +16,8 @@ export function pluginActions(agent: AgentInfo): PluginActions {
       return isInstallable ? { installer: 'install', canSync: false } : { canSync: true };
     case 'outdated':
       return { installer: isInstallable ? 'update' : undefined, canSync: !agent.configSynced };
+    case 'unknown':
+      return { canSync: agent.connected };
     default:
       return { canSync: agent.pluginStatus === 'config-mismatch' };
   }

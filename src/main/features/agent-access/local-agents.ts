@@ -82,7 +82,8 @@ export class LocalAgents implements AgentMachine {
         message: `${spec.name} 使用原生配置向导，请复制命令在终端运行：${command}`,
       };
     }
-    const mcpPath = await writeDirectMcpConfigIfApplicable(spec, connection);
+    const { path: mcpPath, leftAlone } = await writeDirectMcpConfigIfApplicable(spec, connection);
+    if (leftAlone) return { ok: false, command, configPath: leftAlone.path, message: leftAlone.message };
     return {
       ok: true,
       command,
@@ -181,9 +182,10 @@ async function describeStoppedRun(
   { message: reason }: Error,
 ): Promise<SyncOutcome> {
   if (process.platform !== 'win32') return { ok: false, message: `执行官方安装脚本失败：${reason}` };
+  const { path } = await writeDirectMcpConfigIfApplicable(spec, server);
   return {
     ok: false,
-    configPath: (await writeDirectMcpConfigIfApplicable(spec, server)) ?? localKxCliConfPath(),
+    configPath: path ?? localKxCliConfPath(),
     message: `Windows 自动执行 install.ps1 失败（${reason}），已同步基础配置；请在 PowerShell 中手动运行接入指引命令`,
   };
 }

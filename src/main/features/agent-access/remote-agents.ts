@@ -61,7 +61,8 @@ export class RemoteAgents implements AgentMachine {
       return { ok: false, message: `同步配置到远端 ${name} 失败：${configuration.error || 'SSH 写入失败'}` };
     }
     const { path: configPath } = configuration;
-    await updateRemoteMcpEntries(spec, connection, this.machine, this.machines);
+    const { leftAlone } = await updateRemoteMcpEntries(spec, connection, this.machine, this.machines);
+    if (leftAlone) return { ok: false, configPath: leftAlone.path, message: leftAlone.message };
     const message = `已在远端 ${name} 同步 ~/.quorindale/kxcli.conf`;
     if (spec.installMode === 'cli') return { ok: true, configPath, message };
     const command = buildInstallCommand(spec, connection, 'linux');

@@ -16,7 +16,7 @@ export class RemoteConfigLookup {
   /** Returns the cached configuration, waiting only briefly for a fresh one. */
   async peek(machine: RemoteMachine): Promise<LocalConfigDetection | null> {
     const known = this.#found?.machineId === machine.id ? this.#found : null;
-    if (known && Date.now() - known.checkedAt < REMOTE_CONFIG_CACHE_TTL_MS) return known.result;
+    if (known && performance.now() - known.checkedAt < REMOTE_CONFIG_CACHE_TTL_MS) return known.result;
 
     const running = this.#running?.machineId === machine.id ? this.#running.result : this.refresh(machine);
     let latest = known?.result ?? null;
@@ -34,7 +34,7 @@ export class RemoteConfigLookup {
     try {
       const result = await running.result;
       if (this.#running === running) {
-        this.#found = { machineId: machine.id, checkedAt: Date.now(), result };
+        this.#found = { machineId: machine.id, checkedAt: performance.now(), result };
       }
       return result;
     } finally {

@@ -85,8 +85,8 @@ async function waitForImportTask(
   taskId: string,
   targetKey: string,
 ): Promise<TaskOutcome> {
-  const deadline = Date.now() + TASK_POLL_MAX_WAIT_MS;
-  while (Date.now() < deadline) {
+  const deadline = performance.now() + TASK_POLL_MAX_WAIT_MS;
+  while (performance.now() < deadline) {
     const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS);
     const { ok, state, detail } = await server.getTaskStatus(taskId, { targetKey, signal });
     if (ok && state === 'completed') return { state };

@@ -27,23 +27,19 @@ function sourcesOf(agentId: AgentId, place: MemoryPlace): MemorySource[] {
       scope: 'global',
     }));
   }
-  const { folders, sharesLimit } = place;
-  return (sharesLimit ? [folders] : folders.map((folder) => [folder])).map((paths) =>
-    folderSource(agentId, place, paths),
-  );
+  return place.folders.map((folder) => folderSource(agentId, place, folder));
 }
 
-function folderSource(agentId: AgentId, place: MemoryFolders, paths: readonly string[]): MemorySource {
-  const { module, depth, limit, scope, skippedFolder, hasCommands, onRemote } = place;
+function folderSource(agentId: AgentId, place: MemoryFolders, path: string): MemorySource {
+  const { module, depth, scope, skippedFolder, hasCommands, onRemote } = place;
   return {
     ...describePlace(agentId, place),
-    paths: [...paths],
+    paths: [path],
     walk: { depth, takes: TEXTS, skips: skippedFolder ? `^${skippedFolder}$|${HIDDEN}` : HIDDEN },
-    limit: limit === 'none' ? undefined : limit,
     label: hasCommands ? formatSlashCommandLabel : (filePath) => basename(filePath),
     // Agents write their memories themselves, people the rest.
     scope: scope ?? (module === 'memories' ? 'auto' : 'global'),
-    onRemote: onRemote && folderSource(agentId, { ...place, ...onRemote, onRemote: undefined }, paths),
+    onRemote: onRemote && folderSource(agentId, { ...place, ...onRemote, onRemote: undefined }, path),
   };
 }
 

@@ -1,6 +1,7 @@
 import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { expect, test, vi } from 'vitest';
 import { writeSampleHome } from '../../../../sample-server/home/sample-home';
 import { LocalMemories } from './local-memories';
@@ -9,6 +10,10 @@ test('every text that the agents of a lived-in home keep is listed', async () =>
   const home = await mkdtemp(join(tmpdir(), 'local-memories-'));
   vi.stubEnv('HOME', home);
   await writeSampleHome(home);
+  for (let index = 0; index < 60; index++) {
+    await writeWithFolders(join(home, `.claude/projects/-project-${index}/memory/MEMORY.md`), 'a');
+    await writeWithFolders(join(home, `.codex/memories/${index}.md`), 'a');
+  }
   const files = await new LocalMemories().list();
   const entries = await readdir(home, { recursive: true });
   const texts = entries.filter((path) => /\.(md|mdc|txt)$/.test(path) && !path.endsWith('SKILL.md'));

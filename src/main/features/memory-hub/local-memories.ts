@@ -10,12 +10,13 @@ import {
   type MemoryText,
   memoryFileOf,
   newestFirst,
+  TOO_LARGE,
 } from './memory-file';
-import { type MemoryCandidate, type MemoryPlace, makeCandidate } from './memory-source';
+import { MAX_FILES_IN_PLACE, type MemoryCandidate, type MemoryPlace, makeCandidate } from './memory-source';
 
 /** The memory files of this machine. */
 export class LocalMemories {
-  readonly #texts = new TextFiles(describeMemoryText);
+  readonly #texts = new TextFiles(describeMemoryText, TOO_LARGE);
 
   async list(): Promise<MemoryFile[]> {
     const files: MemoryFile[] = [];
@@ -40,7 +41,7 @@ async function* discoverLocalMemoryCandidates(): AsyncGenerator<MemoryCandidate>
       let count = 0;
       for await (const path of filesIn(source, join(home, source.eachIn?.folder ?? '', folder))) {
         yield makeCandidate(source, path, folder);
-        if (++count === source.limit) break;
+        if (++count === MAX_FILES_IN_PLACE) break;
       }
     }
   }
@@ -50,7 +51,7 @@ async function* discoverLocalMemoryCandidates(): AsyncGenerator<MemoryCandidate>
 async function foldersOf({ eachIn }: MemoryPlace, home: string): Promise<string[]> {
   if (!eachIn) return [''];
   const entries = await entriesOf(join(home, eachIn.folder));
-  return entries.slice(0, eachIn.first).flatMap((entry) => (entry.isDirectory() ? entry.name : []));
+  return entries.flatMap((entry) => (entry.isDirectory() ? entry.name : []));
 }
 
 async function* filesIn({ paths, walk }: MemoryPlace, start: string): AsyncGenerator<string> {

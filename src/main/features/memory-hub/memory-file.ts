@@ -14,7 +14,11 @@ export interface MemoryFile extends MemoryCandidate, TextFileFacts, MemoryText {
 export interface MemoryText {
   preview: string;
   contentHash: string;
+  /** The text doesn't fit into one message. It is listed without being read. */
+  isTooLarge?: boolean;
 }
+
+export const TOO_LARGE: MemoryText = { preview: '', contentHash: '', isTooLarge: true };
 
 export const PREVIEW_LENGTH = 180;
 
@@ -32,15 +36,16 @@ export function hashMemoryContent(content: string): string {
 export function memoryFileOf(
   machine: RemoteMachine | null,
   candidate: MemoryCandidate,
-  { sizeBytes, updatedAt, preview, contentHash }: TextFileFacts & MemoryText,
+  { sizeBytes, updatedAt, preview, contentHash, isTooLarge }: TextFileFacts & MemoryText,
 ): MemoryFile {
   return {
     id: fileId(machine, candidate.filePath),
     ...candidate,
     sizeBytes,
     updatedAt,
-    preview: preview || '（空白文件）',
+    preview: preview || (isTooLarge ? '' : '（空白文件）'),
     contentHash,
+    isTooLarge,
   };
 }
 

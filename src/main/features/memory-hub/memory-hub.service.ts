@@ -1,4 +1,5 @@
 import { SystemExternalService } from '@desktop-kit/services/external';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { runSerially } from '@desktop-kit/system/run-serially';
@@ -9,6 +10,7 @@ import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
+import { MAX_TEXT_BYTES } from '@main/shared/agent-files/text-files';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
 import { storeFolder } from '@main/shared/home-folder';
@@ -92,6 +94,7 @@ export class MemoryHubService implements OnModuleDestroy {
   async readMemoryContent(fileId: string): Promise<LocalContentResult> {
     const { machine, file, failure } = await this.#files.find(fileId);
     if (!file) return { ok: false, content: '', error: notFoundMessage(machine, MEMORY_FILE, failure) };
+    if (file.isTooLarge) return { ok: false, content: '', error: tooLargeMessage(file) };
     return this.#files.read(machine, file.filePath);
   }
 
@@ -185,6 +188,7 @@ export class MemoryHubService implements OnModuleDestroy {
     const fileId = file.id;
     const failed = (message: string) => ({ ok: false, fileId, message });
     signal?.throwIfAborted();
+    if (file.isTooLarge) return failed(tooLargeMessage(file));
     const { ok, content, error } = await this.#files.read(machine, file.filePath);
     if (!ok) return failed(machine ? error || '读取远端记忆文件失败' : '读取记忆文件失败');
     if (view.failure) return failed(notConnected(view.failure));
@@ -215,6 +219,14 @@ export class MemoryHubService implements OnModuleDestroy {
 /** Serialises syncs of a file, so a second click or a replacing batch sees the result of the first. */
 function inTurn<T>(file: MemoryFile, targetKey: string, step: () => Promise<T>): Promise<T> {
   return runSerially(`memory ${targetKey} ${file.id}`, step);
+}
+
+function tooLargeMessage({ sizeBytes }: MemoryFile): string {
+  const [size, limit] = [sizeBytes, MAX_TEXT_BYTES].map((bytes) => `${Math.ceil(bytes / 1024)} KB`);
+  return textFor(
+    `文件过大（${size}），超过单条消息的上限 ${limit}，无法同步`,
+    `This file is too large to sync: it has ${size}, and one message takes ${limit}.`,
+  );
 }
 
 function withSyncState(

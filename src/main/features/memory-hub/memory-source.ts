@@ -6,10 +6,11 @@ export interface MemoryPlace {
   /** File paths or, when `walk` is set, folders to search. */
   paths: string[];
   walk?: FileWalk;
-  /** The maximum number of files over all paths. */
-  limit?: number;
-  eachIn?: { folder: string; first?: number; withLinks?: boolean };
+  eachIn?: { folder: string; withLinks?: boolean };
 }
+
+/** Ends the search of a place that turns out to be something else, such as a link to a source tree. */
+export const MAX_FILES_IN_PLACE = 5000;
 
 /** One agent's memory location, with the labels that the interface shows for it. */
 export interface MemorySource extends MemoryPlace {

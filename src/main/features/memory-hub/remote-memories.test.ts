@@ -45,6 +45,7 @@ describe.skipIf(missingSshd)('on another machine', () => {
       '.claude/rules/.cursor/rule.mdc': 'a',
       '.claude/rules/full.txt': 'a'.repeat(180),
       '.claude/rules/with-byte-order-mark.md': 'a',
+      '.claude/rules/large.md': '',
       '.claude/projects/C--Users-bob-app/memory/a.md': 'a',
       '.claude/projects/--x/memory/a.md': '（空白文件）',
       '.kx-hollowmere/data/harbour/SOUL.md': 'a',
@@ -76,6 +77,11 @@ describe.skipIf(missingSshd)('on another machine', () => {
       Object.fromEntries(files.map((file) => [relative(sshd.home, file.filePath), file[fact]]));
     expect(told(there, 'preview')).toEqual(previews);
     expect(told(here, 'preview')).toEqual({ ...previews, '.claude/rules/link/linked.md': 'a' });
+    const tooLarge = [here, there].map((files) => files.filter((file) => file.isTooLarge));
+    expect(tooLarge.map((files) => files.map(({ sizeBytes }) => sizeBytes))).toEqual([
+      [LIMIT + 1],
+      [LIMIT + 1],
+    ]);
     expect(told(here, 'contentHash')).toMatchObject(told(there, 'contentHash'));
     const projects = [here, there].map((files) => Object.values(told(files, 'project')));
     expect(projects[0]).toEqual(

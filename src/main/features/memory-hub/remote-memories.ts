@@ -3,24 +3,29 @@ import agentFilesPart from '@main/shared/agent-files/agent-files.py?raw';
 import type { FileScan } from '@main/shared/agent-files/machine-files';
 import { MAX_TEXT_BYTES, textFileFactsIn } from '@main/shared/agent-files/text-files';
 import type { RemoteMachine } from '@shared/machines';
-import { fieldsOf, numberField, textField } from '@shared/untyped-input';
+import { booleanField, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { AGENT_MEMORIES } from './agent-memories';
 import { type MemoryFile, memoryFileOf, newestFirst, PREVIEW_LENGTH } from './memory-file';
-import { makeCandidate } from './memory-source';
+import { MAX_FILES_IN_PLACE, makeCandidate } from './memory-source';
 import scanPart from './scan-memories.py?raw';
 
 const REMOTE_MEMORIES_SCAN_PY = `${agentFilesPart}\n${scanPart}`;
 const TIMEOUT_MS = 25_000;
 
 const SOURCES = AGENT_MEMORIES.map((source) => ({ ...source, ...source.onRemote }));
-const PLACES = SOURCES.map(({ paths, walk, limit, eachIn }) => ({ paths, walk, limit, eachIn }));
+const PLACES = SOURCES.map(({ paths, walk, eachIn }) => ({ paths, walk, eachIn }));
 
 /** Lists a remote machine's memory files. */
 export async function listRemoteMemories(
   machines: Pick<RemoteMachineService, 'execPythonJson'>,
   machine: RemoteMachine,
 ): Promise<FileScan<MemoryFile>> {
-  const payload = { places: PLACES, maxBytes: MAX_TEXT_BYTES, previewLength: PREVIEW_LENGTH };
+  const payload = {
+    places: PLACES,
+    maxFiles: MAX_FILES_IN_PLACE,
+    maxBytes: MAX_TEXT_BYTES,
+    previewLength: PREVIEW_LENGTH,
+  };
   const response = await machines.execPythonJson(machine, REMOTE_MEMORIES_SCAN_PY, payload, TIMEOUT_MS);
   if (!response.ok) return response;
   const { items } = fieldsOf(response.data);
@@ -39,5 +44,6 @@ function memoryFileIn(item: unknown, machine: RemoteMachine): MemoryFile | null 
     ...textFileFactsIn(fields),
     preview: textField(fields, 'preview') ?? '',
     contentHash: textField(fields, 'contentHash') ?? '',
+    isTooLarge: booleanField(fields, 'isTooLarge'),
   });
 }

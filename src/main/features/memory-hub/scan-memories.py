@@ -9,7 +9,7 @@ def folders_of(place):
     if not each:
         return [("", HOME)]
     parent = os.path.join(HOME, each["folder"])
-    folders = [(name, os.path.join(parent, name)) for name in names_in(parent)[: each.get("first")]]
+    folders = [(name, os.path.join(parent, name)) for name in names_in(parent)]
     return [
         (name, path)
         for name, path in folders
@@ -28,16 +28,17 @@ def files_in(place, start):
 items = []
 for index, place in enumerate(PAYLOAD["places"]):
     for folder, start in folders_of(place):
-        for path in islice(files_in(place, start), place.get("limit")):
+        for path in islice(files_in(place, start), PAYLOAD["maxFiles"]):
             found = read_text_file(path)
             if found is None:
                 continue
             text, facts = found
+            item = {**facts, "place": index, "folder": folder, "filePath": path}
+            if text is None:
+                items.append({**item, "isTooLarge": True})
+                continue
             items.append({
-                **facts,
-                "place": index,
-                "folder": folder,
-                "filePath": path,
+                **item,
                 "preview": excerpt_of(without_front_matter(text), PAYLOAD["previewLength"]),
                 "contentHash": hashlib.sha256(text.encode("utf-8")).hexdigest()[:16],
             })

@@ -6,8 +6,9 @@ import {
   unknownState,
 } from '@main/features/activity/commit/record-standing';
 import type { ServerView } from '@main/features/activity/server/known-sessions';
-import { TargetRecords } from '@main/shared/target-records';
+import { hasTexts, TargetRecords } from '@main/shared/target-records';
 import type { HeldState } from '@shared/held-state';
+import { isRecord } from '@shared/untyped-input';
 
 /** Records the upload of one file. */
 export interface MemorySyncRecord extends RecordedCommit {
@@ -21,7 +22,7 @@ export class MemorySyncRecords {
   readonly #stored: TargetRecords<MemorySyncRecord>;
 
   constructor(folder: string) {
-    this.#stored = new TargetRecords(join(folder, 'kx-desktop-memory-sync.json'));
+    this.#stored = new TargetRecords(join(folder, 'kx-desktop-memory-sync.json'), isMemorySyncRecord);
   }
 
   /** Returns a function that finds a file's record. Without a connection there are none. */
@@ -35,6 +36,9 @@ export class MemorySyncRecords {
     return this.#stored.write(targetKey, { [fileId]: record });
   }
 }
+
+const isMemorySyncRecord = (raw: unknown): raw is MemorySyncRecord =>
+  isRecord(raw) && hasTexts(raw, ['contentHash', 'sessionId', 'syncedAt']);
 
 /** The state of a file whose text has this hash. */
 export function fileStateOf(

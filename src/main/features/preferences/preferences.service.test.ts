@@ -82,14 +82,14 @@ test.each([
 });
 
 test('links of the latest release are kept for five minutes, other answers are not', async () => {
-  vi.useFakeTimers({ now: 0, toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['performance'] });
   const links = { arm64: 'https://a.test/x', x64: 'https://a.test/y' };
   const platform = { version: '2.0.0', urls: [{ download_urls: links }] };
   const manifest = { darwin: platform, win32: platform, linux: platform };
   const fetcher = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
   const controller = start();
   const ask = async (minutes: number) => {
-    vi.setSystemTime(minutes * 60_000);
+    vi.advanceTimersByTime(minutes * 60_000 - performance.now());
     fetcher.mockClear();
     const { source, version } = await controller.releaseDownloads();
     return [source, version, fetcher.mock.calls.length > 0];

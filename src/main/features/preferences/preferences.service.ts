@@ -60,7 +60,7 @@ export class PreferencesService implements OnModuleInit {
 
   async getReleaseDownloads(): Promise<ReleaseDownloadsInfo> {
     const cached = this.#liveRelease;
-    if (cached && Date.now() - cached.fetchedAt < RELEASE_DOWNLOADS_CACHE_TTL_MS) return cached.info;
+    if (cached && performance.now() - cached.fetchedAt < RELEASE_DOWNLOADS_CACHE_TTL_MS) return cached.info;
     const build = this.updater?.getState();
     const info = await resolveReleaseDownloads({
       branch: build?.branch ?? '',
@@ -68,7 +68,7 @@ export class PreferencesService implements OnModuleInit {
       projectId: build?.projectId ?? '',
       currentVersion: build?.currentVersion || this.environment?.version || '',
     });
-    if (info.source === 'jorvek-live') this.#liveRelease = { info, fetchedAt: Date.now() };
+    if (info.source === 'jorvek-live') this.#liveRelease = { info, fetchedAt: performance.now() };
     return info;
   }
 }

@@ -12,13 +12,38 @@ except OSError as error:
 
 /**
  * Replaces a file's content, following a symbolic link. The machine may be shared, so the temporary file
- * never has wider permissions than the final one.
+ * never has wider permissions than the final one. A read-only file, or one that another program has changed
+ * since it was read, stays as it is.
  */
 export const WRITE_FILE_PY = `
 import os
 
+
+def text_in(path):
+    try:
+        with open(path, "rb") as file:
+            return file.read().decode("utf-8-sig", "replace")
+    except FileNotFoundError:
+        return None
+
+
+def version_of(path):
+    try:
+        facts = os.stat(path)
+    except FileNotFoundError:
+        return None
+    return facts.st_ino, facts.st_size, facts.st_mtime_ns
+
+
+def refuse(**reason):
+    print(json.dumps({"ok": False, **reason}))
+    raise SystemExit
+
+
 path = os.path.abspath(os.path.expanduser(PAYLOAD["path"]))
 target = os.path.realpath(path)
+if os.path.isfile(target) and not os.stat(target).st_mode & 0o222:
+    refuse(isReadOnly=True)
 os.makedirs(os.path.dirname(target), exist_ok=True)
 temporary = "%s.%d.%s.tmp" % (target, os.getpid(), os.urandom(4).hex())
 mode = int(PAYLOAD.get("mode", 0o600))
@@ -32,6 +57,11 @@ try:
         file.write(PAYLOAD["content"].encode("utf-8"))
         file.flush()
         os.fsync(descriptor)
+    version = version_of(target)
+    if "basedOn" in PAYLOAD and text_in(target) != PAYLOAD["basedOn"]:
+        refuse(isChanged=True)
+    if "basedOn" in PAYLOAD and version_of(target) != version:
+        refuse(isChanged=True)
     os.replace(temporary, target)
 except BaseException:
     os.unlink(temporary)

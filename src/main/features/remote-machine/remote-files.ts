@@ -1,9 +1,17 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import { fieldsOf, textField } from '@shared/untyped-input';
 import { READ_FILE_PY, WRITE_FILE_PY } from './file-scripts';
 import type { RemoteJsonResult } from './remote-python';
 
 export type RemoteFileReadResult = { ok: boolean; content: string; error?: string };
-export type RemoteFileWriteResult = { ok: true; path: string } | { ok: false; error: string };
+export type RemoteFileWriteResult =
+  { ok: true; path: string } | { ok: false; error: string /** By another program. */; isChanged?: boolean };
+
+export interface RemoteWriteOptions {
+  mode?: number;
+  /** The text that the new one was made from, or null for no file. Any other text is kept. */
+  basedOn?: string | null;
+}
 
 /** Runs a script on the machine that has the file. */
 type RunPython = (
@@ -27,12 +35,15 @@ export async function writeRemoteFile(
   run: RunPython,
   path: string,
   content: string,
-  mode: number,
+  options: RemoteWriteOptions,
 ): Promise<RemoteFileWriteResult> {
-  const result = await run(WRITE_FILE_PY, { content, mode, path }, 15_000);
+  const result = await run(WRITE_FILE_PY, { content, path, ...options }, 15_000);
   const response = fieldsIn(result);
   if (response.ok === true) return { ok: true, path: textField(response, 'path') ?? path };
-  return { ok: false, error: errorOf(result) || '写入远端文件失败' };
+  const failure = response.isReadOnly
+    ? textFor(`${path} 为只读文件，未写入`, `${path} is read-only. It was kept.`)
+    : errorOf(result) || '写入远端文件失败';
+  return { ok: false, error: failure, isChanged: response.isChanged === true };
 }
 
 const fieldsIn = (result: RemoteJsonResult) => fieldsOf(result.ok ? result.data : undefined);

@@ -148,6 +148,18 @@ describe.skipIf(missingSshd)('on a machine', () => {
     expect(await service.readRemoteFile(machine, '~/link')).toEqual({ ok: true, content: '新密钥' });
     expect(await service.readRemoteFile(machine, '~/link', 4)).toEqual({ ok: true, content: '新\ufffd' });
 
+    const changed = await service.writeRemoteFile(machine, '~/link', 'x', { basedOn: '密钥' });
+    expect(changed).toMatchObject({ ok: false, isChanged: true });
+    expect(await service.writeRemoteFile(machine, '~/link', 'x', { basedOn: '新密钥' })).toMatchObject({
+      ok: true,
+    });
+    await chmod(path, 0o444);
+    expect(await service.writeRemoteFile(machine, '~/link', 'y')).toMatchObject({
+      ok: false,
+      error: expect.stringContaining('只读'),
+    });
+    expect(await readFile(path, 'utf8')).toBe('x');
+
     expect(await service.readRemoteFile(machine, '~/none')).toMatchObject({ ok: false, content: '' });
     expect(await service.writeRemoteFile(machine, '~/link/x', '')).toMatchObject({
       ok: false,

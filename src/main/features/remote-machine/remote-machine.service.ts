@@ -20,6 +20,7 @@ import { MachineStore, type StoredMachines, withMachine, withoutMachine } from '
 import {
   type RemoteFileReadResult,
   type RemoteFileWriteResult,
+  type RemoteWriteOptions,
   readRemoteFile,
   writeRemoteFile,
 } from './remote-files';
@@ -159,9 +160,9 @@ export class RemoteMachineService implements OnModuleDestroy {
     machine: MachineAddress,
     path: string,
     content: string,
-    mode = 0o600,
+    options: RemoteWriteOptions = {},
   ): Promise<RemoteFileWriteResult> {
-    return writeRemoteFile(this.#pythonOn(machine), path, content, mode);
+    return writeRemoteFile(this.#pythonOn(machine), path, content, options);
   }
 
   /** Returns a local URL that forwards to a server as seen from the machine. */

@@ -1,6 +1,6 @@
 import { fileId } from '@main/shared/agent-files/machine-files';
 import type { TextFileFacts } from '@main/shared/agent-files/text-files';
-import type { LocalSkillItem } from '@shared/local-assets';
+import type { LocalSkillItem, ServerCopy } from '@shared/local-assets';
 import type { RemoteMachine } from '@shared/machines';
 import type { SkillRoot } from './skill-roots';
 import type { SkillDescription } from './skill-text';
@@ -15,7 +15,9 @@ export interface SkillCopy extends SkillDescription, TextFileFacts {
   contentHash: string;
 }
 
-export type Skill = Omit<LocalSkillItem, 'remoteSynced' | 'remoteUri'>;
+export interface Skill extends Omit<LocalSkillItem, keyof ServerCopy> {
+  contentHash: string;
+}
 
 /** Copies with the same name and the same text are one skill. */
 export function mergeSkills(machine: RemoteMachine | null, copies: readonly SkillCopy[]): Skill[] {
@@ -31,7 +33,7 @@ export function mergeSkills(machine: RemoteMachine | null, copies: readonly Skil
 }
 
 function skillOf(machine: RemoteMachine | null, copies: [SkillCopy, ...SkillCopy[]]): Skill {
-  const [{ name, description, root, dirPath, skillFilePath, sizeBytes, updatedAt }] = copies;
+  const [{ name, description, root, dirPath, skillFilePath, sizeBytes, updatedAt, contentHash }] = copies;
   const agentNames = [...new Set(copies.map((copy) => copy.root.agentName))];
   return {
     id: fileId(machine, skillFilePath),
@@ -45,6 +47,7 @@ function skillOf(machine: RemoteMachine | null, copies: [SkillCopy, ...SkillCopy
     skillFilePath,
     sizeBytes,
     updatedAt,
+    contentHash,
   };
 }
 

@@ -12,7 +12,7 @@ for index, root_dir in enumerate(PAYLOAD["rootDirs"]):
     for path in files_below(os.path.join(HOME, root_dir), PAYLOAD["walk"], enters_links=True):
         real_path = os.path.realpath(path)
         found = read_text_file(real_path)
-        if found is None:
+        if found is None or found[0] is None:
             continue
         text, facts = found
         body = re.sub(r"^#+\s+", "", without_front_matter(text), flags=re.MULTILINE)

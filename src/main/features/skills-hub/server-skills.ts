@@ -1,56 +1,109 @@
 import { refusalReason } from '@main/features/workbench-auth/server-session';
-import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
-import { NO_RESPONSE } from '@main/shared/server-result';
-import { trimTrailingSlashes, uriBaseName } from '@shared/slash-paths';
+import { TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
+import { isNotFound } from '@main/shared/server-result';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import { fieldsOf, textField } from '@shared/untyped-input';
+import { hashSkillText } from './skill-text';
 
-/** The addresses of a server's skills, by lower-cased name. */
-export type SkillAddresses = Map<string, string>;
+export type SkillAccess = Pick<WorkbenchAuthService, 'listDir' | 'proxyFetch'>;
 
-export interface PublishedSkills {
-  addresses: SkillAddresses;
-  /** False when the server didn't respond, so the list may be incomplete. */
-  isKnown: boolean;
+/** What the server said, or why it is unknown. */
+type Answer<T> = { ok: true; value: T } | { ok: false; error: string };
+
+/** The server's text of one skill. */
+interface PublishedText {
+  uri?: string;
+  /** Null if the server has no such skill. */
+  hash: string | null;
 }
 
 /** The user's own skills take priority over shared ones. */
-const SKILL_ROOTS = ['halvet://~/skills', 'halvet://agent/skills'];
-const LISTED_SKILLS = 200;
+const OWN_SKILLS = 'halvet://~/skills';
+const SKILL_ROOTS = [OWN_SKILLS, 'halvet://agent/skills'];
+const LIST_TIMEOUT_MS = 30_000;
 
-/** A folder that can't be listed has no skills. */
-export async function listPublishedSkills(look: TargetServer['look']): Promise<PublishedSkills> {
-  const addresses: SkillAddresses = new Map();
-  const responses = await Promise.all(
-    SKILL_ROOTS.map((uri) => look(withQuery('/api/v1/fs/ls', { uri, node_limit: LISTED_SKILLS }))),
-  );
-  for (const [index, response] of responses.entries()) {
-    const root = SKILL_ROOTS[index];
-    for (const row of rowsOf(response).map(fieldsOf)) {
-      const uri = trimTrailingSlashes(textField(row, 'uri') ?? '');
-      const name = (textField(row, 'name') || uriBaseName(uri)).trim();
-      const key = name.toLowerCase();
-      if (name && !name.startsWith('.') && !addresses.has(key)) addresses.set(key, uri || `${root}/${name}`);
+/** The skills of a server target. They are listed once, when the first one is looked up. */
+export class PublishedSkills {
+  /** The addresses by name. */
+  #addresses: Promise<Answer<Map<string, string>>> | undefined;
+  readonly #texts = new Map<string, Promise<Answer<PublishedText>>>();
+
+  constructor(
+    private readonly access: SkillAccess,
+    readonly targetKey: string,
+  ) {}
+
+  /** For display: reads each text once, and only if it is listed. */
+  async textOf(name: string): Promise<Answer<PublishedText>> {
+    const address = await this.#addressOf(name);
+    if (!address.ok) return address;
+    const uri = address.value;
+    if (!uri) return { ok: true, value: { hash: null } };
+    const text = this.#texts.get(uri) ?? this.#readAt(uri);
+    this.#texts.set(uri, text);
+    return text;
+  }
+
+  /** For writes: reads the text that is there now. */
+  async readText(name: string, signal?: AbortSignal): Promise<Answer<PublishedText>> {
+    const address = await this.#addressOf(name);
+    return address.ok ? this.#readAt(address.value ?? `${OWN_SKILLS}/${name}`, signal) : address;
+  }
+
+  /** Throws transport errors. */
+  async publish(
+    name: string,
+    text: string,
+    signal?: AbortSignal,
+  ): Promise<Answer<{ uri: string; hash: string }>> {
+    const server = new TargetServer(this.access, this.targetKey, signal);
+    const response = await server.post('/api/v1/skills', { data: text });
+    if (!response.ok) {
+      const error = `同步技能失败（${refusalReason(response)}），请确认已连接支持技能接口的 Quorindale 服务`;
+      return { ok: false, error };
     }
+    const named = [response.result, response.document]
+      .map(fieldsOf)
+      .flatMap((fields) => [textField(fields, 'root_uri'), textField(fields, 'uri')]);
+    const uri = named.find(Boolean) ?? `${OWN_SKILLS}/${name}`;
+    const addresses = await this.#addresses;
+    if (addresses?.ok) addresses.value.set(name, uri);
+    const shown = await this.#readAt(uri);
+    return { ok: true, value: { uri, hash: (shown.ok && shown.value.hash) || hashSkillText(text) } };
   }
-  return { addresses, isKnown: responses.every(({ status }) => status !== NO_RESPONSE) };
-}
 
-/** Throws transport errors. */
-export async function publishSkill(
-  server: TargetServer,
-  name: string,
-  text: string,
-): Promise<{ ok: true; uri: string } | { ok: false; message: string }> {
-  const response = await server.post('/api/v1/skills', { data: text });
-  if (!response.ok) {
-    const reason = refusalReason(response);
-    return {
-      ok: false,
-      message: `同步技能失败（${reason}），请确认已连接支持技能接口的 Quorindale 服务`,
-    };
+  /** Names are compared without case, unless the server has the very same name. */
+  async #addressOf(name: string): Promise<Answer<string | undefined>> {
+    this.#addresses ??= this.#list();
+    const addresses = await this.#addresses;
+    if (!addresses.ok) return addresses;
+    const alike = () => [...addresses.value].find(([other]) => other.toLowerCase() === name.toLowerCase());
+    return { ok: true, value: addresses.value.get(name) ?? alike()?.[1] };
   }
-  const addresses = [response.result, response.document]
-    .map(fieldsOf)
-    .flatMap((fields) => [textField(fields, 'root_uri'), textField(fields, 'uri')]);
-  return { ok: true, uri: addresses.find(Boolean) ?? `halvet://~/skills/${name}` };
+
+  async #readAt(uri: string, signal?: AbortSignal): Promise<Answer<PublishedText>> {
+    const server = new TargetServer(this.access, this.targetKey, signal);
+    const query = { uri: `${uri}/SKILL.md`, offset: 0, limit: -1, raw: 'true' };
+    const response = await server.lookWithTimeout(withQuery('/api/v1/content/read', query));
+    if (response.ok && typeof response.result === 'string') {
+      return { ok: true, value: { uri, hash: hashSkillText(response.result) } };
+    }
+    if (isNotFound(response)) return { ok: true, value: { uri, hash: null } };
+    return { ok: false, error: response.message || `HTTP ${response.status}` };
+  }
+
+  /** Only "not found" means that a folder has no skills. */
+  async #list(): Promise<Answer<Map<string, string>>> {
+    const options = { targetKey: this.targetKey, signal: AbortSignal.timeout(LIST_TIMEOUT_MS) };
+    const listings = await Promise.all(SKILL_ROOTS.map((uri) => this.access.listDir(uri, options)));
+    const addresses = new Map<string, string>();
+    for (const { ok, entries, error = '', isMissing } of listings) {
+      if (!ok && !isMissing) return { ok: false, error };
+      for (const { name, uri } of entries) {
+        if (!name.startsWith('.') && !addresses.has(name)) addresses.set(name, trimTrailingSlashes(uri));
+      }
+    }
+    return { ok: true, value: addresses };
+  }
 }

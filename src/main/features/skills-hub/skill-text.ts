@@ -22,9 +22,12 @@ export function readSkillText(text: string): SkillText {
   return {
     frontMatter: /^---\r?\n([\s\S]*?)\r?\n---/.exec(text)?.[1] ?? '',
     excerpt: excerptOf(withoutFrontMatter(text).replace(/^#+\s+/gm, ''), EXCERPT_LENGTH),
-    contentHash: stableId(text),
+    contentHash: hashSkillText(text),
   };
 }
+
+/** Ignores a byte order mark, which some programs add. */
+export const hashSkillText = (text: string): string => stableId(text.replace(/^\uFEFF/, ''));
 
 /** A skill without a name takes its folder's name. */
 export function describeSkill({ frontMatter, excerpt }: SkillText, skillFilePath: string): SkillDescription {

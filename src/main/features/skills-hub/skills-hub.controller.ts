@@ -22,8 +22,8 @@ export class SkillsHubController implements RouteHandlers<'skills-hub'> {
 
   @IpcHandle('sync')
   sync(input: unknown) {
-    const { skillId } = input as RouteInput<'skills-hub.sync'>;
-    return this.skills.syncSkillToQuorindale(skillId);
+    const { skillId, overwrite } = input as RouteInput<'skills-hub.sync'>;
+    return this.skills.syncSkillToQuorindale(skillId, { overwrite: overwrite === true });
   }
 
   @IpcHandle('batch-sync')

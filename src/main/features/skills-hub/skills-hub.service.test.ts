@@ -7,6 +7,8 @@ import { fake } from '@testing/fake';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TestConnection } from '../activity/testing/connection';
+import type { DataFetch } from '../workbench-auth/data-plane/data-fetch';
+import { listWholeDirectory } from '../workbench-auth/data-plane/server-files';
 import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 import { SkillsHubController } from './skills-hub.controller';
 import { SkillsHubService } from './skills-hub.service';
@@ -29,12 +31,24 @@ afterEach(async () => {
 /** Creates the service as after an application start. */
 const open = () => {
   const notifications = fake<SystemNotificationService>({ show: ({ body }) => notices.push(body) });
-  return new SkillsHubController(new SkillsHubService(fake<WorkbenchAuthService>(connection), notifications));
+  const listDir: WorkbenchAuthService['listDir'] = (uri) =>
+    listWholeDirectory(((path, { method }) => connection.client.send(method, path)) as DataFetch, uri);
+  const workbench = fake<WorkbenchAuthService>(Object.assign(connection, { listDir }));
+  return new SkillsHubController(new SkillsHubService(workbench, notifications));
 };
 
 const write = (path: string, text: string) => writeWithFolders(join(home, path), text);
 const skill = (name: string, text = 'Text') =>
   `---\nname: ${name}\ndescription: About ${name}\n---\n\n${text}`;
+const textUri = (name: string) => `halvet://~/skills/${name}/SKILL.md`;
+const improve = (name: string, text: string) =>
+  connection.client.result('POST', '/api/v1/content/write', {
+    uri: textUri(name),
+    content: skill(name, text),
+    mode: 'replace',
+  });
+const serverText = (name: string): Promise<string> =>
+  connection.client.result('GET', `/api/v1/content/read?uri=${textUri(name)}&raw=true`);
 const idsOf = (skills: LocalSkillItem[]) => skills.map(({ id }) => id);
 
 test('a skill linked into the folders of three agents is one skill, and published stays published', async () => {
@@ -61,23 +75,60 @@ test('a skill linked into the folders of three agents is one skill, and publishe
   expect((await open().list()).items).toMatchObject([{ remoteSynced: true, remoteUri: published.remoteUri }]);
 });
 
-test('a batch leaves alone what the server has, also when it has just got it', async () => {
-  await write('.claude/skills/known/SKILL.md', skill('known'));
-  await write('.claude/skills/twice/SKILL.md', skill('twice', 'one'));
-  await write('.codex/skills/twice/SKILL.md', skill('Twice', 'two'));
+test('a batch sends what is new and what was edited here, and leaves other texts alone', async () => {
+  for (const name of ['known', 'edited', 'improved'])
+    await write(`.claude/skills/${name}/SKILL.md`, skill(name));
+  const skillIds = idsOf((await open().list()).items);
+  expect(await open().batchSync({ skillIds })).toMatchObject({ succeeded: 3 });
+  await write('.claude/skills/edited/SKILL.md', skill('edited', 'Edited here'));
+  await improve('improved', 'Improved there');
+  await write('.codex/skills/known/SKILL.md', skill('known', 'Of another agent'));
   await write('.codex/skills/unnamed/SKILL.md', 'The server wants a description.');
+
   const hub = open();
-  const skillIds = idsOf((await hub.list()).items);
-  await hub.sync({ skillId: skillIds[0]! });
-  expect((await hub.batchSync({ skillIds })).items).toMatchObject([
+  const { items } = await hub.list();
+  expect(
+    items.map(({ name, remoteSynced, remoteDifference }) => [name, remoteSynced, remoteDifference]),
+  ).toEqual([
+    ['edited', false, 'edited-here'],
+    ['improved', false, 'other-text'],
+    ['known', true, undefined],
+    ['known', false, 'other-text'],
+    ['unnamed', false, undefined],
+  ]);
+  expect((await hub.batchSync({ skillIds: idsOf(items) })).items).toMatchObject([
+    { label: 'edited', status: 'succeeded' },
+    { label: 'improved', status: 'failed', message: expect.stringContaining('覆盖同步') },
     { label: 'known', status: 'skipped', message: '云端已有，已自动跳过', skippedReason: '云端已有' },
-    { label: 'twice', status: 'succeeded' },
-    { label: 'Twice', status: 'skipped' },
+    { label: 'known', status: 'failed' },
     { label: 'unnamed', status: 'failed', message: expect.stringContaining('HTTP 400') },
   ]);
-  expect(notices[1]).toBe('批量发布技能完成：成功 1 个，跳过 2 个，失败 1 个');
+  expect(notices[1]).toBe('批量发布技能完成：成功 1 个，跳过 1 个，失败 3 个');
+  expect(await serverText('edited')).toContain('Edited here');
+  expect(await serverText('improved')).toContain('Improved there');
+
+  const skillId = items[1]!.id;
+  expect(await hub.sync({ skillId })).toMatchObject({ ok: false });
+  expect(await serverText('improved')).toContain('Improved there');
+  expect(await hub.sync({ skillId, overwrite: true })).toMatchObject({ ok: true });
+  expect(await serverText('improved')).toBe(skill('improved'));
   expect(await hub.batchSync({ skillIds: ['gone'] })).toMatchObject({ status: 'completed', total: 0 });
 });
+
+test('an equal text that the server got elsewhere is synced, and later edits of it are sent', async () => {
+  await write('.claude/skills/a/SKILL.md', skill('a'));
+  await connection.client.result('POST', '/api/v1/skills', { data: skill('a') });
+  const [{ id }] = (await open().list()).items as [LocalSkillItem];
+  await write('.claude/skills/a/SKILL.md', skill('a', 'Edited'));
+  expect(await open().batchSync({ skillIds: [id] })).toMatchObject({ succeeded: 1 });
+});
+
+test('of 300 skills on the server, the last ones are known too', async () => {
+  await write('.claude/skills/z/SKILL.md', skill('z'));
+  const names = [...Array.from({ length: 300 }, (_, index) => `skill-${index}`), 'z'];
+  for (const name of names) await connection.client.result('POST', '/api/v1/skills', { data: skill(name) });
+  expect((await open().list()).items).toMatchObject([{ remoteSynced: true }]);
+}, 20_000);
 
 test('a list does without a silent server, but a batch waits for it', async () => {
   await write('.claude/skills/a/SKILL.md', skill('a'));
@@ -86,21 +137,30 @@ test('a list does without a silent server, but a batch waits for it', async () =
 
   const hub = open();
   await connection.fail({ path: '/fs/ls', delayMs: 3000, times: 4 });
-  expect((await hub.list()).items).toMatchObject([{ remoteSynced: false }]);
+  expect(await hub.list()).toMatchObject({
+    items: [{ remoteSynced: false, remoteDifference: 'unknown' }],
+    serverFailure: '服务器尚未回复',
+  });
   expect(await hub.batchSync({ skillIds: [id] })).toMatchObject({ skipped: 1 });
   expect((await hub.list()).items).toMatchObject([{ remoteSynced: true }]);
 }, 15_000);
 
-test('a failed look-up in one batch is retried by the next', async () => {
-  await write('.claude/skills/known/SKILL.md', skill('known'));
-  await write('.claude/skills/new/SKILL.md', skill('new'));
-  const [known, fresh] = idsOf((await open().list()).items) as [string, string];
-  await open().sync({ skillId: known });
+test.each([
+  ['a listing without an answer', { path: '/fs/ls', cutAfter: 0 }],
+  ['a refused listing', { path: '/fs/ls', refuse: { status: 429, code: 'RATE_LIMITED' } }],
+  ['a gateway page', { path: '/content/read', answer: { status: 404, body: '<html></html>' } }],
+])('%s: the state is unknown, and a sync sends nothing', async (_, fault) => {
+  await write('.claude/skills/a/SKILL.md', skill('a'));
+  const [{ id }] = (await open().list()).items as [LocalSkillItem];
+  await open().sync({ skillId: id });
+  await improve('a', 'Improved there');
 
-  const hub = open();
-  await connection.fail({ path: '/fs/ls', cutAfter: 0, times: 2 });
-  expect(await hub.batchSync({ skillIds: [fresh] })).toMatchObject({ succeeded: 1 });
-  expect(await hub.batchSync({ skillIds: [known, fresh] })).toMatchObject({ skipped: 2 });
+  await connection.fail({ ...fault, times: 10 });
+  const { items, serverFailure } = await open().list();
+  expect([items[0]?.remoteDifference, serverFailure]).toEqual(['unknown', expect.any(String)]);
+  expect(await open().batchSync({ skillIds: [id] })).toMatchObject({ failed: 1 });
+  await connection.control('DELETE', '/faults');
+  expect(await serverText('a')).toContain('Improved there');
 });
 
 test('a skill that was not published is not shown as published', async () => {

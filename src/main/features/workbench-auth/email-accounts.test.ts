@@ -115,7 +115,7 @@ test.each([
   await workbench.loginWithEmail(ANN, 'old pass', true);
   service.sessions.clear();
   service.retryAfter = retryAfter;
-  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['performance'] });
   const loginsAfter = async (time: number) => {
     vi.advanceTimersByTime(time * 1000);
     await workbench.proxyFetch({ method: 'GET', path: '/' }).catch(() => {});

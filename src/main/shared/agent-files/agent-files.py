@@ -34,14 +34,19 @@ def files_below(folder, walk, enters_links, depth=None, entered=None):
 
 
 def read_text_file(path):
-    """Returns text and facts of a file with 1 to maxBytes bytes, or None. Drops a byte order mark."""
+    """
+    Returns the text and facts of a file that isn't empty, or None. The text is None if it has more than maxBytes
+    bytes. Drops a byte order mark.
+    """
     try:
         facts = os.stat(path)
-        if not stat.S_ISREG(facts.st_mode) or not 0 < facts.st_size <= PAYLOAD["maxBytes"]:
+        if not stat.S_ISREG(facts.st_mode) or facts.st_size == 0:
             return None
         updated = datetime.fromtimestamp(facts.st_mtime, timezone.utc)
-        with open(path, "rb") as file:
-            text = file.read().decode("utf-8-sig", "replace")
+        text = None
+        if facts.st_size <= PAYLOAD["maxBytes"]:
+            with open(path, "rb") as file:
+                text = file.read().decode("utf-8-sig", "replace")
     except (OSError, OverflowError, ValueError):
         return None
     return text, {"sizeBytes": facts.st_size, "updatedAt": updated.isoformat().replace("+00:00", "Z")}

@@ -8,27 +8,33 @@ export interface TextFileFacts {
   updatedAt: string;
 }
 
-/** Memories and skills are short; larger files are ignored. */
+/** The largest text that is read. Memories and skills are short, and are each sent in one message. */
 export const MAX_TEXT_BYTES = 256 * 1024;
 
 /** Caches descriptions of text files. A file is re-read only when its size or modification time changes. */
 export class TextFiles<Description extends object> {
   readonly #known = new Map<string, { mtimeMs: number; size: number; description: Description }>();
 
-  constructor(private readonly describe: (text: string, path: string) => Description) {}
+  /** Without a description for files that are too large, those are ignored. */
+  constructor(
+    private readonly describe: (text: string, path: string) => Description,
+    private readonly tooLarge?: Description,
+  ) {}
 
-  /** Returns null for anything but a file of 1 to `MAX_TEXT_BYTES` bytes. */
+  /** Returns null for anything but a file with content. */
   async read(path: string): Promise<(TextFileFacts & Description) | null> {
     try {
       const file = await stat(path);
       const { mtimeMs, size } = file;
-      if (!file.isFile() || size < 1 || size > MAX_TEXT_BYTES) return null;
+      if (!file.isFile() || size < 1) return null;
+      const facts = { sizeBytes: size, updatedAt: file.mtime.toISOString() };
+      if (size > MAX_TEXT_BYTES) return this.tooLarge ? { ...facts, ...this.tooLarge } : null;
       let known = this.#known.get(path);
       if (known?.mtimeMs !== mtimeMs || known.size !== size) {
         known = { mtimeMs, size, description: this.describe(await readTextFile(path), path) };
         this.#known.set(path, known);
       }
-      return { sizeBytes: size, updatedAt: file.mtime.toISOString(), ...known.description };
+      return { ...facts, ...known.description };
     } catch {
       return null;
     }

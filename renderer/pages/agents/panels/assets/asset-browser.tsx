@@ -60,7 +60,7 @@ export function AssetBrowser(props: AssetBrowserProps) {
       <PanelHead
         {...props}
         {...list}
-        pendingCount={isScanning || isUnread ? null : list.pendingCount}
+        pendingCount={isUnread || (props.isLoading && !list.pendingCount) ? null : list.pendingCount}
         texts={texts.strip}
         batchTitle={texts.batchTitle}
       />

@@ -26,14 +26,14 @@ export interface AssetDetailProps {
   onRead: ReadContent;
   onOpen: (location: string) => void;
   onCopyPath: (path: string) => void;
-  onSync: (id: string) => void;
+  onSync: (id: string, overwrite: boolean) => void;
   /** Rendered below the content. */
   children?: ReactNode;
 }
 
 /** Shows the content and actions of one file or skill. */
 export function AssetDetail({ language, texts, asset, isRemote, ...props }: AssetDetailProps) {
-  const { id, title, category, state, source, location } = asset;
+  const { id, title, category, state, sync, source, location } = asset;
   const content = useContent(asset, props.knownContents, props.onRead);
   return (
     <article className="kx-asset-detail">
@@ -49,6 +49,7 @@ export function AssetDetail({ language, texts, asset, isRemote, ...props }: Asse
             : pickText(language, '本地来源：', 'Local source: ')}
           <code>{source}</code>
         </p>
+        {state.hint && <p>{state.hint}</p>}
         <div>
           {isRemote ? (
             <Button icon={<CopyIcon size={16} />} onClick={() => props.onCopyPath(location)}>
@@ -62,10 +63,10 @@ export function AssetDetail({ language, texts, asset, isRemote, ...props }: Asse
           <Button
             type="primary"
             loading={props.isSyncing}
-            disabled={props.isBatchRunning}
-            onClick={() => props.onSync(id)}
+            disabled={props.isBatchRunning || sync === 'impossible'}
+            onClick={() => props.onSync(id, sync === 'overwrite')}
           >
-            {state.tone === 'synced'
+            {state.tone === 'synced' || sync === 'overwrite'
               ? texts.syncAgain
               : pickText(language, '同步到 Quorindale', 'Sync to Quorindale')}
           </Button>

@@ -22,13 +22,13 @@ interface AssetRowProps {
 }
 
 export const AssetRow = memo(function AssetRow({ asset, actions, ...props }: AssetRowProps) {
-  const { id, title, preview, badge, sizeBytes, state } = asset;
+  const { id, title, preview, badge, sizeBytes, state, sync } = asset;
   return (
     <li className="kx-asset-row" data-selected={props.isSelected || undefined}>
       <Checkbox
         aria-label={title}
         checked={props.isTicked}
-        disabled={props.isBatchRunning}
+        disabled={props.isBatchRunning || sync === 'impossible'}
         onChange={({ target }) => actions.onTick(id, target.checked)}
       />
       <button

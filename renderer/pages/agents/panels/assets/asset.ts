@@ -1,3 +1,4 @@
+import { isPendingFile, isPendingSkill } from '@renderer/agent-model/held-assets';
 import { fileState, type SyncState, skillState } from '@renderer/pages/agents/panels/sync/sync-state';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -10,6 +11,10 @@ export interface Asset {
   sizeBytes: number;
   updatedAt: string;
   state: SyncState;
+  /** A batch of all pending assets includes it. */
+  isPending: boolean;
+  /** What its own sync does with the server's copy. */
+  sync: 'send' | 'overwrite' | 'impossible';
   badge: string;
   /** Shown beside the selected item's title. */
   category: string;
@@ -27,6 +32,8 @@ export const assetOfFile = (file: LocalMemoryItem, language: InterfaceLanguage):
   sizeBytes: file.sizeBytes,
   updatedAt: file.updatedAt,
   state: fileState(file, language),
+  isPending: isPendingFile(file),
+  sync: file.isTooLarge ? 'impossible' : 'send',
   badge: file.categoryLabel || file.project,
   category: file.categoryLabel,
   searchTexts: [file.label, file.project, file.preview, file.categoryLabel],
@@ -41,6 +48,8 @@ export const assetOfSkill = (skill: LocalSkillItem, language: InterfaceLanguage)
   sizeBytes: skill.sizeBytes,
   updatedAt: skill.updatedAt,
   state: skillState(skill, language),
+  isPending: isPendingSkill(skill),
+  sync: skill.remoteSynced || skill.remoteDifference === 'other-text' ? 'overwrite' : 'send',
   badge: 'SKILL.md',
   category: '',
   searchTexts: [skill.name, skill.description],

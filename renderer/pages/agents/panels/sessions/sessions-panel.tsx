@@ -31,6 +31,7 @@ export interface SessionsPanelProps extends PanelProps {
 export function SessionsPanel(props: SessionsPanelProps) {
   const { language, sessions, recentUncommittedIds, view, batch, isUnread } = props;
   const isScanning = props.isLoading && sessions.length === 0;
+  const isPartial = props.isLoading || props.paging.hasMore;
   const { shown, ...list } = useMemo(
     () => listSessions(sessions, view, recentUncommittedIds, Date.now()),
     [sessions, view, recentUncommittedIds],
@@ -46,7 +47,7 @@ export function SessionsPanel(props: SessionsPanelProps) {
       <PanelHead
         {...props}
         {...list}
-        pendingCount={isScanning || isUnread ? null : list.pendingCount}
+        pendingCount={isUnread || (isPartial && !list.pendingCount) ? null : list.pendingCount}
         texts={sessionStripTexts(language)}
         batchTitle={pickText(language, '批量同步会话记忆', 'Batch Sync Sessions')}
       />

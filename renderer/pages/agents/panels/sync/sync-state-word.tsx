@@ -7,12 +7,12 @@ const DOTS: Record<SyncState['tone'], StatusDotProps['tone']> = {
   updated: 'amber',
   pending: 'muted',
   failed: 'red',
-  cancelled: 'muted',
+  'left-out': 'muted',
   unknown: 'muted',
 };
 
-export const SyncStateWord = ({ state: { tone, word, reason } }: { state: SyncState }) => (
-  <span className="kx-sync-state" data-sync-state={tone} title={reason}>
+export const SyncStateWord = ({ state: { tone, word, hint } }: { state: SyncState }) => (
+  <span className="kx-sync-state" data-sync-state={tone} title={hint}>
     <StatusDot tone={DOTS[tone]} />
     {word}
   </span>

@@ -1,4 +1,4 @@
-import { pickText } from '@renderer/language/pick-text';
+import { pickText, textIn } from '@renderer/language/pick-text';
 import type { HeldState } from '@shared/held-state';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -6,10 +6,11 @@ import type { SessionSummary } from '@shared/sessions';
 
 /** A short label for an asset's sync state. */
 export interface SyncState {
-  tone: 'synced' | 'updated' | 'pending' | 'failed' | 'cancelled' | 'unknown';
+  /** "left-out" means that a batch doesn't sync it. */
+  tone: 'synced' | 'updated' | 'pending' | 'failed' | 'left-out' | 'unknown';
   word: string;
-  /** Why the state isn't known. */
-  reason?: string;
+  /** What to know before syncing the asset, or why its state isn't known. */
+  hint?: string;
 }
 
 export function sessionState(
@@ -26,9 +27,10 @@ export function sessionState(
 }
 
 export function fileState(
-  { held, syncUpToDate, syncedAt }: LocalMemoryItem,
+  { held, isTooLarge, syncUpToDate, syncedAt }: LocalMemoryItem,
   language: InterfaceLanguage,
 ): SyncState {
+  if (isTooLarge) return { tone: 'left-out', word: pickText(language, '文件过大', 'Too large') };
   const problem = problemState(held, language);
   if (problem) return problem;
   return !syncUpToDate && syncedAt
@@ -41,16 +43,41 @@ function problemState(held: HeldState | undefined, language: InterfaceLanguage):
     case 'failed':
       return { tone: 'failed', word: pickText(language, '提炼失败', 'Extraction failed') };
     case 'cancelled':
-      return { tone: 'cancelled', word: pickText(language, '已取消提炼', 'Extraction cancelled') };
+      return { tone: 'left-out', word: pickText(language, '已取消提炼', 'Extraction cancelled') };
     case 'unknown':
-      return { tone: 'unknown', word: pickText(language, '状态未知', 'Not known'), reason: held.reason };
+      return { tone: 'unknown', word: pickText(language, '状态未知', 'Not known'), hint: held.reason };
     default:
       return undefined;
   }
 }
 
-export const skillState = ({ remoteSynced }: LocalSkillItem, language: InterfaceLanguage): SyncState =>
-  syncedOrPending(remoteSynced, language);
+export function skillState(
+  { remoteSynced, remoteDifference }: LocalSkillItem,
+  language: InterfaceLanguage,
+): SyncState {
+  const text = textIn(language);
+  const changed = { tone: 'updated', word: text('有变更', 'Changed') } as const;
+  switch (remoteDifference) {
+    case 'edited-here':
+      return changed;
+    case 'other-text':
+      return {
+        ...changed,
+        hint: text(
+          '服务器上是另一份内容，批量同步不会替换它。「覆盖同步」会用这里的内容替换。',
+          'The server has another text, which a batch leaves alone. "Overwrite Sync" replaces it with this one.',
+        ),
+      };
+    case 'unknown':
+      return {
+        tone: 'unknown',
+        word: text('未知', 'Unknown'),
+        hint: text('暂时无法与服务器上的内容核对。', "It can't be compared with the server's copy now."),
+      };
+    default:
+      return syncedOrPending(remoteSynced, language);
+  }
+}
 
 const syncedOrPending = (isSynced: boolean, language: InterfaceLanguage): SyncState =>
   isSynced

@@ -176,14 +176,14 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
       isSending = false;
     });
     let pause = FIRST_PAUSE_MS;
-    let lastAnswer = Date.now();
+    let lastAnswer = performance.now();
     while (isSending || this.#withStatus('processing').length > 0) {
       await (isSending ? Promise.race([wait(pause), sent]) : wait(pause));
       const tasks = this.#withStatus('processing');
       const answers: TaskAnswer[] = [];
       await forEachConcurrently(tasks, SENT_AT_A_TIME, async (task) => answers.push(await this.#check(task)));
-      if (tasks.length === 0 || answers.some((answer) => answer !== 'none')) lastAnswer = Date.now();
-      if (Date.now() - lastAnswer > GIVE_UP_AFTER_MS) {
+      if (tasks.length === 0 || answers.some((answer) => answer !== 'none')) lastAnswer = performance.now();
+      if (performance.now() - lastAnswer > GIVE_UP_AFTER_MS) {
         for (const { item } of tasks) this.#fail(item, new Error(this.#options.texts.taskLost));
       }
       pause = answers.includes('ended') ? FIRST_PAUSE_MS : Math.min(pause * PAUSE_GROWTH, LONGEST_PAUSE_MS);

@@ -30,7 +30,7 @@ import { standingRecordOf } from './held-state';
 import { withCommitDiff } from './latest-commit';
 import { readWithOutcomes } from './record-standing';
 import { diffSearchOf, directorySearchOf } from './session-searches';
-import type { SessionSyncRecord, SyncRecords } from './sync-records';
+import { isSessionSyncRecord, type SessionSyncRecord, type SyncRecords } from './sync-records';
 
 export interface SyncStoreServices {
   workbenchAuth?: Pick<
@@ -58,7 +58,7 @@ export class SessionSyncStore {
   ) {
     this.#hollowmereArchives = new HollowmereArchives(services.remoteMachines);
     const folder = storeFolder(services.runtimeEnv?.userDataPath);
-    this.#records = new TargetRecords(join(folder, 'kx-desktop-session-sync.json'));
+    this.#records = new TargetRecords(join(folder, 'kx-desktop-session-sync.json'), isSessionSyncRecord);
   }
 
   readSyncRecords(targetKey: string): Promise<SyncRecords> {

@@ -1,3 +1,5 @@
+import { hasTexts } from '@main/shared/target-records';
+import { isRecord } from '@shared/untyped-input';
 import type { RecordedCommit } from './record-standing';
 
 /** Records how much of a session this client has committed to one server target. */
@@ -24,6 +26,12 @@ export interface SentTurn {
 
 /** By the session's own id. */
 export type SyncRecords = Record<string, SessionSyncRecord>;
+
+export const isSessionSyncRecord = (raw: unknown): raw is SessionSyncRecord =>
+  isRecord(raw) &&
+  typeof raw.remoteSessionId === 'string' &&
+  hasTexts(raw, ['committedAt', 'contentSignature', 'taskId', 'archiveUri', 'memoryDiffUri']) &&
+  (raw.lastTurn === undefined || isRecord(raw.lastTurn));
 
 /** Checks own properties only: a session id could be "constructor". */
 export function recordOf(records: SyncRecords, sessionId: string): SessionSyncRecord | undefined {

@@ -22,7 +22,7 @@ let seen: string[];
 let loader: SessionLoader;
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   logs = { b: { id: 'session b', changed: 2 }, a: { id: 'session a', changed: 1 } };
   titles = [];
   seen = [];
@@ -55,7 +55,7 @@ async function list() {
   return [details.map((detail) => detail?.summary.title), seen.splice(0)];
 }
 
-const pass = (seconds: number) => vi.setSystemTime(Date.now() + 1000 * seconds);
+const pass = (seconds: number) => vi.advanceTimersByTime(1000 * seconds);
 
 test('folders are searched every 15 seconds, and a log is read when it has changed', async () => {
   expect(await list()).toEqual([

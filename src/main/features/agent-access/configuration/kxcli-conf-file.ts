@@ -1,5 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
-import { inTurn, OWNER_ONLY, replaceFile } from '@desktop-kit/system/json-file';
+import { OWNER_ONLY } from '@desktop-kit/system/json-file';
 import { readTextFile } from '@desktop-kit/system/regular-file';
 import { expandHome, KXCLI_CONF_PATH } from '@main/shared/home-folder';
 import type { RemoteMachine } from '@shared/machines';
@@ -13,17 +13,9 @@ import {
   serverIn,
   withConnection,
 } from './kxcli-conf';
+import { editSharedFile, localSharedFile, remoteSharedFile, type SharedFile } from './shared-file';
 
 export type ConfigurationResult = { ok: true; path: string } | { ok: false; error: string };
-
-/** The configuration of one machine. */
-interface ConfigurationFile {
-  path: string;
-  /** Returns an empty string if the file is missing. Throws if it exists but can't be read. */
-  read(): Promise<string>;
-  /** Returns the path as resolved on that machine. */
-  write(text: string): Promise<string>;
-}
 
 const NEW_REMOTE_CONF: KxCliConf = { agent_id: undefined, api_key: '', output: 'table', url: '' };
 
@@ -46,15 +38,14 @@ export async function serverForInstaller(
 ): Promise<ActiveConnection> {
   if (connection.apiKey) return connection;
   const file = place ? remoteFile(place.machine, place.machines) : localFile();
-  const conf = parseKxCliConf(await file.read().catch(() => ''));
+  const conf = parseKxCliConf((await file.read().catch(() => null)) ?? '');
   const { url, apiKey } = serverIn(conf ?? {});
   return url ? { ...connection, baseUrl: url, apiKey } : connection;
 }
 
 /** Points the product's tools on this machine to the connected server. */
 export function ensureKxCliConf(connection: ActiveConnection): Promise<ConfigurationResult> {
-  const file = localFile();
-  return inTurn(file.path, () => connectThrough(file, connection));
+  return connectThrough(localFile(), connection);
 }
 
 export function ensureRemoteKxCliConf(
@@ -65,59 +56,31 @@ export function ensureRemoteKxCliConf(
   return connectThrough(remoteFile(machine, machines), connection, NEW_REMOTE_CONF);
 }
 
-function localFile(): ConfigurationFile {
-  const path = localKxCliConfPath();
-  return {
-    path,
-    read: () =>
-      readTextFile(path).catch((error: NodeJS.ErrnoException) => {
-        if (error.code === 'ENOENT') return '';
-        throw error;
-      }),
-    async write(text) {
-      await replaceFile(path, text, { mode: OWNER_ONLY });
-      return path;
-    },
-  };
-}
+const localFile = () => localSharedFile(localKxCliConfPath(), OWNER_ONLY);
 
-function remoteFile(machine: RemoteMachine, machines: RemoteMachineService): ConfigurationFile {
-  return {
-    path: KXCLI_CONF_PATH,
-    async read() {
-      const response = await machines.readRemoteFile(machine, KXCLI_CONF_PATH);
-      if (response.ok) return response.content;
-      // Python's error for a missing file.
-      if (response.error?.startsWith('[Errno 2]')) return '';
-      throw new Error(response.error);
-    },
-    async write(text) {
-      const response = await machines.writeRemoteFile(machine, KXCLI_CONF_PATH, text, OWNER_ONLY);
-      if (!response.ok) throw new Error(response.error);
-      return response.path;
-    },
-  };
-}
+const remoteFile = (machine: RemoteMachine, machines: RemoteMachineService) =>
+  remoteSharedFile(KXCLI_CONF_PATH, machine, machines);
 
 async function connectThrough(
-  file: ConfigurationFile,
+  file: SharedFile,
   connection: ActiveConnection,
   initial: KxCliConf = {},
 ): Promise<ConfigurationResult> {
   try {
-    const conf = parseKxCliConf(await file.read());
-    if (!conf) {
-      const error = textFor(
-        '现有 kxcli.conf 的格式无法识别，已保持原样',
-        "The format of the existing kxcli.conf isn't known, so the file was left as it is",
-      );
-      return { ok: false, error };
-    }
-    const next = withConnection(conf, connection);
-    const isChanged = next !== conf;
-    const text = `${JSON.stringify({ ...initial, ...next }, null, 2)}\n`;
-    return { ok: true, path: isChanged ? await file.write(text) : file.path };
+    const path = await editSharedFile(file, (text) => {
+      const conf = parseKxCliConf(text ?? '');
+      if (!conf) throw new Error(unknownFormat());
+      const next = withConnection(conf, connection);
+      return next === conf ? undefined : `${JSON.stringify({ ...initial, ...next }, null, 2)}\n`;
+    });
+    return { ok: true, path: path ?? file.path };
   } catch (error) {
     return { ok: false, error: (error as Error).message };
   }
 }
+
+const unknownFormat = () =>
+  textFor(
+    '现有 kxcli.conf 的格式无法识别，已保持原样',
+    "The format of the existing kxcli.conf isn't known, so the file was left as it is",
+  );

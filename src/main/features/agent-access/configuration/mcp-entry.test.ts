@@ -1,17 +1,20 @@
+import { writeFileSync } from 'node:fs';
 import { chmod, readFile, rename, stat, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { QUORINDALE_AGENT_CATALOG } from '../agent-catalog';
 import { makeHome } from '../testing/home';
 import { writeDirectMcpConfigIfApplicable } from './mcp-entry';
+import { editSharedFile, localSharedFile } from './shared-file';
 
 afterEach(() => vi.unstubAllEnvs());
 
-const connect = async (agentId: string, home: string, apiKey = 'key', platform?: NodeJS.Platform) => {
+const configure = (agentId: string, home: string, apiKey = 'key', platform?: NodeJS.Platform) => {
   vi.stubEnv('HOME', home);
   const spec = QUORINDALE_AGENT_CATALOG.find(({ id }) => id === agentId)!;
   return writeDirectMcpConfigIfApplicable(spec, { baseUrl: 'http://new', apiKey }, platform);
 };
+const connect = async (...input: Parameters<typeof configure>) => (await configure(...input)).path;
 const entry = (env: object) => ({ args: ['-y', '@quorindale/mcp-server'], command: 'npx', env });
 
 test("the rest of the agent's own file stays, and so do its mode and its link", async () => {
@@ -55,6 +58,34 @@ test.each([
   const home = await makeHome({ [path]: text });
   expect(await connect(agentId, home, apiKey)).toBeUndefined();
   expect(await readFile(join(home, path), 'utf8')).toBe(text);
+});
+
+test.each([
+  ['comments', '// mine\n{}', 0o600],
+  ['a trailing comma', '{"a":1,}', 0o600],
+  ['no text yet', '', 0o600],
+  ['read-only', '{}', 0o444],
+])('a file with %s is left alone, and the user learns what to enter', async (_, text, mode) => {
+  const home = await makeHome({ '.cursor/mcp.json': text });
+  const file = join(home, '.cursor/mcp.json');
+  await chmod(file, mode);
+  const { path, leftAlone } = await configure('cursor', home, 'a-secret-key-of-some-length');
+  expect([path, leftAlone?.path]).toEqual([undefined, file]);
+  expect(leftAlone?.message).toContain('"QUORINDALE_BASE_URL": "http://new"');
+  expect(leftAlone?.message).not.toContain('a-secret-key-of-some-length');
+  expect(await readFile(file, 'utf8')).toBe(text);
+});
+
+test('what the running agent writes in that moment is kept', async () => {
+  const home = await makeHome({ '.claude.json': { startups: 1 } });
+  const path = join(home, '.claude.json');
+  const texts = ['{"startups":2}', '{"startups":3}'];
+  await editSharedFile(localSharedFile(path), (old) => {
+    const meanwhile = texts.shift();
+    if (meanwhile) writeFileSync(path, meanwhile);
+    return JSON.stringify({ ...JSON.parse(old!), ours: true });
+  });
+  expect(JSON.parse(await readFile(path, 'utf8'))).toEqual({ startups: 3, ours: true });
 });
 
 test('on Windows the entry starts npx through its shell, also in a file with a byte order mark', async () => {

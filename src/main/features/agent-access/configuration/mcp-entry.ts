@@ -1,21 +1,23 @@
-import { inTurn, replaceFile } from '@desktop-kit/system/json-file';
-import { readTextFile } from '@desktop-kit/system/regular-file';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { expandHome } from '@main/shared/home-folder';
+import { maskCommandKey } from '@shared/install-command-key';
 import type { RemoteMachine } from '@shared/machines';
 import { trimTrailingSlashes } from '@shared/slash-paths';
-import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { fieldsOf, isRecord, parseJson, textField } from '@shared/untyped-input';
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import type { ActiveConnection } from '../active-connection';
 import type { AgentSpec } from '../agent-catalog';
 import { type ConfiguredServer, isSameEndpoint, normalizeEndpointUrl } from './kxcli-conf';
+import { editSharedFile, localSharedFile, remoteSharedFile, type SharedFile } from './shared-file';
 
 const AGENTS_WITH_ENTRY = ['cursor', 'mosk', 'claude-code'];
 
-/** Access to an agent's own configuration, on this machine or over SSH. */
-interface AgentConfiguration {
-  /** Throws if the file exists but can't be read. */
-  read(): Promise<string>;
-  write(text: string): Promise<void>;
+/** What became of an agent's own configuration. */
+export interface McpConfigOutcome {
+  /** The first file that was changed. */
+  path?: string;
+  /** A file that needs an entry but must not be changed. */
+  leftAlone?: { path: string; message: string };
 }
 
 /** Returns the JSON files in which an agent may have an entry, as written in the catalog. */
@@ -23,54 +25,34 @@ export function mcpConfigurationPaths({ configPaths, mcpInspectPaths = [] }: Age
   return [...new Set([configPaths[0], ...mcpInspectPaths])].filter((path) => path.endsWith('.json'));
 }
 
-/**
- * Points the agent's own MCP configuration to the server. Returns the file's path, or undefined if the agent
- * takes no entry or the file must not be changed.
- */
-export async function writeDirectMcpConfigIfApplicable(
+/** Points the agent's own MCP configuration to the server. Most agents take no entry. */
+export function writeDirectMcpConfigIfApplicable(
   spec: AgentSpec,
   connection: ActiveConnection,
   platform: NodeJS.Platform = process.platform,
-): Promise<string | undefined> {
-  const changed: string[] = [];
-  for (const catalogPath of mcpConfigurationPaths(spec)) {
-    const path = expandHome(catalogPath);
-    const file: AgentConfiguration = {
-      read: () =>
-        readTextFile(path).catch((error: NodeJS.ErrnoException) => {
-          if (error.code === 'ENOENT') return '{}';
-          throw error;
-        }),
-      write: (text) => replaceFile(path, text),
-    };
-    const isOurs = AGENTS_WITH_ENTRY.includes(spec.id) && catalogPath === spec.configPaths[0];
-    const entryOf = (old: unknown) => (isOurs ? newEntry(connection, platform) : movedEntry(old, connection));
-    if (await inTurn(path, () => changeEntry(file, connection, entryOf))) changed.push(path);
-  }
-  return changed[0];
+): Promise<McpConfigOutcome> {
+  const takesEntry = AGENTS_WITH_ENTRY.includes(spec.id);
+  const changes = mcpConfigurationPaths(spec).map(
+    (path): EntryChange => ({
+      file: localSharedFile(expandHome(path)),
+      newEntry: takesEntry && path === spec.configPaths[0] ? newEntry(connection, platform) : undefined,
+    }),
+  );
+  return changeEntries(changes, connection);
 }
 
 /** Updates the entries that an agent on another machine has. */
-export async function updateRemoteMcpEntries(
+export function updateRemoteMcpEntries(
   spec: AgentSpec,
   connection: ActiveConnection,
   machine: RemoteMachine,
   machines: RemoteMachineService,
-): Promise<void> {
-  for (const path of mcpConfigurationPaths(spec)) {
-    const file: AgentConfiguration = {
-      async read() {
-        const { ok, content, error } = await machines.readRemoteFile(machine, path);
-        if (!ok) throw new Error(error);
-        return content;
-      },
-      async write(text) {
-        const written = await machines.writeRemoteFile(machine, path, text);
-        if (!written.ok) throw new Error(written.error);
-      },
-    };
-    await changeEntry(file, connection, (old) => movedEntry(old, connection));
-  }
+): Promise<McpConfigOutcome> {
+  const files = mcpConfigurationPaths(spec).map((path) => remoteSharedFile(path, machine, machines));
+  return changeEntries(
+    files.map((file) => ({ file })),
+    connection,
+  );
 }
 
 /**
@@ -95,28 +77,94 @@ export function isSameServerInEntry(own: ConfiguredServer, { baseUrl, apiKey }: 
   return isSameUrl && (!apiKey || !own.apiKey || own.apiKey === apiKey);
 }
 
-/** Returns false if the file must not be changed. Without an entry from `entryOf` it stays as it is. */
-async function changeEntry(
-  file: AgentConfiguration,
-  { apiKey }: ActiveConnection,
-  entryOf: (old: unknown) => object | undefined,
-): Promise<boolean> {
-  try {
-    const document: unknown = JSON.parse(await file.read());
-    // Never overwrite another program's data.
-    if (!isRecord(document)) return false;
-    const { mcpServers = {} } = document;
-    if (!isRecord(mcpServers)) return false;
-    // Without a connection, don't overwrite an existing entry that may work.
-    if (!apiKey && mcpServers.quorindale) return false;
-    const quorindale = entryOf(mcpServers.quorindale);
-    if (!quorindale) return false;
-    const next = { ...document, mcpServers: { ...mcpServers, quorindale } };
-    await file.write(`${JSON.stringify(next, null, 2)}\n`);
-    return true;
-  } catch {
-    return false;
+interface EntryChange {
+  file: SharedFile;
+  /** Replaces the existing entry, if any. Without it, an existing entry is moved to the new server. */
+  newEntry?: object;
+}
+
+async function changeEntries(
+  changes: readonly EntryChange[],
+  connection: ActiveConnection,
+): Promise<McpConfigOutcome> {
+  const outcome: McpConfigOutcome = {};
+  for (const change of changes) {
+    const { path } = change.file;
+    let text: string | null = null;
+    try {
+      const changed = await editSharedFile(change.file, (old) => {
+        text = old;
+        return withEntry(old, change, connection);
+      });
+      outcome.path ??= changed;
+    } catch (error) {
+      // Other files concern us only if they mention the product.
+      const isConcerned = change.newEntry || (text ?? '').includes('"quorindale"');
+      const message = isConcerned && leftAloneMessage(path, change, connection, error as Error);
+      if (message) outcome.leftAlone ??= { path, message };
+    }
   }
+  return outcome;
+}
+
+/**
+ * Returns the configuration with an entry for the server, or undefined if it needs no change. Throws for a text
+ * that can't be changed without loss, such as JSON with comments.
+ */
+function withEntry(
+  text: string | null,
+  change: EntryChange,
+  connection: ActiveConnection,
+): string | undefined {
+  const document = parseConfiguration(text ?? '{}');
+  const { mcpServers = {} } = document;
+  if (!isRecord(mcpServers)) throw new Error(notChangeable());
+  // Without a connection, don't overwrite an existing entry that may work.
+  if (!connection.apiKey && mcpServers.quorindale) return undefined;
+  const quorindale = change.newEntry ?? movedEntry(mcpServers.quorindale, connection);
+  if (!quorindale) return undefined;
+  const isCurrent = JSON.stringify(quorindale) === JSON.stringify(mcpServers.quorindale);
+  if (text !== null && isCurrent) return text;
+  return `${JSON.stringify({ ...document, mcpServers: { ...mcpServers, quorindale } }, null, 2)}\n`;
+}
+
+function parseConfiguration(text: string): Record<string, unknown> {
+  const document = parseJson(text);
+  if (!isRecord(document)) throw new Error(notChangeable());
+  return document;
+}
+
+const notChangeable = () =>
+  textFor(
+    '不是标准 JSON（为空、含注释或多余的逗号）',
+    "it isn't plain JSON (it is empty, or has comments or extra commas)",
+  );
+
+/** The first line says what happened, the rest what to enter. The API key is masked. */
+function leftAloneMessage(
+  path: string,
+  { newEntry }: EntryChange,
+  { baseUrl, apiKey }: ActiveConnection,
+  { message: reason }: Error,
+): string {
+  const head = textFor(
+    `已同步 kxcli.conf，但 ${path} 保持原样：${reason}`,
+    `kxcli.conf was synced, but ${path} was left as it is: ${reason}`,
+  );
+  if (!newEntry) {
+    const hint = textFor(
+      `请把其中 quorindale 的服务地址改为 ${baseUrl}`,
+      `Change the address of its "quorindale" entry to ${baseUrl}.`,
+    );
+    return `${head}\n${hint}`;
+  }
+  const entry = `"quorindale": ${JSON.stringify(newEntry, null, 2)}`;
+  const shown = apiKey ? entry.replaceAll(apiKey, maskCommandKey(apiKey)) : entry;
+  const hint = textFor(
+    '请在其 "mcpServers" 中加入以下内容，并填入完整的 API Key：',
+    'Add this to its "mcpServers", with the whole API key:',
+  );
+  return `${head}\n${hint}\n${shown}`;
 }
 
 function newEntry({ baseUrl, apiKey }: ActiveConnection, platform: NodeJS.Platform): object {

@@ -17,6 +17,8 @@ export interface AgentFindings {
   pluginMatches: string[];
   mcpMatches: string[];
   hookMatches: string[];
+  /** Files that may hold the integration or its entry, but can't be read or parsed. */
+  unreadable: string[];
   /** The path as resolved on that machine. */
   configPath?: string;
   pluginVersion?: string;
@@ -53,6 +55,7 @@ export function describeAgent(
     configured,
     ownServers: findings.mcpEntries.flatMap((entry) => serverInEntry(entry) ?? []),
     connection,
+    unreadablePath: findings.unreadable[0],
   });
   return {
     id: spec.id,

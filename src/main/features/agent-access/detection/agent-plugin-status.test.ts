@@ -52,6 +52,18 @@ test.each<[string, Partial<PluginStatusInput>, string, string]>([
     '本地的 MCP 配置（http://old/mcp）与当前连接不一致，需要同步配置',
   ],
   [
+    'a configuration of its own that nobody can parse',
+    { unreadablePath: '~/.cursor/mcp.json' },
+    'unknown',
+    '插件已安装，但本地无法解析 ~/.cursor/mcp.json，其中的服务地址未核对',
+  ],
+  [
+    'a file that nobody may read, and no other trace',
+    { connected: false, unreadablePath: '~/.codex/config.toml' },
+    'unknown',
+    '本地无法读取 ~/.codex/config.toml，是否已安装 Quorindale 插件未知',
+  ],
+  [
     "the same one in the agent's own",
     { ownServers: [{ url: `${url}/mcp`, apiKey: 'key' }] },
     'ready',

@@ -14,6 +14,8 @@ export interface PluginStatusInput {
   /** The servers in the agent's own MCP configuration. */
   ownServers?: ConfiguredServer[];
   connection: ActiveConnection;
+  /** A file that may hold the integration or its entry, but can't be read or parsed. */
+  unreadablePath?: string;
 }
 
 export type PluginStatusEvaluation = Pick<
@@ -53,6 +55,14 @@ export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatu
           configSynced: false,
         };
   }
+  if (!connected && input.unreadablePath) {
+    return {
+      pluginStatus: 'unknown',
+      pluginStatusMessage: `${place}无法读取 ${input.unreadablePath}，是否已安装 Quorindale 插件未知`,
+      configSynced: false,
+      latestPluginVersion: latest,
+    };
+  }
   if (!connected) {
     return {
       pluginStatus: 'not-installed',
@@ -83,6 +93,14 @@ export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatu
   if (!isSameUrl) return mismatch(`配置地址（${configured.url}）与当前连接不一致`);
   if (!isSameKey) return mismatch('配置的 API Key 与当前连接不一致');
   if (otherServer) return mismatch(`的 MCP 配置（${otherServer.url}）与当前连接不一致`);
+  if (input.unreadablePath) {
+    return {
+      pluginStatus: 'unknown',
+      pluginStatusMessage: `插件已安装，但${place}无法解析 ${input.unreadablePath}，其中的服务地址未核对`,
+      configSynced: false,
+      latestPluginVersion: latest,
+    };
+  }
   return {
     pluginStatus: 'ready',
     pluginStatusMessage: isCli

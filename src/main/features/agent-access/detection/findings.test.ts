@@ -138,6 +138,14 @@ describe.each([
     });
   });
 
+  test('an own configuration with comments is told apart from one without an entry', async () => {
+    const file = (text: string) => makeHome({ '.cursor/mcp.json': text });
+    const entry = '{"mcpServers":{"quorindale":{"url":"http://old"}}}';
+    const unreadable = async (text: string) => (await find('cursor', await file(text))).unreadable;
+    expect(await unreadable(`// mine\n${entry}`)).toEqual(['~/.cursor/mcp.json']);
+    expect(await unreadable(entry)).toEqual([]);
+  });
+
   test('a link into another application is not this agent', async () => {
     const inside = 'Apps/DSH.app/Contents/Resources/runtime/cli/bin/dsh';
     const home = await makeHome({ [inside]: PROGRAM, '.local/bin/other': PROGRAM, '.bun/bin/dsh': PROGRAM });

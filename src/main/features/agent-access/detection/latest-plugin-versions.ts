@@ -25,7 +25,7 @@ export class LatestPluginVersions {
 
   async get(forceRefresh: boolean): Promise<PluginVersions> {
     if (process.env.KX_DESKTOP_DISABLE_PLUGIN_VERSION_CHECK === '1') return new Map();
-    const now = Date.now();
+    const now = performance.now();
     if (forceRefresh || now - this.#checkedAt >= KEPT_MS) {
       const versions = await fetchLatestPluginVersions();
       this.#versions = versions ?? this.#versions;

@@ -2,7 +2,7 @@ import { readdir } from 'node:fs/promises';
 import { readTextFile } from '@desktop-kit/system/regular-file';
 import { discoverHollowmereInstances } from '@main/features/activity/harness/instances';
 import { expandHome } from '@main/shared/home-folder';
-import { fieldsOf, parseJson } from '@shared/untyped-input';
+import { fieldsOf, isRecord, parseJson } from '@shared/untyped-input';
 import type { AgentSpec } from '../agent-catalog';
 import { exists, existsOnPlatform, isMacOnlyPath, isWindowsOnlyPath } from '../catalog-path';
 import { mcpConfigurationPaths } from '../configuration/mcp-entry';
@@ -36,25 +36,31 @@ export async function findOnThisMachine(spec: AgentSpec, search: LocalSearch): P
     findConfigDirs(spec, search),
     spec.id === 'hollowmere' ? findInstances(search) : findIntegration(spec, search),
   ]);
-  const { instances, ...matches } = integration;
+  const { instances, unreadable, ...matches } = integration;
   const isConnected = Object.values(matches).some((paths) => paths.length > 0);
   const plugin = isConnected ? await readLocalInstalledPluginMeta(spec.id, search.home) : undefined;
+  const mcp = isConnected ? await findMcpEntries(spec, search) : { entries: [], unparsable: [] };
   return {
     ...matches,
+    unreadable: [...unreadable, ...mcp.unparsable],
     runtimeEvidence: [...programs, ...binaries, ...applications, ...instances],
     configDirEvidence,
     configPath: expandHome(spec.configPaths[0], search.home),
     pluginVersion: plugin?.version,
-    mcpEntries: isConnected ? await findMcpEntries(spec, search) : [],
+    mcpEntries: mcp.entries,
   };
 }
 
-async function findMcpEntries(spec: AgentSpec, { home }: LocalSearch): Promise<unknown[]> {
-  const texts = mcpConfigurationPaths(spec).map((path) =>
-    readTextFile(expandHome(path, home)).catch(() => ''),
-  );
-  const documents = (await Promise.all(texts)).map((text) => fieldsOf(parseJson(text)));
-  return documents.flatMap(({ mcpServers }) => fieldsOf(mcpServers).quorindale ?? []);
+async function findMcpEntries(spec: AgentSpec, { home }: LocalSearch) {
+  const entries: unknown[] = [];
+  const unparsable: string[] = [];
+  for (const path of mcpConfigurationPaths(spec)) {
+    const text = await readTextFile(expandHome(path, home)).catch(() => '');
+    const document = parseJson(text);
+    entries.push(...[fieldsOf(fieldsOf(document).mcpServers).quorindale ?? []].flat());
+    if (!isRecord(document) && text.includes('"quorindale"')) unparsable.push(path);
+  }
+  return { entries, unparsable };
 }
 
 async function findPrograms(spec: AgentSpec, { findProgram }: LocalSearch): Promise<string[]> {
@@ -88,6 +94,7 @@ async function findInstances({ home }: LocalSearch) {
     pluginMatches: databases,
     mcpMatches: databases,
     hookMatches: [],
+    unreadable: [],
   };
 }
 
@@ -101,6 +108,7 @@ async function findIntegration(spec: AgentSpec, { home, platform }: LocalSearch)
     pluginMatches: pluginInspectPaths.filter(isHit),
     mcpMatches: mcpInspectPaths.filter(isHit),
     hookMatches: hookInspectPaths.filter(isHit),
+    unreadable: paths.filter((_, index) => hits[index] === undefined),
   };
 }
 

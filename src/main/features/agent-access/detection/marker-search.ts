@@ -4,18 +4,19 @@ import { expandHome } from '@main/shared/home-folder';
 import { existsOnPlatform } from '../catalog-path';
 
 const QUORINDALE_MARKERS = ['quorindale', 'kx-mcp-server', 'quorindale-memory'];
+const UNREADABLE_CODES = ['EACCES', 'EPERM', 'EIO'];
 /** Only the product writes this file, so its existence is enough. */
 const CLI_CONFIG_NAME = 'kxcli.conf';
 
 /**
  * Checks whether a file or directory from the catalog mentions the product. A marker in the user's own name
- * or home directory doesn't count.
+ * or home directory doesn't count. Returns undefined if the path exists, but can't be read.
  */
 export async function pathContainsQuorindale(
   catalogPath: string,
   home: string,
   platform: NodeJS.Platform,
-): Promise<boolean> {
+): Promise<boolean | undefined> {
   if (!existsOnPlatform(catalogPath, platform)) return false;
   const path = expandHome(catalogPath, home);
   try {
@@ -23,8 +24,9 @@ export async function pathContainsQuorindale(
       return hasMarker(catalogPath) || (await readdir(path)).some(hasMarker);
     }
     return await fileHasMarker(path, home);
-  } catch {
-    return false;
+  } catch (error) {
+    const { code = '' } = error as NodeJS.ErrnoException;
+    return UNREADABLE_CODES.includes(code) ? undefined : false;
   }
 }
 

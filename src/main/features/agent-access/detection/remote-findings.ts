@@ -52,6 +52,7 @@ function readFindings(agent: Fields): AgentFindings {
     pluginMatches: textListField(agent, 'pluginMatches'),
     mcpMatches: textListField(agent, 'mcpMatches'),
     hookMatches: textListField(agent, 'hookMatches'),
+    unreadable: textListField(agent, 'unreadable'),
     configPath: textField(agent, 'configPath'),
     pluginVersion: textField(agent, 'pluginVersion'),
     mcpEntries: Array.isArray(agent.mcpEntries) ? agent.mcpEntries : [],

@@ -38,7 +38,7 @@ export class HostedAccount {
   #loadFailedAt = Number.NEGATIVE_INFINITY;
   #loading: ReturnType<typeof fetchMemberLibrariesTree> | null = null;
   #report: Promise<ActivityReportResult> | null = null;
-  #lastReportAt = 0;
+  #lastReportAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     readonly partition: string,
@@ -59,7 +59,7 @@ export class HostedAccount {
     this.#signIns++;
     this.#hasExpired = false;
     this.#isLoaded = false;
-    this.#lastReportAt = 0;
+    this.#lastReportAt = Number.NEGATIVE_INFINITY;
     this.authenticated = true;
     this.email = email;
   }
@@ -204,10 +204,10 @@ export class HostedAccount {
   /** Reports user activity, at most every 30 s and never concurrently. */
   async reportActivity(force = false): Promise<ActivityReportResult> {
     if (!this.authenticated) return { ok: false, skipped: true };
-    if (!force && Date.now() - this.#lastReportAt < SESSION_ACTIVITY_MIN_INTERVAL_MS) {
+    if (!force && performance.now() - this.#lastReportAt < SESSION_ACTIVITY_MIN_INTERVAL_MS) {
       return { ok: true, skipped: true };
     }
-    this.#lastReportAt = Date.now();
+    this.#lastReportAt = performance.now();
     this.#report ??= this.#sendReport().finally(() => {
       this.#report = null;
     });

@@ -16,13 +16,13 @@ export class WorkbenchAutoReloginManager {
     if (!profile.autoRelogin) return { ok: false, noCredential: true };
     const running = this.#pending.get(id);
     if (running) return running;
-    if (Date.now() < (this.#cooldownEnds.get(id) ?? 0)) {
+    if (performance.now() < (this.#cooldownEnds.get(id) ?? 0)) {
       return { ok: false, cooldown: true, message: '自动重新登录暂缓重试，请稍后再试或手动重新登录' };
     }
     const generation = this.#generations.get(id);
     const attempt = new ReloginAttempt(this.services, profile, {
       isOvertaken: () => this.#generations.get(id) !== generation,
-      coolDown: (ms) => this.#cooldownEnds.set(id, Date.now() + ms),
+      coolDown: (ms) => this.#cooldownEnds.set(id, performance.now() + ms),
     }).run();
     this.#pending.set(id, attempt);
     return attempt.finally(() => {

@@ -56,14 +56,14 @@ test.each([
   ['an error status', broken],
   ['no response', offline],
 ])('a stale catalog stays on screen when its refresh gets %s', async (_, failure) => {
-  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['performance'] });
   const { store, fetch, shown, subscribe } = storeWith(published, failure, published);
   subscribe();
   await expect.poll(shown).toBe('published');
   subscribe();
   expect(fetch).toHaveBeenCalledTimes(1);
 
-  vi.setSystemTime(Date.now() + AGENT_CONNECT_CATALOG_TTL_MS);
+  vi.advanceTimersByTime(AGENT_CONNECT_CATALOG_TTL_MS);
   const seen: string[] = [];
   store.subscribe(() => seen.push(shown()));
   // The next refresh can start only once the failed one has ended.

@@ -44,7 +44,7 @@ export class AgentConnectCatalogStore implements Observable<AgentConnectLoadStat
     this.#subscribers += 1;
     const { status } = this.getSnapshot();
     if (status === 'ready') {
-      if (Date.now() >= this.#freshUntil) void this.#load('background');
+      if (performance.now() >= this.#freshUntil) void this.#load('background');
     } else if (status === 'loading' || this.#subscribers === 1) {
       this.retry();
     }
@@ -64,7 +64,7 @@ export class AgentConnectCatalogStore implements Observable<AgentConnectLoadStat
       const response = await this.#request();
       if (!response && mode === 'background') return;
       const catalog = parseAgentConnectCatalog(await (response ? readJson(response) : this.#readBuiltin()));
-      this.#freshUntil = Date.now() + AGENT_CONNECT_CATALOG_TTL_MS;
+      this.#freshUntil = performance.now() + AGENT_CONNECT_CATALOG_TTL_MS;
       this.#state.set({ status: 'ready', catalog });
     } catch {
       // A failed refresh keeps the catalog that is on screen.

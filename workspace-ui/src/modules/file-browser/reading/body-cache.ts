@@ -18,7 +18,7 @@ export function createBodyCache(): BodyCache {
     return {
       read() {
         const stored = bodies.get(key);
-        if (stored && Date.now() - stored.storedAt > MAX_AGE_MS) bodies.delete(key);
+        if (stored && performance.now() - stored.storedAt > MAX_AGE_MS) bodies.delete(key);
         return bodies.get(key)?.body;
       },
       write(body) {
@@ -26,7 +26,7 @@ export function createBodyCache(): BodyCache {
         bodies.delete(key);
         const [oldest] = bodies.keys();
         if (oldest && bodies.size >= MAX_ENTRIES) bodies.delete(oldest);
-        bodies.set(key, { body, storedAt: Date.now() });
+        bodies.set(key, { body, storedAt: performance.now() });
       },
     };
   };

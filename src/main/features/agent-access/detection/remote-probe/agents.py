@@ -59,6 +59,11 @@ def has_marker(catalog_path):
     return path.endswith("kxcli.conf") or mentions_product(text.lower().replace(HOME.lower(), ""))
 
 
+def is_unreadable(catalog_path):
+    path = expand(catalog_path)
+    return os.path.exists(path) and not os.access(path, os.R_OK)
+
+
 def is_for_this_system(path):
     return "AppData" not in path and not path.endswith((".exe", ".cmd"))
 
@@ -86,6 +91,10 @@ def mcp_entry(path):
     return servers.get("quorindale") if isinstance(servers, dict) else None
 
 
+def is_unparsable(path):
+    return '"quorindale"' in (read_text(path) or "") and not read_object(path)
+
+
 def findings(spec):
     def usable(field):
         return filter(is_for_this_system, spec[field])
@@ -100,6 +109,7 @@ def findings(spec):
         "configDirEvidence": labelled("配置目录", usable("detectPaths"), is_there),
         "configPath": expand(spec["configPaths"][0]),
         "pluginVersion": installed_version(spec["id"]),
+        "unreadable": list(filter(is_unparsable, spec["mcpConfigurations"])),
         "mcpEntries": list(filter(None, map(mcp_entry, spec["mcpConfigurations"]))),
     }
     if spec["id"] == "hollowmere":
@@ -109,7 +119,9 @@ def findings(spec):
         found.update(pluginMatches=databases, mcpMatches=databases, hookMatches=[])
     else:
         for kind in ("plugin", "mcp", "hook"):
-            found[kind + "Matches"] = list(filter(has_marker, spec[kind + "InspectPaths"]))
+            paths = spec[kind + "InspectPaths"]
+            found[kind + "Matches"] = list(filter(has_marker, paths))
+            found["unreadable"] += filter(is_unreadable, paths)
     return found
 
 

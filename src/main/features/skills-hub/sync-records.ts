@@ -1,0 +1,36 @@
+import { join } from 'node:path';
+import { TargetRecords } from '@main/shared/target-records';
+import { isRecord } from '@shared/untyped-input';
+
+/** The text that a local skill and the server last had in common. */
+export interface SkillSyncRecord {
+  /** The hash of the local text. */
+  sentHash: string;
+  /** The hash of the text that the server showed for it, which a server may have reformatted. */
+  serverHash: string;
+}
+
+export type SkillSyncRecords = TargetRecords<SkillSyncRecord>;
+
+/** Stores a record for each server target and local skill. */
+export const openSkillSyncRecords = (folder: string): SkillSyncRecords =>
+  new TargetRecords(join(folder, 'kx-desktop-skill-sync.json'), isSkillSyncRecord);
+
+const isSkillSyncRecord = (raw: unknown): raw is SkillSyncRecord =>
+  isRecord(raw) && typeof raw.sentHash === 'string' && typeof raw.serverHash === 'string';
+
+/** How a local skill relates to the server's text of the same name. */
+export type SkillComparison = 'absent' | 'same' | 'edited-here' | 'other-text';
+
+/** `serverHash` is null if the server has no such skill. */
+export function compareSkill(
+  localHash: string,
+  serverHash: string | null,
+  record: SkillSyncRecord | undefined,
+): SkillComparison {
+  if (serverHash === null) return 'absent';
+  if (localHash === serverHash) return 'same';
+  // Someone else wrote this text, or this client can't prove that it did.
+  if (record?.serverHash !== serverHash) return 'other-text';
+  return record.sentHash === localHash ? 'same' : 'edited-here';
+}
