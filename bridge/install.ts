@@ -2,7 +2,7 @@ import type { DesktopGlobal } from '@shared/ipc-protocol';
 import { createIpcBridge } from './ipc-bridge';
 import { PageConnection } from './page-connection';
 import { installWindowGuards } from './window-guards';
-import { type BridgeSettings, OPEN_LINK_CHANNEL, PAGE_ORIGIN } from './wire';
+import { type BridgeSettings, PAGE_ORIGIN } from './wire';
 
 /** Defined by the wrapper that the main process puts around this script. */
 declare const BRIDGE_SETTINGS: BridgeSettings;
@@ -17,6 +17,6 @@ if (window === window.top && location.href.replace(/[?#].*/, '') === `${PAGE_ORI
     platform,
     minWidth,
     minHeight,
-    openLink: (url) => connection.send({ channel: OPEN_LINK_CHANNEL, url }),
+    openLink: (url) => connection.openLink(url),
   });
 }

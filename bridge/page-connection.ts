@@ -7,6 +7,7 @@ import {
   type AnswerMessage,
   BRIDGE_PATH,
   type MainMessage,
+  OPEN_LINK_CHANNEL,
   type PageMessage,
   type RequestMessage,
   SECRET_HEADER,
@@ -28,7 +29,7 @@ export class PageConnection implements Connection {
   #socket?: WebSocket;
   #listener?: ConnectionListener;
   #calls = new Map<number, Call>();
-  /** Calls made while the socket is closed. */
+  /** Calls made, and links followed, while the socket is closed. */
   #unsent: (() => void)[] = [];
   #bodies = new BodyStreams();
   #lastCall = 0;
@@ -42,6 +43,12 @@ export class PageConnection implements Connection {
 
   send(message: PageMessage): void {
     this.#socket?.send(JSON.stringify(message));
+  }
+
+  openLink(url: string): void {
+    const send = () => this.send({ channel: OPEN_LINK_CHANNEL, url });
+    if (this.#socket) send();
+    else this.#unsent.push(send);
   }
 
   call(route: string, input: unknown, signal?: AbortSignal): Promise<unknown> {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ServerControl } from '../../sample-server/testing/server-control';
 import { TestClient } from '../../sample-server/testing/test-client';
 import { browserPage } from '../file-browser/testing/browser-page';
 import { treeRow } from '../testing/preview-driver';
@@ -68,6 +69,22 @@ test("a changed level leaves another manager's new grant, and doesn't replace a 
   await choose('可管理');
   await waitForText('此权限在此期间已变更');
   expect(await storedAcl()).toMatchObject({ direct_entries: [{ principal: 'user:mara', level: 'read' }] });
+});
+
+test('a grant is saved although the dialog was closed while the server was silent', async () => {
+  const { page } = gallery;
+  await grant({ mara: 'read' });
+  await gallery.show('file-workflows', { example: 'Access control' });
+  await press('可管理');
+  await press('管理权限');
+  await page.locator('.kx-file-browser-acl__level[aria-label^="user:mara"]:not([aria-disabled])').click();
+  const silent = { method: 'PUT', path: '/api/v1/acl', silentAfter: 0, silentMs: 2000, times: 1 };
+  await new ServerControl(gallery.server!).addFault(silent);
+  await press('可编辑', 'menuitemradio');
+  await press('关闭权限管理');
+  await page.waitForSelector('.kx-file-browser-acl', { hidden: true });
+  await waitForText('权限已保存');
+  expect(await storedAcl()).toMatchObject({ direct_entries: [{ principal: 'user:mara', level: 'write' }] });
 });
 
 test('the source picker reveals what is chosen, and adds a directory found by name', async () => {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { browserPage } from '../file-browser/testing/browser-page';
+import { configurationDriver, PICKER } from '../scheduled-tasks/testing/configuration-driver';
+import { BOT_MODE, conversationDriver, HISTORY } from '../testing/conversation-driver';
 import { treeRow } from '../testing/preview-driver';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
@@ -8,6 +10,8 @@ const workspace = sharedWorkspace({
   server: { content: FOLDERS.map((uri) => ({ uri: `${uri}/x.md`, content: 'x' })) },
 });
 const browser = browserPage(workspace);
+const bot = conversationDriver(workspace);
+const compileTask = configurationDriver(workspace);
 
 const unanswered = async () => (await workspace.control.requests('/fs/ls')).filter(({ end }) => !end);
 
@@ -57,6 +61,20 @@ test('a command without an answer can be stopped, and what was there before stay
   );
 });
 
+test('a session that is being deleted locks neither its dialog nor the console', async () => {
+  const { page, control } = workspace;
+  await bot.click(BOT_MODE);
+  await bot.click(HISTORY);
+  await bot.click('[aria-label^="会话操作"]');
+  await bot.click('.kx-halvet-bot__history-delete');
+  const path = '/api/v1/sessions/';
+  await control.addFault({ method: 'DELETE', path, silentAfter: 0, silentMs: 2000, times: 1 });
+  await bot.clickInDialog('.kx-halvet-bot__session-confirm-delete');
+  await bot.click('[role="dialog"] button::-p-text(关闭)');
+  await page.waitForSelector('[role="dialog"]', { hidden: true });
+  await browser.waitForText('“删除会话”已完成');
+});
+
 test('a refresh lists the tasks although the first request was never answered', async () => {
   const { page, control } = workspace;
   await control.addFault({ path: '/api/v1/tasks', silentAfter: 0, times: 1 });
@@ -64,4 +82,20 @@ test('a refresh lists the tasks although the first request was never answered', 
   await browser.waitForText('正在加载后台任务…');
   await page.locator('.kx-task-center__header ::-p-text(刷新)').click();
   await page.waitForSelector('.kx-task-table');
+});
+
+test("a compile task's sources are refused after their dialogs were closed, and the user is told", async () => {
+  const { page, control } = workspace;
+  await compileTask.store('tides', {});
+  await compileTask.openTask('tides');
+  await compileTask.edit('sources');
+  await compileTask.tick(FOLDERS[0]!);
+  await compileTask.confirmPicker();
+  const refuse = { status: 200, code: 'CONFLICT', message: 'Busy' };
+  await control.addFault({ path: '/api/v1/compile/config/update', delayMs: 2000, refuse, times: 1 });
+  await compileTask.click('.kx-compile-confirm .ant-btn-primary');
+  await compileTask.click('.kx-compile-confirm button::-p-text(关闭)');
+  await page.waitForSelector(PICKER, { hidden: true });
+  await compileTask.click('.kx-compile-drawer .ant-drawer-close');
+  await browser.waitForText('“保存 tides”失败: Busy');
 });

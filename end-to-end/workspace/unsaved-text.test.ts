@@ -4,7 +4,7 @@ import type { Page } from 'puppeteer-core';
 import { afterEach, expect, test } from 'vitest';
 import { browserPage } from '../file-browser/testing/browser-page';
 import { importDriver, writeFiles } from '../import/testing/import-driver';
-import { BOT_MODE, conversationDriver, INPUT, STREAM } from '../testing/conversation-driver';
+import { BOT_MODE, COMMIT, conversationDriver, INPUT, STREAM } from '../testing/conversation-driver';
 import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
@@ -81,6 +81,19 @@ test('a reload asks while an import runs', async () => {
   await imports.click('开始导入');
   await reload(page, 'dismiss');
   await imports.waitForClose();
+});
+
+test('a reload asks while the server does not take what was said', async () => {
+  const { page, control } = workspace;
+  const refuse = { status: 503, code: 'BUSY', message: 'Busy' };
+  await control.addFault({ method: 'POST', path: '/messages', refuse });
+  await click(BOT_MODE);
+  await bot.send('Where is the payments service?');
+  await page.waitForSelector(COMMIT, PATIENT);
+  await page.waitForSelector('::-p-text(保存对话失败)', PATIENT);
+  await reload(page, 'dismiss');
+  await control.reset();
+  await page.waitForSelector('::-p-text(保存对话失败)', { hidden: true });
 });
 
 test('the settings ask before they take unsaved text away, and forget what is given up', async () => {

@@ -343,7 +343,7 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   const confirmLeave = vi.fn(() => true);
   const finish = vi.fn(async () => {});
   opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
-  opened.app.leaving.addWork(finish);
+  opened.app.leaving.addWork({ finish });
   expect(await connect(opened.app)).toMatchObject({ ok: false, message: 'Wrong key' });
   expect([confirmLeave, finish].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });

@@ -219,11 +219,7 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleSwitchMachine = async (machineId: string): Promise<ActionResult> => {
-    const { credentialsState, snapshot } = this.getSnapshot();
-    const connection = credentialsState.profiles.find(({ id }) => id === snapshot.profileId);
-    // The switch also leaves a connection that belongs to another machine.
-    const isLeft = !!connection?.machineId && connection.machineId !== machineId;
-    if (isLeft && !(await this.leaving.confirmLeave())) return STAYED;
+    if (!(await this.#mayLeaveMachineFor(machineId))) return STAYED;
     const { ok, message, state } = await DesktopApi.machines.setActive(machineId);
     this.applyLatest({ machinesState: state });
     if (ok) await this.#reloadAfter('machine');
@@ -234,13 +230,14 @@ export class AppController extends LoadedStore<AppState> {
     machine: Omit<SaveMachineInput, 'activate'>,
     activate = true,
   ): Promise<ActionResult> => {
+    if (activate && !(await this.#mayLeaveMachineFor(machine.id))) return STAYED;
     const { ok, message, state } = await DesktopApi.machines.save({ ...machine, activate });
     this.applyLatest({ machinesState: state });
     if (ok && activate) await this.#reloadAfter('machine');
     return { ok, message };
   };
 
-  /** Also deletes the machine's connections and their drafts. */
+  /** Also deletes the machine's connections with their drafts. */
   readonly handleDeleteMachine = async (machineId: string): Promise<ActionResult> => {
     const { credentialsState, machinesState, snapshot } = this.getSnapshot();
     const wasActive = machinesState.activeMachineId === machineId;
@@ -292,6 +289,13 @@ export class AppController extends LoadedStore<AppState> {
   async #mayLeaveFor(profileId: string | undefined): Promise<boolean> {
     const { connected, profileId: current } = this.getSnapshot().snapshot;
     return (!connected && profileId === current) || this.leaving.confirmLeave();
+  }
+
+  /** A connection that was imported from a machine can only be used while that machine is active. */
+  async #mayLeaveMachineFor(machineId: string | undefined): Promise<boolean> {
+    const { credentialsState, snapshot } = this.getSnapshot();
+    const inUse = credentialsState.profiles.find(({ id }) => id === snapshot.profileId);
+    return !inUse?.machineId || inUse.machineId === machineId || this.leaving.confirmLeave();
   }
 
   /** A failed reload doesn't undo the change; the lists retain their data. */

@@ -1,7 +1,7 @@
 import { draftArchive } from '@renderer/platform/draft-archive';
 import { hasUnfinishedWork, unfinishedWork } from '@renderer/platform/unfinished-work';
 import { ValueStore } from '@ui-base/state/value-store';
-import type { AddLeavingWork } from '@workspace-ui/context/leaving-context';
+import type { AddLeavingWork, LeavingWork } from '@workspace-ui/context/leaving-context';
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/state/file-browser-props';
 
 /** Asks whether a connection may be deleted together with its drafts. */
@@ -21,7 +21,7 @@ export class LeaveGuard {
   /** The open question, if any. */
   readonly removal = new ValueStore<RemovalQuestion | undefined>(undefined);
   #isEditing = false;
-  readonly #work = new Set<() => Promise<unknown>>();
+  readonly #work = new Set<LeavingWork>();
   #isDirty = false;
 
   /** Whether a text is open in the editor, which then must not be interrupted. */
@@ -34,9 +34,9 @@ export class LeaveGuard {
     this.#isDirty = isDirty;
   };
 
-  readonly addWork: AddLeavingWork = (finish) => {
-    this.#work.add(finish);
-    return () => this.#work.delete(finish);
+  readonly addWork: AddLeavingWork = (work) => {
+    this.#work.add(work);
+    return () => this.#work.delete(work);
   };
 
   /** Resolves to false when the user stays, and else when the workspace can be left without losing its work. */
@@ -64,7 +64,7 @@ export class LeaveGuard {
 
   async #finishWork(): Promise<void> {
     const finish = async () => {
-      await Promise.allSettled([...this.#work].map((finishOne) => finishOne()));
+      await Promise.allSettled([...this.#work].map(({ finish: finishOne }) => finishOne()));
       await unfinishedWork();
     };
     await Promise.race([finish(), new Promise((resolve) => setTimeout(resolve, FINISH_LIMIT_MS))]);
@@ -77,7 +77,8 @@ export class LeaveGuard {
   watchClosing(isBatchRunning: () => boolean): () => void {
     const onBeforeUnload = (event: BeforeUnloadEvent) => {
       void draftArchive.flush();
-      if (this.#isDirty || hasUnfinishedWork() || isBatchRunning()) event.preventDefault();
+      const isUnsaved = this.#isDirty || [...this.#work].some((work) => work.isUnsaved?.());
+      if (isUnsaved || hasUnfinishedWork() || isBatchRunning()) event.preventDefault();
     };
     const onPageHide = () => void draftArchive.flush();
     window.addEventListener('beforeunload', onBeforeUnload);

@@ -14,6 +14,7 @@ interface LastingNotice {
 
 interface Notices {
   toast: (type: ToastType, text: string, seconds?: number) => void;
+  /** Reports an outcome, unless the user stayed with unsaved text. */
   notify: (outcome: ActionOutcome) => void;
   /** Shows a toast only on failure, for an action whose success is visible anyway. */
   notifyFailure: (action: Promise<unknown>) => void;
@@ -80,7 +81,7 @@ export const useNotices = (): Notices => useContext(NoticesContext);
 function toastsOf(toast: Notices['toast']): Omit<Notices, 'keepFailure' | 'closeFailure'> {
   return {
     toast,
-    notify: ({ ok, text }) => toast(ok ? 'success' : 'error', text),
+    notify: ({ ok, text, stayed }) => stayed || toast(ok ? 'success' : 'error', text),
     notifyFailure: (action) => void action.catch(({ message: text }: Error) => toast('error', text)),
   };
 }

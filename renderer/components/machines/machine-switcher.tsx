@@ -32,7 +32,7 @@ export function MachineSwitcher({
     setSwitchingTo(undefined);
     if (stayed) return;
     if (ok) setOpen(false);
-    notify({ ok, text: text || (ok ? '已切换目标机器，正在重新扫描…' : '切换机器失败') });
+    notify({ ok, stayed, text: text || (ok ? '已切换目标机器，正在重新扫描…' : '切换机器失败') });
   };
 
   const hint = remote

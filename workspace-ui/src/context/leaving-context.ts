@@ -1,13 +1,22 @@
 import { createContext, useContext, useEffect } from 'react';
 
-/** Adds work that has to end before the connection or the scope changes. Returns a function that removes it. */
-export type AddLeavingWork = (finish: () => Promise<unknown>) => () => void;
+export interface LeavingWork {
+  /** Ends the work. The host gives it a few seconds before the connection or the scope changes. */
+  finish(): Promise<unknown>;
+  /** Whether something would be lost if the window closed now. */
+  isUnsaved?(): boolean;
+}
 
-/** The host gives this work a few seconds. */
+/** Adds work that has to end before the user leaves. Returns a function that removes it. */
+export type AddLeavingWork = (work: LeavingWork) => () => void;
+
 export const LeavingContext = createContext<AddLeavingWork>(() => () => {});
 
-/** `finish` must be stable. */
-export function useLeavingWork(finish: () => Promise<unknown>): void {
+/** Both functions must be stable. */
+export function useLeavingWork(
+  finish: LeavingWork['finish'],
+  isUnsaved?: NonNullable<LeavingWork['isUnsaved']>,
+): void {
   const add = useContext(LeavingContext);
-  useEffect(() => add(finish), [add, finish]);
+  useEffect(() => add({ finish, isUnsaved }), [add, finish, isUnsaved]);
 }

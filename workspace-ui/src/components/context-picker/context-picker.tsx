@@ -12,6 +12,7 @@ import { fillPlaceholders } from '@workspace-ui/i18n/translate';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { FolderIcon } from '@workspace-ui/icons/interface-icons';
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
+import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import { contextPickerLabels } from './context-picker-labels';
 import type { ContextPickerContentProps, ContextPickerProps } from './context-picker-props';
 import { type ContextReference, isSameReference } from './context-reference';
@@ -34,7 +35,7 @@ function PickerDialog({ open, locale, className, triggerRef, ...content }: Conte
       )}
       locale={locale}
       triggerRef={triggerRef}
-      onClose={content.disabled || content.confirming ? undefined : content.onCancel}
+      onClose={content.disabled ? undefined : content.onCancel}
     >
       <ContextPickerContent {...content} />
     </Dialog>
@@ -110,8 +111,8 @@ export function ContextPickerContent(props: ContextPickerContentProps) {
           {slots.footerStart ??
             (multiple && fillPlaceholders(text.selectedCount, { count: selection.length }))}
         </div>
-        <Button variant="text" disabled={isBlocked} onClick={props.onCancel}>
-          {text.cancel}
+        <Button variant="text" disabled={props.disabled} onClick={props.onCancel}>
+          {confirming ? feedbackLabels().close : text.cancel}
         </Button>
         {slots.confirm ? slots.confirm(confirmButton) : confirmButton}
       </footer>

@@ -5,7 +5,7 @@ import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { RequestNoticesContext } from '@workspace-ui/context/request-notices-context';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useRequestOptions } from '@workspace-ui/context/use-request-options';
-import { WriteOutcomesContext } from '@workspace-ui/context/write-outcomes-context';
+import { type EndNotice, useEndNotice } from '@workspace-ui/notices/use-end-notice';
 import { useContext, useLayoutEffect, useMemo, useState } from 'react';
 import { workflowAnalytics } from './workflow-analytics';
 
@@ -13,8 +13,7 @@ interface WorkflowRunOptions<T> {
   /** `isSeen` is false after the user has closed the action's dialog. */
   onSuccess?(result: T, isSeen: boolean): unknown;
   analyticsName?: string;
-  /** The notice for an end that the user doesn't see in place. Without `done`, only a failure is told. */
-  endNotice?: { done?: string; failed: string };
+  endNotice?: EndNotice;
   /** Takes the error, which then doesn't appear in the state. */
   onError?(error: Error): void;
 }
@@ -48,7 +47,7 @@ export function useWorkflowAction(key: unknown, requestOptions?: RequestOptions)
   const options = useRequestOptions(requestOptions);
   const emitter = useAnalytics();
   const notices = useContext(RequestNoticesContext);
-  const tellOutcome = useContext(WriteOutcomesContext);
+  const tellEnd = useEndNotice();
   const slot = useMemo(
     () => ({ key, client, options, isShown: true, isWatched: true, running: false }),
     [key, client, options],
@@ -80,10 +79,11 @@ export function useWorkflowAction(key: unknown, requestOptions?: RequestOptions)
     const analytics = workflowAnalytics(emitter, analyticsName);
     const isSeen = () => slot.isShown && slot.isWatched;
     try {
-      const result = await action(client, options);
+      const work = action(client, options);
+      const hasNothingToTell = () => isSeen() || options.signal?.aborted === true;
+      const result = await (endNotice ? tellEnd(work, hasNothingToTell, endNotice) : work);
       if (options.signal?.aborted) return;
       analytics?.success();
-      if (endNotice?.done && !isSeen()) tellOutcome({ ok: true, text: endNotice.done });
       if (!slot.isShown) return;
       setState({ slot, status: 'succeeded' });
       // The server has done it, whatever goes wrong in the callback.
@@ -98,7 +98,6 @@ export function useWorkflowAction(key: unknown, requestOptions?: RequestOptions)
         return;
       }
       setState((latest) => (latest?.slot === slot ? undefined : latest));
-      if (endNotice) tellOutcome({ ok: false, text: `${endNotice.failed}: ${error.message}` });
     } finally {
       slot.running = false;
     }

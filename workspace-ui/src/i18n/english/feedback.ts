@@ -1,4 +1,6 @@
 export const feedbackTexts = {
+  feedback_action_done: '“{action}” is done',
+  feedback_action_failed: '“{action}” failed',
   feedback_close_modal: 'Close',
   feedback_close_notification: 'Close notification',
   feedback_code: 'Error code',

@@ -2,6 +2,7 @@ import { memoCopy } from '@workspace-ui/i18n/locale-copy';
 import { translate } from '@workspace-ui/i18n/translate';
 
 export const feedbackLabels = memoCopy(() => ({
+  close: translate('feedback_close_modal', '关闭'),
   requestFailed: translate('feedback_request_failed', '请求失败'),
   closeNotification: translate('feedback_close_notification', '关闭通知'),
   copyError: translate('feedback_copy_error', '复制错误信息'),

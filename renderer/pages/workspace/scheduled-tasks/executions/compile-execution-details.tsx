@@ -50,7 +50,7 @@ function ExecutionDialog({
   onOpenUri,
 }: CompileExecutionDetailsProps) {
   const { t } = useTranslate();
-  // True while a restore is prepared, confirmed or sent. The dialog can't be left meanwhile.
+  // True while the question about a restore is open, which would go with this dialog.
   const [isBusy, setBusy] = useState(false);
   const backLabel = t('back_to_task_details', {}, '返回任务详情');
 

@@ -98,15 +98,12 @@ test('only a changed setting is sent', async () => {
   expect(onUpdate.mock.calls).toStrictEqual([[{ taskId: 'Timetable', watchInterval: 2880 }]]);
 });
 
-test('a running update is sent once and keeps the editor open, also after it fails', async () => {
+test('a running update is sent once, and its failure is told after the editor was closed', async () => {
   const onUpdate = vi.fn(() => Promise.reject(new Error('Too frequent')));
   showTable({ onUpdate });
   edit(1);
   fireEvent.click(screen.getByLabelText('定时同步', { selector: 'button' }));
-  for (const button of ['确定', '确定', '取消']) click(button);
+  for (const button of ['确定', '确定', '关闭']) click(button);
   await screen.findByText('Too frequent');
   expect(onUpdate.mock.calls).toEqual([[{ taskId: 'reviews', isActive: true }]]);
-
-  click('确定');
-  await waitFor(() => expect(onUpdate).toHaveBeenCalledTimes(2));
 });

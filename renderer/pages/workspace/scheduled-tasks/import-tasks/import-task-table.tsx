@@ -154,7 +154,7 @@ function ImportTaskTable({
         onValueChange={editor.setValue}
         onUnitChange={editor.setUnit}
         onOk={editor.save}
-        onCancel={editor.cancel}
+        onCancel={editor.close}
       />
     </div>
   );

@@ -48,7 +48,7 @@ export function ScheduledSyncModal({
       destroyOnHidden
       title={t('timing_synchronization_configuration', {}, '定时同步配置')}
       okText={t('confirm', {}, '确定')}
-      cancelText={t('cancel', {}, '取消')}
+      cancelText={isUpdateSubmitting ? t('close', {}, '关闭') : t('cancel', {}, '取消')}
       okButtonProps={{ loading: isUpdateSubmitting, disabled: !canSubmit || isUpdateSubmitting }}
       cancelButtonProps={{ type: 'text' }}
       onOk={onOk}

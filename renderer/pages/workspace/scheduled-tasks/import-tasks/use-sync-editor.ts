@@ -1,5 +1,5 @@
 import { useNotices } from '@renderer/components/actions/notices';
-import { useSubmission } from '@ui-base/state/use-submission';
+import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
 import { useState } from 'react';
 import { useTranslate } from '../frame/text-contexts';
 import { errorMessageOf } from '../model/compile-errors';
@@ -19,11 +19,11 @@ interface Draft extends SyncInterval {
   isEnabled: boolean;
 }
 
-/** Holds the state of the scheduled-sync editor, and saves it. */
+/** Holds the state of the scheduled-sync editor, and saves it. A save goes on when the editor is closed. */
 export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
   const { t } = useTranslate();
   const { toast } = useNotices();
-  const submission = useSubmission();
+  const saves = useBusyButtons();
   const [opened, setOpened] = useState<ImportTaskRow>();
   // Kept after closing, so that the fields don't change while the dialog fades out.
   const [draft, setDraft] = useState<Draft>({ isEnabled: false, unit: 'day', value: '1' });
@@ -38,7 +38,7 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
   }
 
   function save(): void {
-    if (!opened || !onUpdate) return;
+    if (!opened || !onUpdate || saves.isBusy(opened.taskId)) return;
     const watchInterval = toSyncIntervalMinutes(draft.value, draft.unit);
     if (draft.isEnabled && watchInterval === undefined) {
       toast('warning', t('please_enter_a_valid_sync_interval', {}, '请输入有效的同步间隔'));
@@ -49,33 +49,30 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
       setOpened(undefined);
       return;
     }
-    submission.run((signal) => reportOutcome(onUpdate({ taskId: opened.taskId, ...changes }), signal));
-  }
-
-  async function reportOutcome(request: Promise<unknown>, signal: AbortSignal): Promise<void> {
-    try {
-      await request;
-      if (signal.aborted) return;
-      toast('success', t('update_successful', {}, '更新成功'));
-      setOpened(undefined);
-    } catch (error) {
-      if (signal.aborted) return;
-      toast('error', errorMessageOf(error) || t('update_sync_interval_failed', {}, '更新同步周期失败'));
-    }
+    const { taskId } = opened;
+    void saves
+      .run(taskId, 'save', () => onUpdate({ taskId, ...changes }))
+      .then(
+        () => {
+          toast('success', t('update_successful', {}, '更新成功'));
+          // By now the editor may show another task.
+          setOpened((latest) => (latest === opened ? undefined : latest));
+        },
+        (error) =>
+          toast('error', errorMessageOf(error) || t('update_sync_interval_failed', {}, '更新同步周期失败')),
+      );
   }
 
   return {
     isOpen: opened !== undefined,
-    isSubmitting: submission.busy,
+    isSubmitting: opened !== undefined && saves.isBusy(opened.taskId),
     draft,
     open,
     setEnabled: (isEnabled: boolean) => setDraft({ ...draft, isEnabled }),
     setValue: (value: string) => setDraft({ ...draft, value }),
     setUnit: (unit: SyncIntervalUnit) => setDraft({ ...draft, ...withSyncIntervalUnit(draft, unit) }),
     save,
-    cancel() {
-      if (!submission.busy) setOpened(undefined);
-    },
+    close: () => setOpened(undefined),
   };
 }
 

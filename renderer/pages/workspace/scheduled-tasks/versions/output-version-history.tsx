@@ -25,7 +25,7 @@ export interface OutputVersionHistoryProps {
   canMutate?: boolean;
   isTargetRunning?: TargetBusy;
   recheckTargetRunning?(): Promise<boolean>;
-  /** Reports whether a restore is being confirmed or sent. */
+  /** Reports whether the question about a restore is open. */
   onBusyChange?(isBusy: boolean): void;
   onOpenUri?(uri: string): void;
 }

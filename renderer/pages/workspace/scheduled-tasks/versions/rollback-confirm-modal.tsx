@@ -34,7 +34,7 @@ export function RollbackConfirmModal({
   const cancelButton = useRef<HTMLButtonElement>(null);
   const isComplete = Boolean(fileName && targetVersionLabel && nextVersionLabel);
 
-  // Both buttons were disabled during the request, which dropped the focus.
+  // The button that had the focus was disabled during the request.
   useEffect(() => {
     if (error && !isLoading) cancelButton.current?.focus();
   }, [error, isLoading]);
@@ -53,13 +53,13 @@ export function RollbackConfirmModal({
       }
       closeLabel={t('close', {}, '关闭')}
       initialFocusRef={cancelButton}
-      onClose={isLoading ? undefined : onCancel}
+      onClose={onCancel}
     >
       <p className="kx-task-confirm__description">{description}</p>
       {error && <Alert type="warning" showIcon title={error} />}
       <div className="kx-task-confirm__buttons">
-        <Button ref={cancelButton} type="text" disabled={isLoading} onClick={onCancel}>
-          {t('cancel', {}, '取消')}
+        <Button ref={cancelButton} type="text" onClick={onCancel}>
+          {isLoading ? t('close', {}, '关闭') : t('cancel', {}, '取消')}
         </Button>
         <Button
           type="primary"

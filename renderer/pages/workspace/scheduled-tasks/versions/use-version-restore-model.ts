@@ -1,5 +1,6 @@
 import { useIsMutating, useMutation, useQueryClient } from '@tanstack/react-query';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
 import { useEffect, useRef, useState } from 'react';
 import { useCompilationSource } from '../frame/compilation-source-context';
 import { useTranslate } from '../frame/text-contexts';
@@ -60,6 +61,7 @@ export function useVersionRestoreModel({
   const { t } = useTranslate();
   const { source, scopeKey } = useCompilationSource();
   const queries = useQueryClient();
+  const tellEnd = useEndNotice();
   const refusals = restoreRefusals(t);
   const restoreId = restoreCommitId.trim();
   const key = JSON.stringify([scopeKey, ownerKey, toUri, uri, restoreCommitId]);
@@ -158,7 +160,10 @@ export function useVersionRestoreModel({
 
   async function submit(confirmed: NonNullable<Operation['confirmation']>): Promise<void> {
     // After a conflict or a lost response, the file has a version that the list lacks.
-    const result = await request.mutateAsync(() => send(confirmed), { onError: refreshVersions });
+    const signal = validity.current;
+    const sent = request.mutateAsync(() => send(confirmed), { onError: refreshVersions });
+    const notice = endNoticeOf(t('version_history_rollback_to_version', {}, '回滚至此版本'));
+    const result = await tellEnd(sent, () => !signal?.aborted, notice);
     update({ result, confirmation: undefined });
     void queries.invalidateQueries({ queryKey: scopeKey });
   }
@@ -187,8 +192,7 @@ export function useVersionRestoreModel({
     confirm() {
       if (confirmation) runStep('submitting', () => submit(confirmation), restoreErrorMessage);
     },
-    cancel() {
-      if (!keysInProgress.current.has(key)) update({ confirmation: undefined, error: undefined });
-    },
+    /** Closes the question. A restore that was sent goes on. */
+    cancel: () => update({ confirmation: undefined, error: undefined }),
   };
 }

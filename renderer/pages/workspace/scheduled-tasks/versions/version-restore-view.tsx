@@ -35,7 +35,7 @@ export function VersionRestoreView({
   useResultToast(restore.result);
 
   const reportBusy = useEffectEvent((isBusy: boolean) => onBusyChange?.(isBusy));
-  useEffect(() => void reportBusy(isLocked), [isLocked]);
+  useEffect(() => void reportBusy(isConfirming), [isConfirming]);
   useEffect(() => () => reportBusy(false), []);
 
   const file = history.selectedFile?.uri ?? '';

@@ -3,7 +3,6 @@ import { Button } from '@ui-base/controls/primitives/button';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { decodedResourceUri, isSystemScopeUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { EXAMPLE_SKILLS_URI } from '@ui-base/resource-uri/tree-uri';
-import { withSignal } from '@workspace-ui/client/request-options';
 import { createChildDirectory } from '@workspace-ui/compile/directory-checks';
 import { encodeListedUri, isNamespaceRoot } from '@workspace-ui/compile/uri-rules';
 import { fileTreeLabels } from '@workspace-ui/components/file-tree/file-tree-labels';
@@ -70,12 +69,11 @@ export function ContextTreePickerDialog(props: ContextTreePickerDialogProps) {
       <CreateDirectoryDialog
         parentUri={parentUri}
         operations={{
-          async createDirectory(parent, name, { signal }) {
-            const options = withSignal(requestOptions, signal);
+          async createDirectory(parent, name) {
             try {
-              return await createChildDirectory(client, encodeListedUri(parent), name, options);
+              return await createChildDirectory(client, encodeListedUri(parent), name, requestOptions);
             } catch (error) {
-              throw explainCreateFailure(error, options.signal);
+              throw explainCreateFailure(error, requestOptions?.signal);
             }
           },
           refresh: refreshDirectory,

@@ -6,12 +6,14 @@ import { useSubmission } from '@ui-base/state/use-submission';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { TextInput } from '@workspace-ui/components/fields/text-input';
+import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
+import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
 import { type FormEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
 import { directoryCheckMessage } from './directory-permission';
 
 export interface CreateDirectoryOperations {
   /** Resolves to the URI of the new directory. */
-  createDirectory?(parentUri: string, name: string, options: { signal: AbortSignal }): Promise<string>;
+  createDirectory?(parentUri: string, name: string): Promise<string>;
   refresh?(parentUri: string): Promise<unknown>;
 }
 
@@ -30,6 +32,7 @@ export function CreateDirectoryDialog(props: CreateDirectoryDialogProps) {
   const input = useRef<HTMLInputElement>(null);
   const [name, setName] = useState('');
   const { busy, failure, setFailure, run } = useSubmission();
+  const tellEnd = useEndNotice();
 
   useEffect(() => {
     if (failure && !busy) input.current?.focus();
@@ -44,9 +47,9 @@ export function CreateDirectoryDialog(props: CreateDirectoryDialogProps) {
     void run(async (signal) => {
       // Throws for an invalid name, before anything is sent.
       childDirectoryUri(parentUri, name);
-      const uri = await createDirectory(parentUri, name, { signal });
-      if (signal.aborted) return;
-      onCreated(uri);
+      const notice = endNoticeOf(`${labels.directoryCreateConfirm} ${name}`);
+      const uri = await tellEnd(createDirectory(parentUri, name), () => !signal.aborted, notice);
+      if (!signal.aborted) onCreated(uri);
       // The directory exists, whether or not the tree can be refreshed.
       refresh?.(parentUri).catch(() => {});
     });
@@ -59,7 +62,7 @@ export function CreateDirectoryDialog(props: CreateDirectoryDialogProps) {
       triggerRef={triggerRef}
       initialFocusRef={input}
       maskClosable={false}
-      onClose={busy ? undefined : onClose}
+      onClose={onClose}
     >
       <form noValidate className="kx-halvet-bot__create-directory" onSubmit={submit}>
         <h2 className="kx-halvet-bot__create-directory-title">{labels.directoryCreateTitle}</h2>
@@ -90,8 +93,8 @@ export function CreateDirectoryDialog(props: CreateDirectoryDialogProps) {
           )}
         </FormField>
         <div className="kx-halvet-bot__create-directory-actions">
-          <Button variant="text" disabled={busy} onClick={onClose}>
-            {labels.cancel}
+          <Button variant="text" onClick={onClose}>
+            {busy ? feedbackLabels().close : labels.cancel}
           </Button>
           <Button type="submit" variant="primary" loading={busy}>
             {labels.directoryCreateConfirm}

@@ -5,6 +5,8 @@ import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { TextInput } from '@workspace-ui/components/fields/text-input';
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
+import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
+import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
 import { type FormEvent, type RefObject, useId, useRef, useState } from 'react';
 import type { BotTexts } from '../texts/halvet-bot-texts';
 import type { SessionHeaderModel, SessionHistoryItem } from './session-header-model';
@@ -38,19 +40,24 @@ export function SessionNameDialog({
   const cancelRef = useRef<HTMLButtonElement>(null);
   const [name, setName] = useState(session.title);
   const { busy, failure, setFailure, run } = useSubmission();
+  const tellEnd = useEndNotice();
+  const title = isRename ? texts.renameSession : texts.removeSession;
   const failedText = isRename ? texts.renameSessionFailed : texts.removeSessionFailed;
   const error = failure && (errorMessageText(failure.cause) ?? failedText);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    void run(async () => {
+    void run(async (signal) => {
       if (isRename && !name.trim()) throw new Error(texts.requiredSessionName);
-      const result = await (isRename
-        ? sessions.onRename?.(session.id, name.trim())
-        : sessions.onRemove?.(session.id));
-      if (result === false) throw new Error(failedText);
+      await tellEnd(send(), () => !signal.aborted, endNoticeOf(title));
       onClose();
     });
+  };
+  const send = async () => {
+    const result = await (isRename
+      ? sessions.onRename?.(session.id, name.trim())
+      : sessions.onRemove?.(session.id));
+    if (result === false) throw new Error(failedText);
   };
   const changeName = (text: string) => {
     setName(text);
@@ -61,12 +68,12 @@ export function SessionNameDialog({
     <Dialog
       open
       showTitle
-      title={isRename ? texts.renameSession : texts.removeSession}
+      title={title}
       className="kx-halvet-bot__session-modal"
       triggerRef={triggerRef}
       initialFocusRef={isRename ? inputRef : cancelRef}
       maskClosable={name === session.title}
-      onClose={busy ? undefined : onClose}
+      onClose={onClose}
     >
       <form noValidate className="kx-halvet-bot__session-dialog" onSubmit={submit}>
         {isRename ? (
@@ -93,8 +100,8 @@ export function SessionNameDialog({
           </div>
         )}
         <div className="kx-halvet-bot__session-dialog-actions">
-          <Button ref={cancelRef} disabled={busy} onClick={onClose}>
-            {texts.cancelSessionAction}
+          <Button ref={cancelRef} onClick={onClose}>
+            {busy ? feedbackLabels().close : texts.cancelSessionAction}
           </Button>
           <Button
             type="submit"

@@ -67,7 +67,7 @@ export function useConsoleChat(options: ConversationOptions) {
     return () => store.stop({ scopeChanged: latestScope.current !== scopeKey });
   }, [store, scopeKey]);
 
-  useLeavingWork(store.finish);
+  useLeavingWork(store.finish, store.hasUnsavedMessages);
 
   const state = useObservable(store);
   useAutomaticCommitTracking(store, state, tracking);

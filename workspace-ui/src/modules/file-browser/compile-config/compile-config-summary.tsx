@@ -80,12 +80,12 @@ export function CompileConfigSummary(props: CompileConfigSummaryProps) {
           field={editor.field}
           initial={editor.initial}
           onCancel={() => setEditor(undefined)}
-          onSaved={(saved) => {
-            setLatest({ config: saved, isSaved: true });
+          onSaved={() => {
+            setLatest((stored) => stored && { ...stored, isSaved: true });
             setEditor(undefined);
             onUpdated?.();
           }}
-          onRefused={(stored) => setLatest({ config: stored, isSaved: false })}
+          onStored={(stored) => setLatest({ config: stored, isSaved: false })}
         />
       )}
     </>

@@ -22,14 +22,14 @@ interface CompileFieldEditorProps extends Pick<WorkflowBodyProps, 'uri' | 'text'
   hooks?: CompileHostHooks;
   load: RequestLoader<CompileConfigRecord>;
   onCancel(): void;
-  onSaved(config: CompileConfigRecord): void;
-  /** Somebody else has changed the same field. The editor stays open. */
-  onRefused(stored: CompileConfigRecord): void;
+  onSaved(): void;
+  /** Receives what the server has after an attempt to save, also when the editor was closed meanwhile. */
+  onStored(config: CompileConfigRecord): void;
 }
 
 /** Edits and saves one field. */
 export function CompileFieldEditor(props: CompileFieldEditorProps) {
-  const { uri, text, requestOptions, initial, field, hooks, load, onCancel, onSaved, onRefused } = props;
+  const { uri, text, requestOptions, initial, field, hooks, load, onCancel, onSaved, onStored } = props;
   const action = useWorkflowAction(uri, requestOptions);
   const [showToast, toasts, closeToasts] = useMessageNotices();
 
@@ -45,6 +45,7 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
     closeToasts();
     void action.run((client, options) => write(withLocalFeedback(client), options, config), {
       analyticsName: 'file_browser_compile_config_save',
+      endNotice: { done: text.saved, failed: text.failureTitle(text.save) },
       onSuccess: onSaved,
     });
   };
@@ -55,9 +56,9 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
       read: () => load(client, options),
       write: (input) => updateCompileConfig(client, input, options),
     });
-    if (ok) return config;
-    onRefused(config);
-    throw new Error(text.configurationChanged);
+    onStored(config);
+    // Somebody else has changed the same field.
+    if (!ok) throw new Error(text.configurationChanged);
   };
   const saveSources = (sources: string[], skillUri = '') =>
     save({ sources, skillUri: initial.skillUri || skillUri });

@@ -40,7 +40,7 @@ export function CompileFieldForm(props: CompileFieldFormProps) {
       title={title}
       className="kx-file-browser-workflow kx-compile-config"
       maskClosable={false}
-      onClose={saving ? undefined : onCancel}
+      onClose={onCancel}
     >
       <h2>{title}</h2>
       <form className="kx-compile-config__form" onSubmit={submit}>
@@ -68,8 +68,8 @@ export function CompileFieldForm(props: CompileFieldFormProps) {
         )}
         {notice}
         <div className="kx-file-browser-workflow__actions">
-          <Button variant="text" disabled={saving} onClick={onCancel}>
-            {text.cancel}
+          <Button variant="text" onClick={onCancel}>
+            {saving ? text.close : text.cancel}
           </Button>
           <Button type="submit" variant="primary" loading={saving}>
             {text.save}

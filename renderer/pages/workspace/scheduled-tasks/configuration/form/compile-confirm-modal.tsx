@@ -61,8 +61,8 @@ export function CompileConfirmModal(props: CompileConfirmModalProps) {
               : t('compile_preview_confirm_sources_next_run', {}, '调整后的源目录在下次编译时生效。')}
           </p>
           <footer>
-            <Button type="text" size="small" disabled={isSaving} onClick={onCancel}>
-              {t('cancel', {}, '取消')}
+            <Button type="text" size="small" onClick={onCancel}>
+              {isSaving ? t('close', {}, '关闭') : t('cancel', {}, '取消')}
             </Button>
             <Button
               ref={confirmButton}

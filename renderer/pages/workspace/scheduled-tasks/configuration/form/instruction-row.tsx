@@ -42,8 +42,8 @@ export function InstructionRow({ value, controls, isReadOnly }: InstructionRowPr
           {editor && (
             <footer>
               {editor.error && <p role="alert">{editor.error}</p>}
-              <Button type="text" size="small" disabled={editor.isSaving} onClick={cancel}>
-                {t('cancel', {}, '取消')}
+              <Button type="text" size="small" onClick={cancel}>
+                {editor.isSaving ? t('close', {}, '关闭') : t('cancel', {}, '取消')}
               </Button>
               <Button
                 type="primary"

@@ -45,7 +45,7 @@ export function PickerEditor(props: PickerEditorProps) {
       isConfirmDisabled={isLocked || blocked}
       isImmediateUpdateAvailable={isImmediateUpdateAvailable}
       onConfirm={() => save(value, canConfirm)}
-      onCancel={() => update({ isAsking: false, error: '' })}
+      onCancel={() => (isSaving ? close() : update({ isAsking: false, error: '' }))}
     >
       {button}
     </CompileConfirmModal>
@@ -56,7 +56,7 @@ export function PickerEditor(props: PickerEditorProps) {
     value: [value[field] ?? []].flat(),
     title: field === 'teamStandards' ? t('compile_team_standards_select', {}, '选择团队标准') : undefined,
     disabled: isLocked || isAsking,
-    cancelDisabled: isSaving || isAsking,
+    cancelDisabled: isAsking,
     error: isAsking ? undefined : error,
     renderConfirmButton: field === 'sources' ? withQuestion : undefined,
     onSelectionChange: () => update({ error: '' }),

@@ -1,3 +1,4 @@
+import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslate } from '../../frame/text-contexts';
 import { errorMessageOf } from '../../model/compile-errors';
@@ -35,13 +36,14 @@ type Opener = { focus(): void } | null;
 
 export type FieldEditor = ReturnType<typeof useFieldEditor>;
 
-/** Edits and saves one field of a configuration at a time. */
+/** Edits and saves one field of a configuration at a time. A save goes on when its editor is closed. */
 export function useFieldEditor(options: FieldEditorOptions) {
   const { value: shown, identity, isDisabled, validateSelection, isSaveErrorNotified, onConfirm } = options;
   const { t } = useTranslate();
   const [editor, setEditor] = useState<OpenEditor>();
   if (editor && editor.identity !== identity) setEditor(undefined);
   const lifetime = useLifetime(String(editor?.generation));
+  const tellEnd = useEndNotice();
   const generations = useRef(0);
   /** Set before the state can follow, so that a double click saves once. */
   const savingGeneration = useRef<number>(undefined);
@@ -89,7 +91,8 @@ export function useFieldEditor(options: FieldEditorOptions) {
         ? await validateSelection('sources', value.sources, { signal })
         : value.sources;
       if (signal.aborted || canConfirm?.(sources) === false) return;
-      await onConfirm({ ...value, sources }, field);
+      const notice = endNoticeOf(`${t('save', {}, '保存')} ${value.loaded.compileName}`);
+      await tellEnd(onConfirm({ ...value, sources }, field), () => !signal.aborted, notice);
       close();
     } catch (error) {
       const message = errorMessageOf(error) || t('compile_configuration_failed', {}, '确认配置失败，请重试');
@@ -108,7 +111,7 @@ export function useFieldEditor(options: FieldEditorOptions) {
     save,
     close,
     cancel() {
-      if (!isSaveRunning() && !editor?.isAsking) close();
+      if (!editor?.isAsking) close();
     },
   };
 }

@@ -28,7 +28,7 @@ function showTargetPicker(overrides: Partial<CompilationSource>) {
 
 afterEach(cleanup);
 
-test('a second target replaces the first, and its running check can be neither repeated nor escaped', async () => {
+test('a second target replaces the first, and its running check can be escaped but not repeated', async () => {
   let finish = () => {};
   const fileInfo = vi.fn(async (uri: string) => {
     await new Promise<void>((resolve) => (finish = resolve));
@@ -43,7 +43,7 @@ test('a second target replaces the first, and its running check can be neither r
   await waitFor(() =>
     expect(onConfirm).toHaveBeenCalledExactlyOnceWith([entry('halvet://agent')], undefined),
   );
-  expect([fileInfo.mock.calls.length, onCancel.mock.calls.length]).toEqual([1, 0]);
+  expect([fileInfo.mock.calls.length, onCancel.mock.calls.length]).toEqual([1, 1]);
 });
 
 test.each([

@@ -25,7 +25,7 @@ export function CompilePicker(props: CompilePickerProps) {
   const view = useRef<TreeHandle>(null);
   const check = useConfirmSelection(props);
   const isLocked = disabled || check.isChecking;
-  const isCancelLocked = (props.cancelDisabled ?? disabled) || check.isChecking;
+  const isCancelLocked = props.cancelDisabled ?? disabled;
   const selection = usePickerSelection(props, isLocked, check.clearError);
   const { initial, working, value, access, blocked, canConfirm } = selection;
   const rows = buildPickerNodes({ mode, tree, initial, working, preserveUnverifiedSources });
@@ -114,7 +114,7 @@ export function CompilePicker(props: CompilePickerProps) {
         />
         <div className="kx-compile-picker__buttons">
           <Button type="text" disabled={isCancelLocked} onClick={onCancel}>
-            {t('cancel', {}, '取消')}
+            {check.isChecking ? t('close', {}, '关闭') : t('cancel', {}, '取消')}
           </Button>
           {props.renderConfirmButton?.(confirmButton, { blocked, canConfirm }) ?? confirmButton}
         </div>

@@ -41,7 +41,7 @@ export function CompileScheduleDialog(props: CompileScheduleDialogProps) {
       title={t('compile_configuration_edit_schedule', {}, '修改更新策略')}
       className="kx-compile-schedule-dialog"
       closeLabel={t('close', {}, '关闭')}
-      onClose={isSaving ? undefined : onCancel}
+      onClose={onCancel}
     >
       <form
         ref={form}
@@ -59,8 +59,8 @@ export function CompileScheduleDialog(props: CompileScheduleDialogProps) {
         />
         {error && <Alert type="error" showIcon title={error} />}
         <footer>
-          <Button type="text" disabled={isSaving} onClick={onCancel}>
-            {t('cancel', {}, '取消')}
+          <Button type="text" onClick={onCancel}>
+            {isSaving ? t('close', {}, '关闭') : t('cancel', {}, '取消')}
           </Button>
           <Button type="primary" htmlType="submit" loading={isSaving} disabled={isDisabled && !isSaving}>
             {t('confirm', {}, '确定')}

@@ -24,13 +24,7 @@ export function SkillUploadDialog(props: SkillUploadDialogProps) {
   const title = t('compile_skill_upload_title', {}, '上传 skill 文件');
 
   return (
-    <Dialog
-      open
-      title={title}
-      className="kx-compile-skill-upload"
-      maskClosable={false}
-      onClose={form.isBusy ? undefined : onCancel}
-    >
+    <Dialog open title={title} className="kx-compile-skill-upload" maskClosable={false} onClose={onCancel}>
       <SkillUploadForm
         texts={{
           title,

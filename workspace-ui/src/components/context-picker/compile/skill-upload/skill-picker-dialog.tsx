@@ -28,7 +28,6 @@ export function SkillPickerDialog({
   const labels = compileCardLabels();
   const client = useClient();
   const [isUploadMode, setUploadMode] = useState(false);
-  const [busy, setBusy] = useState(false);
   const leaveUploadMode = () => setUploadMode(false);
   const close = isUploadMode ? leaveUploadMode : picker.onCancel;
 
@@ -47,13 +46,12 @@ export function SkillPickerDialog({
         isUploadMode ? 'kx-halvet-bot__compile-skill-upload' : 'kx-halvet-bot__skill-picker',
       )}
       triggerRef={triggerRef}
-      onClose={busy ? undefined : close}
+      onClose={close}
     >
       {isUploadMode && client ? (
         <SkillUploadPanel
           client={client}
           requestOptions={requestOptions}
-          onBusyChange={setBusy}
           onCancel={leaveUploadMode}
           onUploaded={(skillFile) => {
             leaveUploadMode();

@@ -5,6 +5,7 @@ import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Select } from '@workspace-ui/components/select/select';
 import { SelectOption } from '@workspace-ui/components/select/select-option';
 import { ArrowRightIcon, FolderIcon } from '@workspace-ui/icons/interface-icons';
+import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 
 interface SkillUploadFormProps {
@@ -57,7 +58,7 @@ export function SkillUploadForm(props: SkillUploadFormProps) {
       }}
     >
       <div className="kx-halvet-bot__compile-skill-upload-header">
-        <Button variant="text" size="small" aria-label={texts.back} disabled={isLocked} onClick={onCancel}>
+        <Button variant="text" size="small" aria-label={texts.back} onClick={onCancel}>
           <ArrowRightIcon aria-hidden="true" />
         </Button>
         <h2 className="kx-context-picker__title">{texts.title}</h2>
@@ -86,8 +87,8 @@ export function SkillUploadForm(props: SkillUploadFormProps) {
         )}
       </FormField>
       <footer className="kx-halvet-bot__compile-skill-upload-footer">
-        <Button variant="text" disabled={isLocked} onClick={onCancel}>
-          {texts.cancel}
+        <Button variant="text" onClick={onCancel}>
+          {busy ? feedbackLabels().close : texts.cancel}
         </Button>
         <Button
           ref={confirmRef}

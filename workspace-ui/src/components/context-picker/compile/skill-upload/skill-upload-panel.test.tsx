@@ -9,10 +9,9 @@ const skillFile = (content: BlobPart = '# 技能', name = 'SKILL.md') => new Fil
 function upload(files: File[], result: unknown, userId?: string) {
   const { client, requests } = scriptedClient(() => result);
   const onUploaded = vi.fn();
-  renderInProvider(
-    <SkillUploadPanel client={client} onBusyChange={() => {}} onCancel={() => {}} onUploaded={onUploaded} />,
-    { userId },
-  );
+  renderInProvider(<SkillUploadPanel client={client} onCancel={() => {}} onUploaded={onUploaded} />, {
+    userId,
+  });
   fireEvent.drop(screen.getByRole('button', { name: /拖拽/ }), { dataTransfer: { files } });
   fireEvent.click(screen.getByRole('button', { name: '确定' }));
   return { requests, onUploaded };

@@ -1,7 +1,6 @@
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { useSubmission } from '@ui-base/state/use-submission';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { withSignal } from '@workspace-ui/client/request-options';
 import {
   AGENT_SKILLS_URI,
   personalSkillsUri,
@@ -10,8 +9,9 @@ import {
 } from '@workspace-ui/compile/skill-upload';
 import { SKILL_FILE_NAME } from '@workspace-ui/compile/uri-rules';
 import { useRequestIdentity } from '@workspace-ui/context/provider-context';
+import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
-import { useLayoutEffect, useState } from 'react';
+import { useState } from 'react';
 import type { ContextReference } from '../../context-reference';
 import { compileCardLabels } from '../compile-card-labels';
 import { SkillFileField } from './skill-file-field';
@@ -21,23 +21,18 @@ interface SkillUploadPanelProps {
   /** Must report failed requests itself: the panel doesn't. */
   client: KxClient;
   requestOptions?: RequestOptions;
-  onBusyChange(busy: boolean): void;
   onCancel(): void;
   onUploaded(skillFile: ContextReference): void;
 }
 
 export function SkillUploadPanel(props: SkillUploadPanelProps) {
-  const { client, requestOptions, onBusyChange, onCancel, onUploaded } = props;
+  const { client, requestOptions = {}, onCancel, onUploaded } = props;
   const labels = compileCardLabels();
   const userId = textOrNothing(useRequestIdentity(requestOptions).userId);
   const [file, setFile] = useState<File>();
   const [showToast, toasts, closeToasts] = useMessageNotices();
   const { busy, run } = useSubmission();
-
-  useLayoutEffect(() => {
-    onBusyChange(busy);
-    return () => onBusyChange(false);
-  }, [busy, onBusyChange]);
+  const tellEnd = useEndNotice();
 
   const choose = (files: File[]) => {
     const isAccepted = files.length === 1 && files[0]?.name === SKILL_FILE_NAME;
@@ -46,13 +41,13 @@ export function SkillUploadPanel(props: SkillUploadPanelProps) {
     if (files.length > 0 && !isAccepted) showToast('error', { content: labels.skillFileInvalid });
   };
   const upload = async (chosen: File, directory: string, signal: AbortSignal) => {
-    const options = withSignal(requestOptions, signal);
     closeToasts();
     const text = await readSkillFile(chosen);
-    if (options.signal.aborted) return;
+    if (signal.aborted) return;
     if (text === undefined) return showToast('error', { content: labels.skillFileUnreadable });
-    const uri = await uploadSkill(client, text, directory, options);
-    if (options.signal.aborted) return;
+    const sent = uploadSkill(client, text, directory, requestOptions);
+    const uri = await tellEnd(sent, () => !signal.aborted, endNoticeOf(labels.skillUploadTitle));
+    if (signal.aborted) return;
     if (uri) onUploaded({ uri, name: SKILL_FILE_NAME, type: 'file' });
     else showToast('error', { content: labels.skillUploadMissingPath });
   };

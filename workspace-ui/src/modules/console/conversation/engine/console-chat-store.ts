@@ -152,6 +152,9 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     await this.#saves.find(this.getSnapshot().sessionId)?.flush();
   };
 
+  /** Also counts other conversations of the scope, whose saves are repeated too. */
+  readonly hasUnsavedMessages = (): boolean => this.#saves.hasWaiting;
+
   readonly reload = async (): Promise<void> => {
     const { sessionId } = this.getSnapshot();
     if (!this.#isActive || this.#request || !sessionId) return;

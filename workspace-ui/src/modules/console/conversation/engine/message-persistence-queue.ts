@@ -33,6 +33,10 @@ export class MessagePersistenceQueue {
     return queue;
   }
 
+  get hasWaiting(): boolean {
+    return [...this.#sessions.values()].some(({ waiting }) => waiting.length > 0);
+  }
+
   subscribe(listener: Listener): () => void {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);

@@ -1,5 +1,5 @@
 import { createKxClient } from '@workspace-ui/client/create-kx-client';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { BotStreamEvent } from '../../options/bot-service';
 import {
   buildReferencedMessage,
@@ -95,6 +95,20 @@ test.each([
     parts: [],
   } as const;
   expect(await service.hasMessage?.('s', sent, signal)).toBe(expected);
+});
+
+test('a server that never answers is reported as such, and not as an abort', async () => {
+  vi.useFakeTimers();
+  // The desktop's fetch doesn't pass on the reason of an abort.
+  const fetch = (_: unknown, { signal }: RequestInit = {}) =>
+    new Promise<never>((_resolve, reject) => {
+      signal?.addEventListener('abort', () => reject(new DOMException('Aborted', 'AbortError')));
+    });
+  const service = createHalvetBotService(createKxClient({ baseURL: 'http://server.test', fetch }));
+  const loading = service.loadMessages('s', signal).catch((error) => error);
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(await loading).toMatchObject({ code: 'BOT_NO_ANSWER' });
 });
 
 test.each(['{"result":null}', '<p>Sign in'])(

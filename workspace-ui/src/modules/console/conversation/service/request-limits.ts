@@ -11,6 +11,9 @@ export async function withTimeLimit<T>(
   const timer = setTimeout(() => limit.abort(botError('BOT_NO_ANSWER')), limitMs);
   try {
     return await request(joinSignals(signal, limit.signal));
+  } catch (error) {
+    // The request may reject with an abort of its own, which doesn't say why.
+    throw limit.signal.aborted && !signal.aborted ? limit.signal.reason : error;
   } finally {
     clearTimeout(timer);
   }

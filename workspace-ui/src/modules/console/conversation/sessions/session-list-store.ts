@@ -3,6 +3,7 @@ import { type Observable, ValueStore } from '@ui-base/state/value-store';
 import { beginMonitoredOperation, type OperationName } from '@workspace-ui/monitoring/monitored-operation';
 import type { MonitoringBinding } from '@workspace-ui/monitoring/span';
 import { type BotSessionSummary, type HalvetBotService, serviceWithin } from '../../options/bot-service';
+import { withTimeLimit } from '../service/request-limits';
 
 export interface SessionList {
   sessions: readonly BotSessionSummary[];
@@ -16,6 +17,9 @@ export interface SessionListOptions {
   /** Used for renameable sessions when the service has no `renameSession`. */
   fallbackRename?: HalvetBotService['renameSession'];
 }
+
+/** Without an answer, the next change would be refused for ever. */
+const CHANGE_LIMIT_MS = 30_000;
 
 type Request<T> = (service: HalvetBotService, signal: AbortSignal) => Promise<T>;
 
@@ -86,7 +90,9 @@ export class SessionListStore implements Observable<SessionList> {
     if (this.#isChanging || this.#lifetime.aborted) return undefined;
     this.#isChanging = true;
     this.#update({ error: undefined });
-    const result = await this.#request(request, this.#lifetime, name);
+    const limited: Request<T> = (service, signal) =>
+      withTimeLimit(CHANGE_LIMIT_MS, signal, (within) => request(service, within));
+    const result = await this.#request(limited, this.#lifetime, name);
     this.#isChanging = false;
     if (result === undefined) return undefined;
     // A load that began before the change would undo it.

@@ -2,6 +2,7 @@ import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import type { SessionHeaderModel } from '@workspace-ui/components/halvet-bot/sessions/session-header-model';
 import { useMemo } from 'react';
 import type { ConversationOptions, HostSessionControl } from '../../options/chat-options';
+import { localizeBotError } from '../service/bot-errors';
 import type { ConsoleChat } from '../use-console-chat';
 import { useSessionList } from './use-session-list';
 import { useSessionSelection } from './use-session-selection';
@@ -37,7 +38,7 @@ export function useConversationSessions({ chat, options, host, resetInput }: Con
     currentId: chat.sessionId,
     items: host?.items ?? list.sessions,
     isLoading: host?.isLoading ?? list.isLoading,
-    error: host?.error ?? list.error?.message,
+    error: host?.error ?? (list.error && localizeBotError(list.error).message),
     onOpenHistory() {
       host?.onOpenHistory?.();
       void list.refresh();

@@ -1,4 +1,5 @@
 import { Button } from '@ui-base/controls/primitives/button';
+import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import type { AclReport } from '@workspace-ui/server/acl-report';
 import { useId } from 'react';
 import type { AclTexts } from '../acl-texts';
@@ -50,8 +51,8 @@ export function AclConfirmation({
         </ul>
       )}
       <footer className="kx-file-browser-acl__actions">
-        <Button variant="text" autoFocus disabled={saving} onClick={onCancel}>
-          {text.cancel}
+        <Button variant="text" autoFocus onClick={onCancel}>
+          {saving ? feedbackLabels().close : text.cancel}
         </Button>
         <Button variant="primary" aria-disabled={saving || undefined} onClick={onConfirm}>
           {saving ? text.saving : confirmLabel}

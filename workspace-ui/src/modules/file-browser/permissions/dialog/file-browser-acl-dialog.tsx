@@ -46,8 +46,8 @@ export default function FileBrowserAclDialog(props: FileBrowserAclDialogProps) {
   const isRestore = confirmation?.mode === 'inherit';
   const question = isRestore ? text.restoreTitle : text.stopTitle;
   const requestClose = () => {
-    if (confirmation) acl.cancel();
-    else if (!saving) onClose();
+    if (confirmation && !saving) acl.cancel();
+    else onClose();
   };
   return (
     <Dialog
@@ -89,7 +89,7 @@ export default function FileBrowserAclDialog(props: FileBrowserAclDialogProps) {
           report={report}
           text={text}
           saving={saving}
-          onCancel={acl.cancel}
+          onCancel={requestClose}
           onConfirm={acl.confirm}
         />
       )}

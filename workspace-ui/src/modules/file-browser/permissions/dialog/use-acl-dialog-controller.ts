@@ -1,3 +1,4 @@
+import { useMounted } from '@ui-base/state/use-mounted';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { useWorkflowAction } from '@workspace-ui/components/workflow/use-workflow-action';
 import { useRequestState } from '@workspace-ui/context/use-request-state';
@@ -13,6 +14,7 @@ export interface AclControllerOptions {
   text: AclTexts;
   requestOptions: RequestOptions;
   readOnly?: boolean;
+  /** Also called when the dialog was closed meanwhile. */
   onUpdated(report: AclReport): void;
   /** The server refused to show the grants. */
   onPermissionDenied(): void;
@@ -37,6 +39,7 @@ export function useAclDialogController({
   );
   const query = useRequestState(load, { requestOptions });
   const action = useWorkflowAction(uri, requestOptions);
+  const isMounted = useMounted();
   const [latest, setLatest] = useState<AclReport>();
   const [confirmation, setConfirmation] = useState<Confirmation>();
   const report = latest ?? query.data;
@@ -52,21 +55,26 @@ export function useAclDialogController({
   async function write(edit: AclEdit, isConfirmed: boolean, client: KxClient, options: RequestOptions) {
     const stored = await readAcl(client, uri, options);
     const plan = planAclEdit(edit, stored);
-    if (plan && (isConfirmed || !plan.needsConfirmation)) return writeAcl(client, uri, plan, options);
+    if (plan && (isConfirmed || !plan.needsConfirmation)) {
+      const saved = await writeAcl(client, uri, plan, options);
+      onUpdated(saved);
+      return saved;
+    }
     setLatest(stored);
     setConfirmation(plan && { mode: plan.mode, edit: { shown: stored, wanted: plan.entries } });
-    if (!plan) throw new Error(text.grantChanged);
+    // A dialog that was closed meanwhile can't ask.
+    if (!plan || !isMounted.current) throw new Error(text.grantChanged);
     return undefined;
   }
 
   const save = (edit: AclEdit, isConfirmed: boolean) =>
     void action.run((client, options) => write(edit, isConfirmed, client, options), {
       analyticsName: 'file_browser_acl_change',
+      endNotice: { failed: text.saveFailed },
       onSuccess(saved) {
         if (!saved) return;
         setLatest(saved);
         setConfirmation(undefined);
-        onUpdated(saved);
       },
     });
 
@@ -92,7 +100,6 @@ export function useAclDialogController({
     restore: () => canChange && setConfirmation({ mode: 'inherit', edit: { shown: report } }),
     confirm: () => canChange && confirmation && save(confirmation.edit, true),
     cancel() {
-      if (action.pending) return;
       setConfirmation(undefined);
       action.reset();
     },
