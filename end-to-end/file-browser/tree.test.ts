@@ -61,6 +61,15 @@ test('a long directory loads in pages, and a refresh keeps every entry and every
   expect(await listings()).toEqual(['0', '199', '399', '0', '199', '399']);
   expect(await page.$$eval(`[data-file-tree-row-id^="${LONG}/"]`, (rows) => rows.length)).toBe(451);
   expect(await removals.jsonValue()).toEqual({ count: 0 });
+
+  // The rows of a long folder leave and come back in slices.
+  const countRows = () => page.$$eval(`[data-file-tree-row-id^="${LONG}/"]`, (rows) => rows.length);
+  await browser.toggle(LONG);
+  await page.waitForSelector(treeRow(numbered(0)), { hidden: true });
+  await expect.poll(countRows).toBe(0);
+  await browser.toggle(LONG);
+  await waitForRow(numbered(0));
+  await expect.poll(countRows).toBe(451);
 });
 
 test('a folder shows what tasks have done to it once they have ended, and the preview that its file is gone', async () => {

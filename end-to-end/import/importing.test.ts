@@ -166,6 +166,26 @@ test('the target picker creates a directory, and Escape in its name field closes
   expect((await stat('inbox')).status).toBe(200);
 });
 
+test('the target picker offers every directory of a long folder, and selects one that is typed', async () => {
+  const { page, api } = workspace;
+  const last = 'halvet://resources/long/220';
+  for (let number = 1; number <= 220; number++)
+    await api.result('POST', '/api/v1/fs/mkdir', {
+      uri: `halvet://resources/long/${String(number).padStart(3, '0')}`,
+    });
+  await imports.open('local');
+  await imports.click('浏览目录');
+  await page.locator('[aria-label="long"] > * > [aria-label="展开 long"]').click();
+  await page.locator(`.kx-directory-tree__label[title="${last}"]`).click();
+  await page.waitForSelector('[aria-selected="true"][aria-label="220"]');
+
+  await page.locator('[aria-label="long"] > * > [aria-label="新建子目录"]').click();
+  await page.keyboard.type('007\n');
+  await page.waitForSelector('[aria-selected="true"][aria-label="007"]');
+  await imports.click('确定');
+  await page.waitForSelector('.kx-target-button [title="halvet://resources/long/007/"]');
+});
+
 test('the target picker is operated with the arrow keys, and a few Tabs lead to its buttons', async () => {
   const { page } = workspace;
   const label = (path: string) => `.kx-directory-tree__label[title="halvet://resources${path}"]`;

@@ -1,4 +1,6 @@
-export const trimTrailingSlashes = (text: string): string => text.replace(/\/+$/, '');
+/** Long listings call this for every entry, and the pattern alone would try each slash of the text. */
+export const trimTrailingSlashes = (text: string): string =>
+  text.endsWith('/') ? text.replace(/\/+$/, '') : text;
 
 /** Returns the last segment of a URI, without decoding it. */
 export function uriBaseName(uri: string): string {

@@ -41,6 +41,8 @@ export interface ViewerState {
 export interface ViewerHandle {
   /** Returns the text to copy when all is selected. Without it, the page's own text is copied. */
   getText?(): string | Promise<string>;
+  /** Scrolls to a line of the file. For viewers whose rows aren't marked with the file's line numbers. */
+  showLine?(line: number): void;
   search?: {
     query(text: string): void;
     clear(): void;

@@ -141,7 +141,6 @@ export const DesktopApi = {
     installSkill: (input: RouteInput<'workbench.install-skill'>) =>
       trackUnfinishedWork(request('workbench.install-skill', input)),
     listCloudWatches: () => request('workbench.list-cloud-watches'),
-    listDir: (uri = 'halvet://~/') => request('workbench.list-dir', { uri }),
     loginEmail: (email: string, password: string, options?: { rememberPassword?: boolean }) =>
       request('workbench.login-email', {
         email,

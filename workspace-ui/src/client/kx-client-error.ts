@@ -35,6 +35,16 @@ export const isKxClientError = (value: unknown): value is KxClientError => value
 export const isMissingResourceError = (error: unknown): boolean =>
   isKxClientError(error) && (error.statusCode === 404 || error.code === 'NOT_FOUND');
 
+/** Whether a file or directory couldn't be created because its name is taken. */
+export const isNameTakenError = (error: unknown): boolean =>
+  isKxClientError(error) &&
+  (error.statusCode === 409 || error.code === 'CONFLICT' || error.code === 'ALREADY_EXISTS');
+
+/** Whether the server couldn't be reached, itself or by its gateway. The same request may succeed later. */
+export const isServerOutage = (error: unknown): boolean =>
+  isKxClientError(error) &&
+  (error.code === 'NETWORK_ERROR' || [502, 503, 504].includes(error.statusCode ?? 0));
+
 /** Builds the error for a response that lacks what was asked for. The message isn't translated. */
 export const invalidResponse = (message: string, fields?: Partial<KxClientErrorFields>): KxClientError =>
   new KxClientError({ ...fields, code: INVALID_RESPONSE, message });

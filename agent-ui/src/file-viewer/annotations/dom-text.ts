@@ -47,6 +47,12 @@ export function sourceOffsetsOfRange(root: Element, range: Range): SourceRange |
   });
 }
 
+export function boxOfRange(range: Range): DOMRect {
+  // Content that the browser has skipped is laid out to measure an element, but not to measure a range.
+  elementOf(range.startContainer)?.getBoundingClientRect();
+  return range.getBoundingClientRect();
+}
+
 export function rangeClientRects(range: Range): SelectionRect[] {
   return plainRects(range.getClientRects());
 }

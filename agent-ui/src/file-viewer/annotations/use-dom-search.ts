@@ -1,6 +1,7 @@
 import { buildTextIndex, rangeInIndex } from '@agent-ui/text-offsets/text-index';
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { centerInView } from './center-in-view';
+import { boxOfRange } from './dom-text';
 import { createMatcher } from './find-matches';
 import { nextPainterId, paintHighlights, supportsHighlights } from './named-highlights';
 import { observeContent } from './observe-content';
@@ -54,8 +55,7 @@ export function useDomSearch({
   // Searching again after the content changed must not pull the reader back to the current hit.
   const currentKey = current && `${index}:${hits.query}`;
   const reveal = useEffectEvent(() => {
-    if (current && scrollContainerRef.current)
-      centerInView(scrollContainerRef.current, current.getBoundingClientRect());
+    if (current && scrollContainerRef.current) centerInView(scrollContainerRef.current, boxOfRange(current));
   });
   useEffect(() => {
     if (currentKey) reveal();

@@ -5,7 +5,6 @@ import type { WorkspacePageProps } from '@renderer/pages/page-props';
 import type { DesktopPreferences, InterfaceLanguage, ThemePreference } from '@shared/preferences';
 import { Popover } from '@ui-base/controls/floating/popover';
 import { Button } from 'antd';
-import { useState } from 'react';
 import { AccountAvatar } from './account-avatar';
 import { accountSummary } from './account-summary';
 import { ConnectionChoice } from './connection-choice';
@@ -14,6 +13,8 @@ import type { ConnectionActions } from './use-connection-actions';
 export interface AccountButtonProps
   extends Pick<WorkspacePageProps, 'credentialsState' | 'preferences' | 'snapshot' | 'onOpenSettings'> {
   actions: ConnectionActions;
+  isOpen: boolean;
+  onOpenChange(isOpen: boolean): void;
   onUpdatePreferences(patch: Partial<DesktopPreferences>): void;
 }
 
@@ -23,19 +24,20 @@ export function AccountButton({
   credentialsState,
   preferences,
   actions,
+  isOpen,
+  onOpenChange,
   onOpenSettings,
   onUpdatePreferences,
 }: AccountButtonProps) {
   const { language, theme } = preferences;
   const text = textIn(language);
-  const [isOpen, setOpen] = useState(false);
   const { connected, mode } = snapshot;
   const { profiles } = credentialsState;
   const { name, subtitle } = accountSummary(snapshot, credentialsState, language);
   const label = text(`账号与连接：${name}`, `Account & Connections: ${name}`);
   const isApiKey = connected && mode === 'api-key';
   const closeAfter = async (action: Promise<boolean> | true) => {
-    if (await action) setOpen(false);
+    if (await action) onOpenChange(false);
   };
 
   const menu = (
@@ -98,7 +100,7 @@ export function AccountButton({
           size="small"
           type="text"
           onClick={() => {
-            setOpen(false);
+            onOpenChange(false);
             onOpenSettings();
           }}
         >
@@ -128,7 +130,7 @@ export function AccountButton({
       ariaLabel={label}
       content={menu}
       open={isOpen}
-      onOpenChange={setOpen}
+      onOpenChange={onOpenChange}
     >
       <Button
         type="text"

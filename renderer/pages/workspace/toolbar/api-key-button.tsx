@@ -4,22 +4,22 @@ import type { WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Popover } from '@ui-base/controls/floating/popover';
 import { Button } from 'antd';
-import { useState } from 'react';
 import { userIdOf } from './account-summary';
 import { useApiKey } from './use-api-key';
 
 interface ApiKeyButtonProps {
   snapshot: WorkspaceSnapshot;
   language: InterfaceLanguage;
+  isOpen: boolean;
+  onOpenChange(isOpen: boolean): void;
 }
 
 /** The mask has a fixed length, so that it doesn't reveal the key's. */
 const MASK = '*'.repeat(19);
 
 /** Opens the card that reveals or copies the connection's key. Remount it when that key changes. */
-export function ApiKeyButton({ snapshot, language }: ApiKeyButtonProps) {
+export function ApiKeyButton({ snapshot, language, isOpen, onOpenChange }: ApiKeyButtonProps) {
   const text = textIn(language);
-  const [isOpen, setOpen] = useState(false);
   const { revealedKey, running, error, copied, reveal, hide, copy } = useApiKey(language);
 
   const card = (
@@ -74,7 +74,7 @@ export function ApiKeyButton({ snapshot, language }: ApiKeyButtonProps) {
       content={card}
       open={isOpen}
       onOpenChange={(open) => {
-        setOpen(open);
+        onOpenChange(open);
         hide();
       }}
     >

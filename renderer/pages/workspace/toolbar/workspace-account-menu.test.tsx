@@ -89,3 +89,16 @@ test.each([
   const toast = await screen.findByText(text);
   expect(toast.closest(`[class*="${tone}"]`)).not.toBeNull();
 });
+
+test('opening one pop-up closes the other', async () => {
+  render(menuWithKey('key'));
+  const accountButton = () => screen.getByRole('button', { name: /^Account & Connections/ });
+  fireEvent.click(accountButton());
+  await screen.findByText('Manage Connections');
+  fireEvent.click(screen.getByRole('button', { name: 'API Key' }));
+  await screen.findByLabelText('Show API Key');
+  expect(screen.queryByText('Manage Connections')).toBeNull();
+  fireEvent.click(accountButton());
+  await screen.findByText('Manage Connections');
+  expect(screen.queryByLabelText('Show API Key')).toBeNull();
+});

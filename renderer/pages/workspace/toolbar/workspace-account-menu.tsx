@@ -6,11 +6,12 @@ import { startSettings } from '@renderer/platform/start-settings';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { HalvetIconIcon3 } from '@workspace-ui/icons/halvet/menu-icons';
 import { Button } from 'antd';
+import { useState } from 'react';
 import { scopeKeyOf } from '../workspace-scope';
 import { AccountButton, type AccountButtonProps } from './account-button';
 import { ApiKeyButton } from './api-key-button';
 
-interface WorkspaceAccountMenuProps extends AccountButtonProps {
+interface WorkspaceAccountMenuProps extends Omit<AccountButtonProps, 'isOpen' | 'onOpenChange'> {
   taskManagementOpen: boolean;
   onToggleTaskManagement(): void;
 }
@@ -33,6 +34,15 @@ export function WorkspaceAccountMenu({
   // A key that is replaced in the settings leaves the scope as it is.
   const profile = credentialsState.profiles.find(({ id }) => id === credentialsState.activeProfileId);
   const keyIdentity = `${scopeKeyOf(snapshot)} ${profile?.maskedApiKey}`;
+  // One pop-up at most is open. The card of another key starts closed.
+  const [openPopup, setOpenPopup] = useState<string>();
+  const popup = (name: string) => ({
+    isOpen: openPopup === name,
+    onOpenChange: (isOpen: boolean) =>
+      setOpenPopup((current) => (isOpen ? name : current === name ? undefined : current)),
+  });
+  const keyCard = popup(keyIdentity);
+  const accountMenu = popup('account');
   return (
     <div className="kx-workspace-account">
       {snapshot.connected && (
@@ -61,13 +71,21 @@ export function WorkspaceAccountMenu({
         </Tooltip>
       )}
       {snapshot.connected && (
-        <ApiKeyButton key={keyIdentity} snapshot={snapshot} language={preferences.language} />
+        <ApiKeyButton
+          key={keyIdentity}
+          snapshot={snapshot}
+          language={preferences.language}
+          isOpen={keyCard.isOpen}
+          onOpenChange={keyCard.onOpenChange}
+        />
       )}
       <AccountButton
         snapshot={snapshot}
         credentialsState={credentialsState}
         preferences={preferences}
         actions={actions}
+        isOpen={accountMenu.isOpen}
+        onOpenChange={accountMenu.onOpenChange}
         onOpenSettings={onOpenSettings}
         onUpdatePreferences={onUpdatePreferences}
       />

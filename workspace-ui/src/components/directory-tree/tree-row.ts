@@ -53,9 +53,22 @@ export const isEntryRow = (row: TreeRow): row is EntryRow => row.kind === 'entry
 
 export const isSelectableRow = (row: EntryRow): boolean => !row.disabled && row.selectable !== false;
 
-export function directoryEntryRow(
+/** The rows of files, by their depth. */
+const fileRows = new WeakMap<DirectoryEntry, EntryRow[]>();
+
+/** Returns the same row for a file that hasn't changed, so that a long tree is compared quickly. */
+export function directoryEntryRow(entry: DirectoryEntry, options: EntryRowOptions = {}): EntryRow {
+  if (entry.isDir === true || options.idSuffix || options.busy) return buildEntryRow(entry, options);
+  const { depth = 0 } = options;
+  const known = fileRows.get(entry) ?? [];
+  if (known.length === 0) fileRows.set(entry, known);
+  known[depth] ??= buildEntryRow(entry, options);
+  return known[depth];
+}
+
+function buildEntryRow(
   { uri, isDir, access, tags }: DirectoryEntry,
-  { depth = 0, expanded = false, idSuffix, busy }: EntryRowOptions = {},
+  { depth = 0, expanded = false, idSuffix, busy }: EntryRowOptions,
 ): EntryRow {
   const isDirectory = isDir === true;
   return {

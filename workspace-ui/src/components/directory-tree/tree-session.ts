@@ -1,5 +1,6 @@
 import { ancestorUris, listedSpelling } from '@ui-base/resource-uri/tree-uri';
 import { ValueStore } from '@ui-base/state/value-store';
+import { isServerOutage } from '@workspace-ui/client/kx-client-error';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import { Expansion, type ExpansionSnapshot } from './expansion/expansion';
 import { restoreSavedExpansion, type UnresolvedExpansion } from './expansion/restore-saved-expansion';
@@ -22,6 +23,9 @@ export interface TreeSessionOptions extends DirectoryQueryOptions {
   saved?: Partial<ExpansionSnapshot>;
 }
 
+/** How long after a failure the tree looks whether the server is back. */
+const RECOVERY_DELAY_MS = 5000;
+
 /** One directory shown as a tree, for one request scope: its listings, its expansion and the user's home. */
 export class TreeSession {
   readonly store: DirectoryStore;
@@ -33,6 +37,7 @@ export class TreeSession {
   #pass: AbortController | undefined;
   #homeAtLastPass: string | undefined;
   #isRestoreQueued = false;
+  #recovery: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     readonly request: DirectoryRequest,
@@ -59,9 +64,11 @@ export class TreeSession {
   activate(): () => void {
     if (this.#lifetime.signal.aborted) this.#lifetime = new AbortController();
     // A query that gets its first observer after it has loaded would be fetched a second time.
-    const unsubscribe = this.store.subscribe(() => {});
+    const unsubscribe = this.store.subscribe(() => this.#awaitRecovery());
     return () => {
       this.#lifetime.abort();
+      clearTimeout(this.#recovery);
+      this.#recovery = undefined;
       unsubscribe();
     };
   }
@@ -133,13 +140,30 @@ export class TreeSession {
     else await this.open(uri);
   }
 
-  async retry(uri: string): Promise<void> {
-    if (isSettledListing(await this.fetchPage(uri, 'refetch'))) void this.#queueRestore();
+  async retry(uri: string, mode: 'refetch' | 'probe' = 'refetch'): Promise<void> {
+    if (isSettledListing(await this.fetchPage(uri, mode))) void this.#queueRestore();
   }
 
   async refresh(uri?: string): Promise<void> {
     await this.store.refresh(uri && findCanonicalKey(this.store.getSnapshot(), uri, this.expansion.identify));
     if (!uri) void this.#queueRestore();
+  }
+
+  /** Tries one listing that failed for want of a server now and then, and the others as soon as it has loaded. */
+  #awaitRecovery(): void {
+    const failed = () =>
+      [...this.store.getSnapshot()].flatMap(([uri, { error }]) => (isServerOutage(error) ? [uri] : []));
+    if (this.#recovery !== undefined || failed().length === 0) return;
+    this.#recovery = setTimeout(async () => {
+      const { signal } = this;
+      const [first, ...others] = failed();
+      if (first !== undefined) await this.retry(first, 'probe');
+      if (first !== undefined && !failed().includes(first))
+        await Promise.all(others.map((uri) => this.retry(uri, 'probe')));
+      if (signal.aborted) return;
+      this.#recovery = undefined;
+      this.#awaitRecovery();
+    }, RECOVERY_DELAY_MS);
   }
 
   #edit(uri: string, isOpen: boolean): void {

@@ -63,6 +63,7 @@ export function TabbedPreview({
     confirmLeave: useStableCallback(confirmLeave),
     getActiveTab: useStableCallback(() => tab.key),
     getViewerHandle: useStableCallback(() => (tab.kind === 'file' ? view.getViewerHandle() : null)),
+    showSource: useStableCallback(() => view.setViewMode('source')),
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: every member of the handle is stable
   useImperativeHandle(ref, () => handle, []);

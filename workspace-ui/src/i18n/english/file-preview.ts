@@ -43,6 +43,7 @@ export const filePreviewTexts = {
   file_preview_leave_saving_description:
     'The server has not confirmed the save yet. It continues if you leave, and you will be told how it ended.',
   file_preview_leave_saving_title: 'The file is still being saved',
+  file_preview_line_not_shown: 'Line {line} lies behind the part that is shown',
   file_preview_load_latest: 'Copy draft and load latest',
   file_preview_load_failed: 'Failed to load the file',
   file_preview_loading: 'Loading…',

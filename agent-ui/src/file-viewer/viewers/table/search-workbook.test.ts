@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { searchWorkbook, sheetText } from './search-workbook';
+import { rowAtLine, searchWorkbook, sheetText } from './search-workbook';
 import type { SheetData } from './workbook-snapshot';
 
 const sheet = (id: string, more: Partial<SheetData>): SheetData => ({
@@ -33,4 +33,17 @@ test.each([
 
 test('the text of a sheet keeps its empty cells and rows', () => {
   expect(sheetText(fares)).toBe('Fare\t\t25%\n\n"a\tb ""c"""\nHidden fare');
+});
+
+test.each([
+  [1, 0],
+  [3, 2],
+  [4, 2],
+  [5, 3],
+  [7, 5],
+])('line %i of a text file is in row %i', (line, row) => {
+  const broken = sheet('csv', {
+    cellData: { 0: { 0: { v: 'a', t: 1 } }, 2: { 0: { v: 'b\nc', t: 1 } }, 3: { 0: { v: 'd', t: 1 } } },
+  });
+  expect(rowAtLine(broken, line)).toBe(row);
 });

@@ -39,6 +39,18 @@ export function sheetText({ cellData }: SheetData): string {
   return lines.join('\n');
 }
 
+/** Returns the row of a text file's sheet that holds a line. A quoted field may run over several lines. */
+export function rowAtLine({ cellData }: SheetData, line: number): number {
+  let innerBreaks = 0;
+  for (const [key, cells] of Object.entries(cellData)) {
+    const row = Number(key);
+    const breaks = Object.values(cells).reduce((sum, cell) => sum + cellText(cell).split('\n').length - 1, 0);
+    if (line - 1 <= row + innerBreaks + breaks) return Math.min(row, line - 1 - innerBreaks);
+    innerBreaks += breaks;
+  }
+  return line - 1 - innerBreaks;
+}
+
 const cellText = ({ w, v }: Cell): string => w ?? String(v);
 
 const quoted = (text: string): string => (/[\t\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);

@@ -7,7 +7,7 @@ import type { ViewerHandle, ZoomState } from '../../viewer-handle';
 import type { ContentViewerProps } from '../../viewer-props';
 import type { EmitSelection } from '../../viewer-selection';
 import type { Grid } from './grid';
-import { searchWorkbook, sheetText } from './search-workbook';
+import { rowAtLine, searchWorkbook, sheetText } from './search-workbook';
 import type { WorkbookSnapshot } from './workbook-snapshot';
 
 const MIN_ZOOM = 0.25;
@@ -68,7 +68,14 @@ export function useGrid(
   const { workbookData, isPartial: partial } = prepared;
   const handle = useMemo(
     () =>
-      grid && { ...zoomHandle(grid), getText: () => sheetText(workbookData.sheets[grid.activeSheetId()]!) },
+      grid && {
+        ...zoomHandle(grid),
+        getText: () => sheetText(workbookData.sheets[grid.activeSheetId()]!),
+        showLine(line: number) {
+          const sheet = workbookData.sheets[workbookData.sheetOrder[0]!]!;
+          grid.showCell({ sheetId: sheet.id, row: rowAtLine(sheet, line), column: 0 });
+        },
+      },
     [grid, workbookData],
   );
   const [query, setQuery] = useState('');

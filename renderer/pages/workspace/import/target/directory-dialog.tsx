@@ -1,6 +1,7 @@
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { trimResourceUri } from '@ui-base/resource-uri/halvet-uri';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { Button } from 'antd';
 import { normalizeTargetDirectory } from '../flow/resource-roots';
 import { DialogButtons, ImportFrame } from '../import-frame';
@@ -22,6 +23,7 @@ interface DirectoryDialogProps {
 /** Browses the server's directories below the two roots, and creates new ones. */
 export function DirectoryDialog({ roots, target, language, onChange, onClose }: DirectoryDialogProps) {
   const text = textIn(language);
+  const client = useClientOrDefault();
   const rootTags = Object.fromEntries(
     TARGET_SCOPES.map((scope) => [
       trimResourceUri(roots[scope]),
@@ -36,7 +38,7 @@ export function DirectoryDialog({ roots, target, language, onChange, onClose }: 
       '加载子目录失败，请确认连接正常',
       'Failed to load subdirectories. Please check your connection.',
     ),
-    loadChildren: (uri) => listSubdirectories(uri, text('加载目录失败', 'Failed to load directories')),
+    loadChildren: (uri, signal) => listSubdirectories(client, uri, signal),
     createEntry: (uri) => directoryEntry(uri),
   });
   const child = useChildDirectoryDraft(language, tree.onDirectoryCreated);

@@ -1,12 +1,17 @@
 import { expect, test, vi } from 'vitest';
-import { type DirectoryChildren, DirectoryTreeStore, nodeOf } from './directory-tree-store';
+import { type DirectoryTreeEntry, DirectoryTreeStore, nodeOf } from './directory-tree-store';
 
 const SHARED = 'halvet://resources';
 const PERSONAL = 'halvet://~/resources';
 const OLD = { path: `${SHARED}/old`, name: 'old' };
+const OLDER = { path: `${SHARED}/older`, name: 'older' };
+
+async function* pages(...entries: (DirectoryTreeEntry[] | Promise<DirectoryTreeEntry[]>)[]) {
+  for (const page of entries) yield await page;
+}
 
 function createTree() {
-  const loadChildren = vi.fn(async (_uri: string): Promise<DirectoryChildren> => ({ children: [] }));
+  const loadChildren = vi.fn((_uri: string): AsyncIterable<DirectoryTreeEntry[]> => pages([]));
   const store = new DirectoryTreeStore();
   const show = (initialUri: string, signal = new AbortController().signal) =>
     store.show({
@@ -32,26 +37,26 @@ test('the path to the initial directory is loaded in order, without the director
 
 test('a failed load can be retried, and a directory created meanwhile stays listed', async () => {
   const { store, show, loadChildren, root } = createTree();
-  loadChildren.mockRejectedValueOnce(new Error());
+  loadChildren.mockReturnValueOnce(pages([], Promise.reject(new Error())));
   await show(SHARED);
   expect(root().error).toBe('failed');
 
-  loadChildren.mockResolvedValueOnce({ children: [OLD] });
+  loadChildren.mockReturnValueOnce(pages([OLD], [OLDER]));
   store.toggle(SHARED, false);
   store.addCreated(SHARED, { path: `${SHARED}/new`, name: 'new' });
-  await expect.poll(() => root().children.map(({ name }) => name)).toEqual(['old', 'new']);
+  await expect.poll(() => root().children.map(({ name }) => name)).toEqual(['old', 'older', 'new']);
   expect(root().error).toBeUndefined();
 });
 
 test('a listing of an earlier showing changes nothing', async () => {
   const { show, loadChildren, root } = createTree();
-  let respond = (_: DirectoryChildren) => {};
-  loadChildren.mockReturnValueOnce(new Promise((resolve) => (respond = resolve)));
+  let respond = (_: DirectoryTreeEntry[]) => {};
+  loadChildren.mockReturnValueOnce(pages(new Promise((resolve) => (respond = resolve))));
   const first = new AbortController();
   const firstShowing = show(SHARED, first.signal);
   first.abort();
   await show(SHARED);
-  respond({ children: [OLD] });
+  respond([OLD]);
   await firstShowing;
   expect(root().children).toEqual([]);
 });

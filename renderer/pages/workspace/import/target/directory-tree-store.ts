@@ -9,13 +9,8 @@ export interface DirectoryTreeEntry {
   name: string;
 }
 
-export interface DirectoryChildren {
+interface DirectoryNode {
   children: DirectoryTreeEntry[];
-  /** The listing was cut off, so there may be more subdirectories. */
-  partial?: boolean;
-}
-
-interface DirectoryNode extends DirectoryChildren {
   expanded?: boolean;
   loaded?: boolean;
   loading?: boolean;
@@ -34,7 +29,8 @@ export interface DirectoryShowing {
   signal: AbortSignal;
   /** Shown for a failure without a message. */
   loadError: string;
-  loadChildren(uri: string, signal: AbortSignal): Promise<DirectoryChildren>;
+  /** Yields the subdirectories page by page. */
+  loadChildren(uri: string, signal: AbortSignal): AsyncIterable<DirectoryTreeEntry[]>;
 }
 
 const UNKNOWN: DirectoryNode = { children: [] };
@@ -89,13 +85,15 @@ export class DirectoryTreeStore extends ValueStore<DirectoryTreeState> {
     if (signal.aborted || loaded || loading) return;
     this.#update(uri, { loading: true, error: undefined });
     try {
-      const { children, partial } = await loadChildren(uri, signal);
-      if (signal.aborted) return;
-      // The server may not list a directory yet that was created during the request.
-      const unlisted = this.#node(uri).children.filter(
-        (known) => !children.some(({ path }) => path === known.path),
-      );
-      this.#update(uri, { children: [...children, ...unlisted], partial, loaded: true, loading: false });
+      const listed = new Map<string, DirectoryTreeEntry>();
+      for await (const page of loadChildren(uri, signal)) {
+        if (signal.aborted) return;
+        for (const entry of page) listed.set(entry.path, entry);
+        // The server may not list a directory yet that was created during the request.
+        const unlisted = this.#node(uri).children.filter(({ path }) => !listed.has(path));
+        this.#update(uri, { children: [...listed.values(), ...unlisted] });
+      }
+      if (!signal.aborted) this.#update(uri, { loaded: true, loading: false });
     } catch (error) {
       if (signal.aborted) return;
       this.#update(uri, { loaded: false, loading: false, error: messageOf(error) || loadError });

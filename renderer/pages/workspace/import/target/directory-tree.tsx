@@ -21,16 +21,18 @@ export function DirectoryTree(tree: DirectoryTreeProps) {
   const { resourceRootUris, emptyMessage } = tree;
   const list = useRef<HTMLDivElement>(null);
   const { selectedUri, nodes } = tree.state;
-  const knownCount = Object.values(nodes).reduce((count, node) => count + node.children.length, 0);
+  const isListed = Object.values(nodes).some((node) =>
+    node.children.some(({ path }) => path === selectedUri),
+  );
   const isRootSelected = resourceRootUris.includes(selectedUri);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the selected row appears or moves when these change
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the selected row appears when these change
   useEffect(() => {
     if (isRootSelected) return;
     list.current
       ?.querySelector('[aria-selected="true"] > :first-child')
       ?.scrollIntoView({ block: 'nearest' });
-  }, [selectedUri, knownCount]);
+  }, [selectedUri, isListed]);
 
   if (emptyMessage) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={emptyMessage} />;
   return (
@@ -113,7 +115,7 @@ const SKELETON_WIDTHS = ['42%', '58%', '34%'];
 
 function DirectoryContent({ tree, uri, name }: DirectoryRowProps) {
   const { labels } = tree;
-  const { children, loaded, loading, partial, error } = nodeOf(tree.state, uri);
+  const { children, loaded, loading, error } = nodeOf(tree.state, uri);
   const draft = tree.createDraft?.parentUri === uri ? tree.createDraft : undefined;
   const isBare = children.length === 0 && !draft && !error;
   return (
@@ -144,7 +146,7 @@ function DirectoryContent({ tree, uri, name }: DirectoryRowProps) {
         />
       )}
       {isBare && loading && <Skeleton active title={false} paragraph={{ rows: 3, width: SKELETON_WIDTHS }} />}
-      {isBare && loaded && !partial && labels.emptyDirectory && (
+      {isBare && loaded && labels.emptyDirectory && (
         <p role="status" className="kx-import__hint">
           {labels.emptyDirectory}
         </p>

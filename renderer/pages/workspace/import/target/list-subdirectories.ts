@@ -1,23 +1,23 @@
-import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { isAtOrBelow } from '@shared/slash-paths';
-import { canonicalHalvetUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
-import { normalizeTargetDirectory } from '../flow/resource-roots';
-import type { DirectoryChildren, DirectoryTreeEntry } from './directory-tree-store';
+import { canonicalHalvetUri } from '@ui-base/resource-uri/halvet-uri';
+import type { KxClient } from '@workspace-ui/client/kx-client';
+import { walkDirectory } from '@workspace-ui/server/directory-pages';
+import type { DirectoryTreeEntry } from './directory-tree-store';
 
-/** Throws the server's refusal, or `fallbackError` if it has no text. */
-export async function listSubdirectories(uri: string, fallbackError: string): Promise<DirectoryChildren> {
-  const { ok, entries, error } = await DesktopApi.workbench.listDir(normalizeTargetDirectory(uri));
-  if (!ok) throw new Error(error || fallbackError);
-  const children = entries
-    .filter((entry) => entry.isDir && entry.uri.startsWith(ROOT_URI))
-    .map((entry) => directoryEntry(entry.uri, entry.name))
+/** Yields the subdirectories of a directory, page by page. Rejects with the server's refusal. */
+export async function* listSubdirectories(
+  client: KxClient,
+  uri: string,
+  signal: AbortSignal,
+): AsyncGenerator<DirectoryTreeEntry[]> {
+  for await (const entries of walkDirectory(client, uri, { signal })) {
+    const directories = entries.filter(({ isDir }) => isDir === true);
     // A directory that lists itself would be drawn without end.
-    .filter(({ path }) => !isAtOrBelow(uri, path));
-  return { children, partial: false };
+    yield directories.map((entry) => directoryEntry(entry.uri)).filter(({ path }) => !isAtOrBelow(uri, path));
+  }
 }
 
-/** An entry without a name takes the last segment of its URI. */
-export function directoryEntry(uri: string, name?: string): DirectoryTreeEntry {
+export function directoryEntry(uri: string): DirectoryTreeEntry {
   const path = canonicalHalvetUri(uri);
-  return { path, name: name || path.slice(path.lastIndexOf('/') + 1) };
+  return { path, name: path.slice(path.lastIndexOf('/') + 1) };
 }

@@ -1,13 +1,17 @@
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { escapePercentSigns } from '@ui-base/resource-uri/halvet-uri';
+import { isNameTakenError } from '@workspace-ui/client/kx-client-error';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
-import { createDirectory } from '@workspace-ui/server/files';
+import { createDirectory, statCanonicalResource } from '@workspace-ui/server/files';
 import { useState } from 'react';
 import { messageOf } from '../flow/message-of';
 import type { CreateDraft } from './directory-tree-props';
 
-/** Holds the name of a new directory while it is typed, and creates the directory on the server. */
+/**
+ * Holds the name of a new directory while it is typed, and creates the directory on the server. One that exists
+ * already is as good as created.
+ */
 export function useChildDirectoryDraft(
   language: InterfaceLanguage,
   onCreated: (parentUri: string, uri: string) => void,
@@ -15,6 +19,12 @@ export function useChildDirectoryDraft(
   const text = textIn(language);
   const client = useClientOrDefault();
   const [draft, setDraft] = useState<CreateDraft>();
+
+  const isDirectory = (uri: string): Promise<boolean> =>
+    statCanonicalResource(client, escapePercentSigns(uri)).then(
+      ({ isDir }) => isDir,
+      () => false,
+    );
 
   async function confirm(): Promise<void> {
     if (!draft) return;
@@ -29,7 +39,8 @@ export function useChildDirectoryDraft(
     try {
       await createDirectory(client, escapePercentSigns(uri));
     } catch (error) {
-      return refuse(messageOf(error) || text('创建目录失败', 'Failed to create directory'));
+      const exists = isNameTakenError(error) && (await isDirectory(uri));
+      if (!exists) return refuse(messageOf(error) || text('创建目录失败', 'Failed to create directory'));
     }
     onCreated(parentUri, uri);
     setDraft(undefined);

@@ -10,8 +10,11 @@ import { DirectoryLoadMonitor } from './directory-load-monitor';
 import { type DirectoryPages, type DirectoryQueryOptions, directoryQueryOptions } from './directory-query';
 import type { DirectoryRequest } from './use-directory-request';
 
-/** "many" reads a larger next page, on the way to a certain entry. */
-export type FetchMode = 'first' | 'next' | 'many' | 'refetch';
+/**
+ * "many" reads a larger next page, on the way to a certain entry. "probe" is a refetch that nobody asked for, so the
+ * last error stays until it has ended.
+ */
+export type FetchMode = 'first' | 'next' | 'many' | 'refetch' | 'probe';
 
 const NO_ENTRIES: readonly DirectoryEntry[] = [];
 
@@ -25,6 +28,7 @@ export class ObservedDirectory {
   #unsubscribe: (() => void) | undefined;
   #retryCause: unknown;
   #pageSize = DIRECTORY_PAGE_SIZE;
+  #isProbe = false;
   #read: { data: unknown; listing: DirectoryListing } | undefined;
 
   constructor(request: DirectoryRequest, uri: string, options: DirectoryQueryOptions) {
@@ -55,9 +59,10 @@ export class ObservedDirectory {
   /** Joins a fetch that is already running. Never rejects: a failure shows in the listing. */
   async fetch(mode: FetchMode): Promise<void> {
     this.#retryCause = this.state.error ?? undefined;
+    this.#isProbe = mode === 'probe';
     this.#pageSize = mode === 'many' ? LARGE_PAGE_SIZE : DIRECTORY_PAGE_SIZE;
     if (mode === 'next' || mode === 'many') await this.#observer.fetchNextPage({ cancelRefetch: false });
-    else if (mode === 'refetch') await this.#observer.refetch({ cancelRefetch: false });
+    else if (mode === 'refetch' || mode === 'probe') await this.#observer.refetch({ cancelRefetch: false });
     else
       await this.#request.queryClient.fetchInfiniteQuery({ ...this.options, staleTime: 0 }).catch(() => {});
     // A write elsewhere cancels the scope's fetches and starts them again. Wait for the new one.
@@ -77,12 +82,13 @@ export class ObservedDirectory {
     const result = this.#observer.getCurrentResult();
     const before = this.#read;
     const data = result.data as DirectoryPages | undefined;
+    const earlierError = this.#isProbe && result.isPending ? before?.listing.error : undefined;
     const listing: DirectoryListing = {
       entries: before && before.data === data ? before.listing.entries : uniqueEntries(data),
       ready: result.isFetched,
       loading: result.isFetching || result.isPending,
       hasMore: result.hasNextPage,
-      error: result.error && toError(result.error),
+      error: result.error ? toError(result.error) : (earlierError ?? null),
       monitoring: this.#unsubscribe
         ? this.#monitor.update(this.#observer.getCurrentQuery(), result)
         : this.#monitor.stop(),

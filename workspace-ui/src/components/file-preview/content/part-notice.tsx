@@ -8,7 +8,8 @@ import { useHasLasted } from '../states/use-has-lasted';
 const NOTICE_DELAY_MS = 500;
 
 /** Tells how much of a file is shown, and lets the user read a rest that doesn't come by itself. */
-export function PartNotice({ part: { lines, totalLines, rest, readRest } }: { part: SourcePart }) {
+export function PartNotice({ part }: { part: SourcePart }) {
+  const { lines, totalLines, rest, readRest, missingLine } = part;
   const text = usePreviewTexts();
   const locale = useUiLocale();
   const isLongWait = useHasLasted(rest === 'loading', NOTICE_DELAY_MS);
@@ -22,6 +23,7 @@ export function PartNotice({ part: { lines, totalLines, rest, readRest } }: { pa
   return (
     <p role="status" className="kx-file-preview__notice kx-file-preview__notice--truncated">
       <span>{extent}</span>
+      {missingLine !== undefined && <b>{text.lineNotShown(missingLine.toLocaleString(locale))}</b>}
       {rest && <span>{reason[rest]}</span>}
       {readRest && (
         <Button size="small" variant="text" onClick={() => readRest()}>

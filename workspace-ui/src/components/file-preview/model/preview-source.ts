@@ -28,4 +28,6 @@ export interface SourcePart {
   /** Absent if the rest is too long to be shown. A `large` one is read only when the user asks for it. */
   rest?: 'loading' | 'large' | 'failed';
   readRest?(): void;
+  /** A line that was asked for and lies behind the part that is shown. */
+  missingLine?: number;
 }

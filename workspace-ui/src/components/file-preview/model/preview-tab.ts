@@ -112,4 +112,6 @@ export interface FilePreviewHandle {
   confirmLeave(): boolean | Promise<boolean>;
   getActiveTab(): string;
   getViewerHandle(): ViewerHandle | null;
+  /** Switches from the preview to the source, if the file has both. */
+  showSource(): void;
 }

@@ -60,6 +60,8 @@ export const previewTexts = memoCopy(() => ({
     total === undefined
       ? translate('file_preview_first_lines', '仅显示前 {lines} 行', { lines })
       : translate('file_preview_first_lines_of_all', '仅显示前 {lines} 行，共 {total} 行', { lines, total }),
+  lineNotShown: (line: string) =>
+    translate('file_preview_line_not_shown', '第 {line} 行在已显示的部分之后', { line }),
   restLoading: translate('file_preview_rest_loading', '正在读取其余内容…'),
   restFailed: translate('file_preview_rest_failed', '其余内容读取失败'),
   restLarge: translate('file_preview_rest_large', '文件较大，读取全文可能需要较长时间'),

@@ -1,6 +1,6 @@
 import type { TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
 
-interface RowGroup {
+export interface RowGroup {
   key: string;
   rows: TreeRow[];
 }

@@ -1,14 +1,20 @@
 import { isShallowEqual } from '@ui-base/state/use-shallow-stable';
 import type { TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import { memo } from 'react';
+import { memo, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { TreeEntryRow } from './tree-entry-row';
 import { TreeStateRow } from './tree-state-row';
 
-export interface TreeRowGroupProps {
+interface GroupRowsProps {
   rows: readonly TreeRow[];
   /** Absent for a group without a selected row, so that selecting renders two groups at most. */
   selectedIds?: ReadonlySet<string>;
   tabStopId?: string;
+}
+
+export interface TreeRowGroupProps extends GroupRowsProps {
+  /** False leaves the rows out until they come near the view. */
+  isMounted: boolean;
+  isLeaving: boolean;
 }
 
 const ROW_HEIGHT = 28;
@@ -19,26 +25,56 @@ const MemoisedEntryRow = memo(
   (a, b) => a.selected === b.selected && a.isTabStop === b.isTabStop && isShallowEqual(a.row, b.row),
 );
 
-export const TreeRowGroup = memo(function TreeRowGroup({ rows, selectedIds, tabStopId }: TreeRowGroupProps) {
+export function TreeRowGroup({ rows, isMounted, isLeaving, selectedIds, tabStopId }: TreeRowGroupProps) {
+  const elementRef = useRef<HTMLDivElement>(null);
+  const isNear = useHasBeenNear(elementRef);
+  const hasRows = isMounted || isNear || selectedIds !== undefined || tabStopId !== undefined;
+  const height = rows.length * ROW_HEIGHT;
   return (
-    <div className="kx-file-tree__group" style={{ containIntrinsicHeight: rows.length * ROW_HEIGHT }}>
-      {rows.map((row) =>
-        row.kind === 'entry' ? (
-          <MemoisedEntryRow
-            key={row.id}
-            row={row}
-            selected={selectedIds?.has(row.id) === true}
-            isTabStop={row.id === tabStopId}
-          />
-        ) : (
-          <TreeStateRow key={row.id} row={row} />
-        ),
-      )}
+    <div
+      ref={elementRef}
+      className="kx-file-tree__group"
+      style={{ containIntrinsicHeight: height, minHeight: hasRows ? undefined : height }}
+      hidden={isLeaving}
+    >
+      {hasRows && <GroupRows rows={rows} selectedIds={selectedIds} tabStopId={tabStopId} />}
     </div>
   );
-}, isSameGroup);
+}
 
-function isSameGroup(a: TreeRowGroupProps, b: TreeRowGroupProps): boolean {
+const GroupRows = memo(
+  ({ rows, selectedIds, tabStopId }: GroupRowsProps) =>
+    rows.map((row) =>
+      row.kind === 'entry' ? (
+        <MemoisedEntryRow
+          key={row.id}
+          row={row}
+          selected={selectedIds?.has(row.id) === true}
+          isTabStop={row.id === tabStopId}
+        />
+      ) : (
+        <TreeStateRow key={row.id} row={row} />
+      ),
+    ),
+  isSameGroup,
+);
+
+/** Whether the browser has ever stopped skipping the element, which it does shortly before it scrolls into view. */
+function useHasBeenNear(elementRef: RefObject<HTMLElement | null>): boolean {
+  const [hasBeenNear, setNear] = useState(false);
+  // Before the first frame, whose event would otherwise be missed by an element that starts in view.
+  useLayoutEffect(() => {
+    const element = elementRef.current;
+    const onChange = (event: Event) => {
+      if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) setNear(true);
+    };
+    element?.addEventListener('contentvisibilityautostatechange', onChange);
+    return () => element?.removeEventListener('contentvisibilityautostatechange', onChange);
+  }, [elementRef]);
+  return hasBeenNear;
+}
+
+function isSameGroup(a: GroupRowsProps, b: GroupRowsProps): boolean {
   if (a.selectedIds !== b.selectedIds || a.tabStopId !== b.tabStopId) return false;
   if (a.rows === b.rows) return true;
   return a.rows.length === b.rows.length && a.rows.every((row, index) => isShallowEqual(row, b.rows[index]!));

@@ -4,6 +4,7 @@ import { TreeHoverHint } from '../hints/tree-hover-hint';
 import { groupRows } from './group-rows';
 import { indentStyle } from './row-indent';
 import { TreeRowGroup } from './tree-row-group';
+import { useMountedGroups } from './use-mounted-groups';
 import { useRowFocus } from './use-row-focus';
 
 export interface TreeRowsProps {
@@ -17,6 +18,7 @@ export function TreeRows({ rows, selectedIds }: TreeRowsProps) {
   const { listRef, tabStopId, onFocus, onBlur, onKeyDown } = useRowFocus(rows, places, firstSelected);
   const selectedGroups = new Set([...selectedIds].map((id) => places.get(id)?.group));
   const tabStopGroup = places.get(tabStopId ?? '')?.group;
+  const shownGroups = useMountedGroups(groups);
 
   return (
     <>
@@ -30,10 +32,12 @@ export function TreeRows({ rows, selectedIds }: TreeRowsProps) {
         onBlur={onBlur}
         onKeyDown={onKeyDown}
       >
-        {groups.map((group) => (
+        {shownGroups.map(({ group, isMounted, isLeaving }) => (
           <TreeRowGroup
             key={group.key}
             rows={group.rows}
+            isMounted={isMounted}
+            isLeaving={isLeaving}
             selectedIds={selectedGroups.has(group) ? selectedIds : undefined}
             tabStopId={group === tabStopGroup ? tabStopId : undefined}
           />

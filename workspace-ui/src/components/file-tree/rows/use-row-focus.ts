@@ -1,7 +1,7 @@
 import { isEntryRow, type TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
 import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { GroupedRows } from './group-rows';
-import { findRowElement, rowIdAt } from './row-elements';
+import { findRowElement, LEAVING_GROUP, rowIdAt } from './row-elements';
 
 /** Moves the focus with the arrow keys, keeps one tab stop among the rows, and keeps the focus when its row goes. */
 export function useRowFocus(
@@ -23,7 +23,8 @@ export function useRowFocus(
   useLayoutEffect(() => {
     const held = holder.current;
     if (!held) return;
-    const isLost = !held.element.isConnected && document.activeElement === document.body;
+    const isHidden = held.element.closest(LEAVING_GROUP) !== null;
+    const isLost = isHidden || (!held.element.isConnected && document.activeElement === document.body);
     const index = places.get(held.id)?.index;
     if (index !== undefined && rows[index]?.kind === 'load-more') {
       // While there is more, the button only moves, behind the rows that it has brought.

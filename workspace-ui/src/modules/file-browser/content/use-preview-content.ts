@@ -13,6 +13,7 @@ import type { HintReader } from '../reading/read-file-content';
 import type { PreviewText } from '../reading/read-preview-text';
 import { buildPreviewTab, type PreviewTabOptions } from './build-preview-tab';
 import { PreviewSession, type PreviewState } from './preview-session';
+import { useRecoveries } from './use-recoveries';
 
 export interface PreviewContentOptions extends Omit<PreviewTabOptions, 'uri'> {
   client: KxClient | undefined;
@@ -107,7 +108,11 @@ function usePreviewState(options: PreviewContentOptions): PreviewState {
     if (isContradicted) setCorrections((count) => count + 1);
   }, [isContradicted]);
 
+  const recoveries = useRecoveries(options, state);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these calls for a new load
-  useEffect(() => (blocked ? undefined : startLoad()), [session, blocked, bodyCache, corrections]);
+  useEffect(
+    () => (blocked ? undefined : startLoad()),
+    [session, blocked, bodyCache, corrections, recoveries],
+  );
   return state;
 }

@@ -7,6 +7,8 @@ import { type PreviewLink, resolvePreviewLink } from './resolve-preview-link';
 
 export interface TabDecoration {
   readOnly: boolean;
+  /** A line that was asked for and isn't among those that are shown. */
+  missingLine?: number;
   actions: PreviewActions;
   slots: PreviewSlots;
   onOpenLink(link: PreviewLink): unknown;
@@ -28,6 +30,9 @@ export function decoratePreviewTabs(tabs: readonly PreviewTab[], decoration: Tab
       operations: { ...tab.operations, openUri },
       slots: { ...tab.slots, ...decoration.slots },
     };
+    const part = decorated.kind === 'file' ? decorated.source.part : undefined;
+    if (decorated.kind === 'file' && part)
+      decorated.source = { ...decorated.source, part: { ...part, missingLine: decoration.missingLine } };
     if (decorated.kind !== 'file' || !decorated.editing) return decorated;
     return {
       ...decorated,

@@ -6,9 +6,13 @@ export const lineOfAnchor = (anchor: string): number | undefined => {
   return line === undefined ? undefined : Number(line);
 };
 
+/** Whether the file's preview has no place for most of its lines, such as those of a page's markup. */
+export const hasLinesInSourceOnly = (fileName: string): boolean => /\.(?:html?|jsonl?)$/i.test(fileName);
+
 /** Returns the element that shows the line, or its surroundings while these have no rows yet. */
 export function findLine(layer: Element, line: number, source: string | undefined): Element | undefined {
-  const row = layer.querySelector(`[data-line="${line}"]`);
+  // Rows outside a group are those of a formatted text, which has other lines than the file.
+  const row = layer.querySelector(`[data-first-line] [data-line="${line}"]`);
   if (row) return row;
   const group = [...layer.querySelectorAll<HTMLElement>('[data-first-line]')].find(
     ({ dataset }) => Number(dataset.firstLine) <= line && line <= Number(dataset.lastLine),

@@ -1,17 +1,19 @@
 import type { FilePreviewProps } from '@workspace-ui/components/file-preview/file-preview-props';
 import { PreviewFileReadyContext } from '@workspace-ui/components/file-preview/model/preview-host-context';
+import type { FilePreviewHandle } from '@workspace-ui/components/file-preview/model/preview-tab';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
-import { type ComponentType, useMemo, useRef, useState } from 'react';
+import { type ComponentType, type RefObject, useMemo, useRef, useState } from 'react';
 import { ConflictRepairContext } from '../model/conflict-repair-context';
 import { decoratePreviewTabs, type TabDecoration } from './decorate-preview-tabs';
 import { useAnchorScroll } from './use-anchor-scroll';
 import { type ConflictEditingOptions, useConflictEditing } from './use-conflict-editing';
+import { useMissingLine } from './use-missing-line';
 
 export interface PreviewDetailProps
   extends ConflictEditingOptions,
     Pick<TabDecoration, 'readOnly' | 'actions' | 'slots' | 'onOpenLink'>,
     Pick<FilePreviewProps, 'toolbar' | 'labels' | 'onEditingStateChange'> {
-  previewRef: FilePreviewProps['ref'];
+  previewRef: RefObject<FilePreviewHandle | null>;
   anchor?: string;
   repairFile?(uri: string): void;
   onAnchorConsumed(): void;
@@ -25,12 +27,14 @@ export function PreviewDetail(props: PreviewDetailProps) {
   const { editFile, onFileReady, afterSave, cancel } = useConflictEditing(props);
   const fileReady = useMemo(() => ({ onFileReady, resourceFileLinks: true }), [onFileReady]);
   const repair = useMemo(() => ({ editFile, repairFile }), [editFile, repairFile]);
-  const fileTab = tabs.find((tab) => tab.kind === 'file');
+  const source = tabs.find((tab) => tab.kind === 'file')?.source;
   useAnchorScroll(detailRef, {
     anchor: props.anchor,
-    source: fileTab?.source.content,
+    source,
+    panelRef: props.previewRef,
     onSettled: props.onAnchorConsumed,
   });
+  const missingLine = useMissingLine(props.anchor, source?.part);
 
   const onSaved = (key: string) => {
     onSave();
@@ -49,6 +53,7 @@ export function PreviewDetail(props: PreviewDetailProps) {
             ref={props.previewRef}
             tabs={decoratePreviewTabs(tabs, {
               readOnly,
+              missingLine,
               actions,
               slots,
               onOpenLink,

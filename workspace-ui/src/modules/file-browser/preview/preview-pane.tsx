@@ -1,6 +1,7 @@
 import { isSystemScopeUri, parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
 import type { FilePreviewProps } from '@workspace-ui/components/file-preview/file-preview-props';
+import type { FilePreviewHandle } from '@workspace-ui/components/file-preview/model/preview-tab';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import type { RefObject } from 'react';
 import { usePreviewActions } from '../actions/use-preview-actions';
@@ -24,7 +25,7 @@ export interface PreviewPaneProps extends Pick<CompileHostHooks, 'canEditCompile
   requestOptions: RequestOptions;
   previewActions?: PreviewActionSwitches;
   previewSlots?: BrowserPreviewSlots;
-  previewRef: FilePreviewProps['ref'];
+  previewRef: RefObject<FilePreviewHandle | null>;
   onEditingStateChange?: FilePreviewProps['onEditingStateChange'];
   /** Asks before a draft is left, opens the URI and shows it in the tree. */
   onOpenResource(uri: string, options?: OpenResourceOptions): void;

@@ -155,9 +155,15 @@ function useRefresh(tree: BrowserTree) {
 
 function useSelectedId(tree: BrowserTree, currentUri: string | null): string | null {
   const { rows, identifyUri, listedEntryOf } = tree;
-  const ids = useMemo(
-    () => new Map(rows.filter(isEntryRow).map((row) => [identifyUri(row.uri), row.id])),
-    [rows, identifyUri],
-  );
-  return currentUri && (ids.get(identifyUri(listedEntryOf(currentUri)?.uri ?? currentUri)) ?? currentUri);
+  const uri = currentUri && (listedEntryOf(currentUri)?.uri ?? currentUri);
+  const row = useMemo(() => {
+    if (!uri) return undefined;
+    const entries = rows.filter(isEntryRow);
+    // Nearly always the spelling is the same, and comparing identities takes much longer.
+    return (
+      entries.find((entry) => entry.uri === uri) ??
+      entries.find((entry) => identifyUri(entry.uri) === identifyUri(uri))
+    );
+  }, [rows, identifyUri, uri]);
+  return row?.id ?? currentUri;
 }

@@ -1,4 +1,4 @@
-import { rangeFromTextOffsets } from '../../../annotations/dom-text';
+import { boxOfRange, rangeFromTextOffsets } from '../../../annotations/dom-text';
 
 /** An offset in the patch text, and where in the scroll area it should appear. */
 export interface ScrollTarget {
@@ -22,7 +22,7 @@ export function scrollToTarget(scroller: HTMLElement, { offset, align }: ScrollT
 
   const column = offset - offsetOf(cell);
   const character = align === 'centre' ? rangeFromTextOffsets(cell, column, column + 1) : undefined;
-  const box = (character ?? cell).getBoundingClientRect();
+  const box = character ? boxOfRange(character) : cell.getBoundingClientRect();
   const margin = align === 'centre' ? (scroller.clientHeight - box.height) / 2 : 0;
   scroller.scrollTop +=
     box.top - Math.max(visibleTop(scroller), scroller.getBoundingClientRect().top + margin);

@@ -12,13 +12,23 @@ export interface DiffHits {
   current: Span | undefined;
 }
 
-/** Offers the search to the toolbar, and calls `reveal` for each match that becomes the current one. */
+/** Offers the search to the toolbar, and calls `reveal` for each match that becomes the current one, and for a line. */
 export function useDiffSearch(
   viewer: ContentViewerProps<DiffDocument>,
   reveal: (match: Span) => void,
 ): DiffHits {
   const { prepared: diff, registerHandle, onViewerStateChange } = viewer;
-  const handle = useMemo(() => ({ getText: () => diff.rawText }), [diff]);
+  const revealLatest = useStableCallback(reveal);
+  const handle = useMemo(
+    () => ({
+      getText: () => diff.rawText,
+      showLine(line: number) {
+        const source = diff.sourceLines[line - 1];
+        if (source) revealLatest(source);
+      },
+    }),
+    [diff, revealLatest],
+  );
   const [query, setQuery] = useState('');
   const { matches, partial } = useMemo(() => searchDiff(diff, query), [diff, query]);
   const total = matches.length;
@@ -27,7 +37,6 @@ export function useDiffSearch(
       useSearchHandle({ query, setQuery, total, partial, handle, registerHandle, onViewerStateChange })
     ];
 
-  const revealLatest = useStableCallback(reveal);
   useEffect(() => {
     if (current) revealLatest(current);
   }, [current, revealLatest]);
