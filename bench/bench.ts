@@ -20,13 +20,13 @@ import { benchPreviewLeaks } from './preview-leaks';
 import { Screen } from './screen';
 import { benchSessions } from './sessions';
 import { benchTextPreviews } from './text-previews';
+import { benchUpload } from './upload';
 import { benchWorkspace } from './workspace';
 
 const STARTS = 7;
 const IDLE_MS = 10_000;
 const CALLS = 500;
 const BODY_BYTES = 48_000_000;
-const LARGEST_UPLOAD_BYTES = 209_682_432;
 
 const WHITE = 0xffffff;
 /** The background colour of the splash in the light theme. */
@@ -45,6 +45,7 @@ const MEASUREMENTS: Record<string, (folder: string) => Promise<void>> = {
   'document-previews': benchDocumentPreviews,
   'file-tree': benchFileTree,
   import: benchImport,
+  upload: benchUpload,
   sessions: benchSessions,
   activity: benchActivity,
   'text-previews': benchTextPreviews,
@@ -143,21 +144,8 @@ async function benchBridge(folder: string): Promise<void> {
     );
   const received = await exchange(0, BODY_BYTES);
   const sent = await exchange(BODY_BYTES, 0);
-  const longestTask = await page.evaluate(async (bytes) => {
-    // Decoding creates a flat string; a repeated one would be flattened only when first read.
-    const body = new TextDecoder().decode(new Uint8Array((bytes / 3) * 4).fill(97));
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    let longest = 0;
-    new PerformanceObserver((list) => {
-      longest = Math.max(longest, ...list.getEntries().map(({ duration }) => duration));
-    }).observe({ type: 'longtask' });
-    await new Promise((resolve) => setTimeout(resolve));
-    await window.desktop!.ipc.request('echo.body', { body, bytes: 0 });
-    return longest;
-  }, LARGEST_UPLOAD_BYTES);
   await stop();
   const speed = (time: number) => `${(BODY_BYTES / 1000 / time).toFixed(0)} MB/s`;
   report('Call', `${call.toFixed(2)} ms`);
   report('Bodies', `${speed(received)} to the page, ${speed(sent)} from it, as base64`);
-  report('Largest upload', `longest task ${longestTask ? `${longestTask} ms` : 'under 50 ms'}`);
 }

@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
@@ -7,16 +6,13 @@ import { openWorkspace, type Workspace } from '../end-to-end/testing/workspace';
 import { report } from './figures';
 
 const FOLDER_FILES = 20_000;
-const LARGEST_FILE_BYTES = 209_682_432;
 
-/** Measures the upload dialog with a huge folder and with the largest file that it accepts. */
+/** Measures the upload dialog with a huge folder. */
 export async function benchImport(folder: string): Promise<void> {
   const workspace = await openWorkspace();
   try {
     workspace.page.setDefaultTimeout(120_000);
     await benchHugeFolder(workspace, join(folder, 'many'));
-    // The file browser opens the imported file, and would read one of an unknown type as text.
-    await benchLargestFile(workspace, join(folder, 'largest.zip'));
   } finally {
     await workspace.close();
   }
@@ -33,21 +29,6 @@ async function benchHugeFolder({ page }: Workspace, path: string): Promise<void>
   });
   await imports.close();
   report('Dropped folder', `${FOLDER_FILES} files listed in ${figures}`);
-}
-
-async function benchLargestFile({ page, api }: Workspace, path: string): Promise<void> {
-  const content = randomBytes(LARGEST_FILE_BYTES);
-  await writeFile(path, content);
-  const imports = importDriver(page);
-  await imports.open('local');
-  await imports.drop([path]);
-  const figures = await measure(page, async () => {
-    await imports.click('开始导入');
-    await imports.waitForClose();
-  });
-  const download = await api.send('GET', '/api/v1/content/download?uri=halvet://resources/largest.zip');
-  if (!content.equals(Buffer.from(await download.arrayBuffer()))) throw new Error('The file arrived changed');
-  report('Largest file', `200 MB imported in ${figures}`);
 }
 
 /** Returns the duration of `work`, and the page's longest task during it. */

@@ -1,13 +1,12 @@
+import { ConnectionLimit, MAX_OPEN_DOWNLOADS } from './connection-limit';
+
 type FetchBody = (signal: AbortSignal) => Promise<Response>;
 
-/** The browser has six connections to the page's host. The rest stay free for messages and the page's files. */
-const MAX_OPEN_BODIES = 3;
 const UNREAD_LIMIT_MS = 10_000;
 
 /** The bodies of large downloads. Each takes a connection only while it is read, and is cancelled when it isn't. */
 export class BodyStreams {
-  #open = 0;
-  #waiting: (() => void)[] = [];
+  readonly #connections = new ConnectionLimit(MAX_OPEN_DOWNLOADS);
 
   create(fetchBody: FetchBody): ReadableStream<Uint8Array> {
     const abort = new AbortController();
@@ -15,9 +14,9 @@ export class BodyStreams {
     let unread: ReturnType<typeof setTimeout> | undefined;
 
     const reader = () => {
-      reading ??= this.#takeConnection(abort.signal).then(async () =>
-        (await fetchBody(abort.signal)).body!.getReader(),
-      );
+      reading ??= this.#connections
+        .take(abort.signal)
+        .then(async () => (await fetchBody(abort.signal)).body!.getReader());
       return reading;
     };
     const end = () => {
@@ -50,16 +49,5 @@ export class BodyStreams {
       }
     };
     return new ReadableStream({ start: expectRead, pull, cancel: end }, { highWaterMark: 0 });
-  }
-
-  /** Resolves when a connection is free. It is given back when `released` fires. */
-  async #takeConnection(released: AbortSignal): Promise<void> {
-    if (this.#open < MAX_OPEN_BODIES) this.#open++;
-    else await new Promise<void>((resolve) => this.#waiting.push(resolve));
-    released.addEventListener('abort', () => {
-      const next = this.#waiting.shift();
-      if (next) next();
-      else this.#open--;
-    });
   }
 }

@@ -1,5 +1,6 @@
-import { CANCEL_CHANNEL, REQUEST_CHANNEL, STREAM_FRAME_CHANNEL } from '@shared/ipc-protocol';
+import { CANCEL_CHANNEL, FILE_CHANNEL, REQUEST_CHANNEL, STREAM_FRAME_CHANNEL } from '@shared/ipc-protocol';
 import { BodyStreams } from './body-streams';
+import { ConnectionLimit, MAX_OPEN_UPLOADS } from './connection-limit';
 import type { Connection, ConnectionListener } from './ipc-bridge';
 import { isLarge, type PackedMessage, packMessage, unpackMessage } from './large-message';
 import { messageBlob } from './message-blob';
@@ -16,6 +17,7 @@ import {
 interface Call {
   resolve(answer: unknown): void;
   reject(error: Error): void;
+  bodyFile?: Blob;
 }
 
 const RECONNECT_DELAY_MS = 200;
@@ -32,6 +34,7 @@ export class PageConnection implements Connection {
   /** Calls made, and links followed, while the socket is closed. */
   #unsent: (() => void)[] = [];
   #bodies = new BodyStreams();
+  #uploads = new ConnectionLimit(MAX_OPEN_UPLOADS);
   #lastCall = 0;
 
   constructor(private readonly secret: string) {}
@@ -54,7 +57,15 @@ export class PageConnection implements Connection {
   call(route: string, input: unknown, signal?: AbortSignal): Promise<unknown> {
     signal?.throwIfAborted();
     const id = ++this.#lastCall;
-    const message: RequestMessage = { channel: REQUEST_CHANNEL, id, route, input };
+    const { bodyFile } = (input ?? {}) as { bodyFile?: unknown };
+    const file = bodyFile instanceof Blob ? bodyFile : undefined;
+    const message: RequestMessage = {
+      channel: REQUEST_CHANNEL,
+      id,
+      route,
+      input,
+      bodyFile: file && { name: file instanceof File ? file.name : '', type: file.type, size: file.size },
+    };
     const pieces = packMessage(message);
     const cancel = () => {
       const call = this.#calls.get(id);
@@ -64,7 +75,7 @@ export class PageConnection implements Connection {
     };
     signal?.addEventListener('abort', cancel);
     return new Promise((resolve, reject) => {
-      this.#calls.set(id, { resolve, reject });
+      this.#calls.set(id, { resolve, reject, bodyFile: file });
       const send = isLarge(pieces) ? () => this.#post(id, pieces) : () => this.#socket?.send(pieces[0]);
       if (this.#socket) send();
       else this.#unsent.push(() => this.#calls.has(id) && send());
@@ -80,6 +91,30 @@ export class PageConnection implements Connection {
     } catch (error) {
       this.#calls.get(id)?.reject(error as Error);
       this.#calls.delete(id);
+    }
+  }
+
+  /** Sends a call's file, each time that the main process needs it. */
+  async #sendFile(id: number, ticket: string): Promise<void> {
+    const sent = new AbortController();
+    await this.#uploads.take(sent.signal);
+    const call = this.#calls.get(id);
+    try {
+      if (!call?.bodyFile) throw new Error('The call has ended');
+      // A file that has changed since it was chosen can't be read any more.
+      await call.bodyFile
+        .slice(0, 1)
+        .arrayBuffer()
+        .catch((error) => {
+          call.reject(error);
+          throw error;
+        });
+      await this.#fetch(ticket, { method: 'POST', body: call.bodyFile });
+    } catch {
+      // Ignored if the main process has cut the exchange itself, because the server answered early.
+      this.send({ channel: FILE_CHANNEL, ticket });
+    } finally {
+      sent.abort();
     }
   }
 
@@ -108,6 +143,7 @@ export class PageConnection implements Connection {
 
   #receive(message: MainMessage): void {
     if (message.channel === STREAM_FRAME_CHANNEL) this.#listener?.frame(message.frame);
+    else if (message.channel === FILE_CHANNEL) void this.#sendFile(message.id, message.ticket);
     else if (message.channel !== REQUEST_CHANNEL) this.#listener?.event(message.route, message.payload);
     else {
       const call = this.#calls.get(message.id);

@@ -1,5 +1,6 @@
 import type {
   CANCEL_CHANNEL,
+  FILE_CHANNEL,
   REQUEST_CHANNEL,
   STREAM_CLOSE_CHANNEL,
   STREAM_FRAME_CHANNEL,
@@ -14,12 +15,21 @@ export const SECRET_HEADER = 'x-bridge-secret';
 const EVENT_CHANNEL = 'qelt-desktop-kit:event';
 export const OPEN_LINK_CHANNEL = 'qelt-desktop-kit:open-link';
 
-export type RequestMessage = { channel: typeof REQUEST_CHANNEL; id: number; route: string; input?: unknown };
+/** `bodyFile` describes the input's file. Its bytes follow once the main process asks for them. */
+export type RequestMessage = {
+  channel: typeof REQUEST_CHANNEL;
+  id: number;
+  route: string;
+  input?: unknown;
+  bodyFile?: { name: string; type: string; size: number };
+};
 
 /** Messages from the page to the main process. */
 export type PageMessage =
   | RequestMessage
   | { channel: typeof CANCEL_CHANNEL; id: number }
+  /** The file that was asked for with this ticket can't be sent. */
+  | { channel: typeof FILE_CHANNEL; ticket: string }
   | { channel: typeof STREAM_OPEN_CHANNEL; subscriptionId: string; route: string; input?: unknown }
   | { channel: typeof STREAM_CLOSE_CHANNEL; subscriptionId: string }
   | { channel: typeof OPEN_LINK_CHANNEL; url: string };
@@ -36,6 +46,8 @@ export type AnswerMessage = {
 export type MainMessage =
   | AnswerMessage
   | { channel: typeof REQUEST_CHANNEL; id: number; ticket: string }
+  /** Asks for the file of a call, as the body of an exchange with this ticket. */
+  | { channel: typeof FILE_CHANNEL; id: number; ticket: string }
   | { channel: typeof STREAM_FRAME_CHANNEL; frame: unknown }
   | { channel: typeof EVENT_CHANNEL; route: string; payload: unknown };
 

@@ -21,6 +21,9 @@ const Workspace = memo(WorkspacePage);
 const loadRemovalDialog = async () => ({
   default: (await import('./shell/removal-dialog')).RemovalDialog,
 });
+const loadInterruptionDialog = async () => ({
+  default: (await import('./shell/interruption-dialog')).InterruptionDialog,
+});
 const PAGE_COMING = <LoadingNote />;
 
 /** Renders the splash, the onboarding wizard or the shell with its pages. */
@@ -28,6 +31,7 @@ export function App() {
   const app = useAppController();
   const actions = useMemo(() => createPageActions(app.controller), [app.controller]);
   const removal = useObservable(app.controller.leaving.removal);
+  const interruption = useObservable(app.controller.leaving.interruption);
   const { booting, preferences, showOnboarding } = app.state;
   return (
     <AppearanceProvider language={preferences.language} theme={preferences.theme}>
@@ -37,6 +41,12 @@ export function App() {
           <LazyComponent
             load={loadRemovalDialog}
             contentProps={{ ...removal, language: preferences.language }}
+          />
+        )}
+        {interruption && (
+          <LazyComponent
+            load={loadInterruptionDialog}
+            contentProps={{ ...interruption, language: preferences.language }}
           />
         )}
         {booting ? (

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { request } from 'node:http';
 import { connect as connectTo } from 'node:net';
-import { buffer } from 'node:stream/consumers';
+import { buffer, text } from 'node:stream/consumers';
 import { createIpcBridge } from '@bridge/ipc-bridge';
 import { BRIDGE_PATH, PAGE_HOST, PAGE_ORIGIN, SECRET_HEADER } from '@bridge/wire';
 import { type IpcStreamFrame, REQUEST_CHANNEL } from '@shared/ipc-protocol';
@@ -30,6 +30,11 @@ class Workbench {
   @IpcHandle('file-too-late') async fileTooLate(_input: unknown, signal: AbortSignal) {
     await once(signal, 'abort');
     return this.file();
+  }
+  @IpcHandle('upload') async upload(input: unknown) {
+    const { bodyFile } = input as { bodyFile: File };
+    const read = () => text(bodyFile.stream());
+    return { name: bodyFile.name, size: bodyFile.size, contents: [await read(), await read()] };
   }
   @IpcHandle('never') never(_input: unknown, signal: AbortSignal) {
     signal.addEventListener('abort', abandoned);
@@ -107,8 +112,9 @@ interface SentRequest {
 
 /** Uses `node:http`, because fetch doesn't allow setting the Host header. */
 async function exchange({ method, headers, body }: SentRequest): Promise<Response> {
+  const content = Buffer.from(await new Response(body).arrayBuffer());
   const sent = request({ port: server.port, path: BRIDGE_PATH, method, headers });
-  sent.end(Buffer.from(await new Response(body).arrayBuffer()));
+  sent.end(content);
   const [answer] = await once(sent, 'response');
   const bytes = await buffer(answer);
   return new Response(bytes.length ? bytes : null, { status: answer.statusCode });
@@ -146,6 +152,36 @@ test.each([
   expect([...new Uint8Array(received)]).toEqual([0x50, 0xff, 0, 0x50, 0xff, 0]);
   const headers = { ...asPage, [SECRET_HEADER]: lastSecret };
   expect((await exchange({ method: 'GET', headers })).status).toBe(403);
+});
+
+test('a file is read as often as its handler sends it on', async () => {
+  const ipc = await connect();
+  const bodyFile = new File(['low tide'], 'a.txt');
+  expect(await ipc.request('workbench.upload', { bodyFile })).toEqual({
+    ok: true,
+    value: { name: 'a.txt', size: 8, contents: ['low tide', 'low tide'] },
+  });
+});
+
+test('an aborted upload lets go of its file, and the next one is sent', async () => {
+  const ipc = await connect();
+  const abort = new AbortController();
+  const endless = new File([], 'a.txt');
+  endless.stream = () => new ReadableStream({ pull: () => abort.abort() });
+  await expect(ipc.request('workbench.upload', { bodyFile: endless }, abort.signal)).rejects.toThrow('abort');
+  const bodyFile = new File(['on'], 'b.txt');
+  expect(await ipc.request('workbench.upload', { bodyFile })).toMatchObject({ ok: true });
+});
+
+test('a file that has changed since it was chosen fails its call with the reason', async () => {
+  const ipc = await connect();
+  const fail = () => Promise.reject(new DOMException('changed', 'NotReadableError'));
+  const bodyFile = new File([], 'a.txt');
+  bodyFile.stream = () => new ReadableStream({ pull: fail });
+  bodyFile.slice = () => fake<Blob>({ arrayBuffer: fail });
+  await expect(ipc.request('workbench.upload', { bodyFile })).rejects.toMatchObject({
+    name: 'NotReadableError',
+  });
 });
 
 test.each([

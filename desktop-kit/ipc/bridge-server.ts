@@ -1,7 +1,8 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { addAbortSignal } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
-import { pipeline } from 'node:stream/promises';
+import { finished, pipeline } from 'node:stream/promises';
 import { isLarge, type PackedMessage, packMessage, unpackMessage } from '@bridge/large-message';
 import {
   BRIDGE_PATH,
@@ -15,6 +16,7 @@ import {
 } from '@bridge/wire';
 import {
   CANCEL_CHANNEL,
+  FILE_CHANNEL,
   type IpcResponse,
   REQUEST_CHANNEL,
   STREAM_CLOSE_CHANNEL,
@@ -23,6 +25,8 @@ import {
 } from '@shared/ipc-protocol';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { PageServer } from '../page/page-server';
+import { textFor } from '../services/interface-language';
+import { StreamedFile } from '../system/streamed-file';
 import { type IpcRouter, PAGE_GONE } from './router';
 
 interface BridgeEvents {
@@ -31,7 +35,13 @@ interface BridgeEvents {
   openLink(url: string): void;
 }
 
-// An import sends 200 MiB as base64.
+/** A file that a page was asked for. */
+interface ExpectedFile {
+  arrive(content: IncomingMessage): void;
+  fail(error: Error): void;
+}
+
+/** Above any text that the page sends. Files travel as streams. */
 const MAX_MESSAGE_BYTES = 320 * 1024 * 1024;
 
 /** The main process's end of the bridge: only the page that was given the secret gets through. */
@@ -40,6 +50,8 @@ export class BridgeServer {
   readonly secret = newSecret();
   /** Large responses and file bodies that the page has yet to fetch, by ticket. */
   #waiting = new Map<string, { page: WebSocket; content: PackedMessage | ReadableStream }>();
+  /** By ticket. */
+  #expectedFiles = new Map<string, ExpectedFile>();
   /** The calls that each page waits for, by id. */
   #calls = new WeakMap<WebSocket, Map<number, AbortController>>();
   #latestPage?: WebSocket;
@@ -50,6 +62,8 @@ export class BridgeServer {
   ) {}
 
   attach({ http, serveBridge }: PageServer): void {
+    // An upload takes as long as the server to which it is passed on.
+    http.requestTimeout = 0;
     const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
     http.on('upgrade', (request, socket, head) => {
       // A rejected client may already have disconnected.
@@ -92,6 +106,10 @@ export class BridgeServer {
       const message: PageMessage = JSON.parse(data.toString());
       if (message.channel === REQUEST_CHANNEL) this.#answer(page, message);
       else if (message.channel === CANCEL_CHANNEL) callOf(calls, message.id).abort();
+      else if (message.channel === FILE_CHANNEL)
+        this.#expectedFiles
+          .get(message.ticket)
+          ?.fail(new Error(textFor('文件无法读取', 'The file could not be read')));
       else if (message.channel === STREAM_OPEN_CHANNEL)
         openStream(message.subscriptionId, message.route, message.input);
       else if (message.channel === STREAM_CLOSE_CHANNEL) {
@@ -112,10 +130,13 @@ export class BridgeServer {
     this.events.connected();
   }
 
-  async #answer(page: WebSocket, { id, route, input }: RequestMessage): Promise<void> {
+  async #answer(page: WebSocket, { id, route, input, bodyFile }: RequestMessage): Promise<void> {
     const calls = this.#calls.get(page);
     const { signal } = calls ? callOf(calls, id) : new AbortController();
-    const answer = await this.router.request(route, input, signal);
+    const file =
+      bodyFile && new StreamedFile(bodyFile.name, bodyFile, () => this.#readFile(page, id, signal));
+    const given = file ? { ...(input as object), bodyFile: file } : input;
+    const answer = await this.router.request(route, given, signal);
     calls?.delete(id);
     // Nobody would fetch what is kept for a page that has gone.
     if (page.readyState !== page.OPEN) {
@@ -135,6 +156,22 @@ export class BridgeServer {
     );
   }
 
+  /** Asks the page for the file of a call. */
+  async *#readFile(page: WebSocket, id: number, signal: AbortSignal): AsyncGenerator<Uint8Array> {
+    signal.throwIfAborted();
+    const ticket = newSecret();
+    try {
+      const content = await new Promise<IncomingMessage>((arrive, fail) => {
+        signal.addEventListener('abort', () => fail(signal.reason));
+        this.#expectedFiles.set(ticket, { arrive, fail });
+        page.send(JSON.stringify({ channel: FILE_CHANNEL, id, ticket } satisfies MainMessage));
+      });
+      yield* addAbortSignal(signal, content);
+    } finally {
+      this.#expectedFiles.delete(ticket);
+    }
+  }
+
   #keep(page: WebSocket, content: PackedMessage | ReadableStream): string {
     const ticket = newSecret();
     this.#waiting.set(ticket, { page, content });
@@ -147,7 +184,7 @@ export class BridgeServer {
     return packMessage({ channel: REQUEST_CHANNEL, id, answer, bodyTicket } satisfies MainMessage);
   }
 
-  /** Receives a large request, or serves a large response or body. */
+  /** Receives a large request or a file, or serves a large response or body. */
   async #exchange(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const secret = String(request.headers[SECRET_HEADER]);
     if (request.method === 'GET') {
@@ -159,6 +196,12 @@ export class BridgeServer {
       return pipeline(content, response);
     }
     const { origin, 'content-length': length } = request.headers;
+    const file = this.#expectedFiles.get(secret);
+    if (file && this.#isPage(request, origin)) {
+      file.arrive(request);
+      await finished(request, { writable: false });
+      return void response.writeHead(204).end();
+    }
     if (!this.#isPage(request, origin) || !this.#isSecret(secret)) return reply(response, undefined);
     if (!(Number(length) <= MAX_MESSAGE_BYTES)) return void response.writeHead(413).end();
     const page = this.#latestPage;

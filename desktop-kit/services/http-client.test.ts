@@ -1,4 +1,5 @@
 import { startLoopbackServer } from '@testing/loopback-server';
+import { FormData } from 'undici';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { httpFetch } from './http-client';
 
@@ -28,6 +29,21 @@ test.each([
   expect(response.status).toBe(isFollowed ? 200 : status);
   expect(own.received.map((request) => request.method)).toEqual(isFollowed ? [method, method] : [method]);
   expect(other.received).toEqual([]);
+});
+
+test('a form with a file is sent again to where a redirect leads, and the answer keeps its headers', async () => {
+  const own = await startLoopbackServer(({ url }, response) => {
+    if (url === '/start') response.writeHead(307, { location: '/target' }).end();
+    else response.writeHead(413, { 'set-cookie': ['a=1', 'b=2'] }).end('too large');
+    return undefined;
+  });
+  onTestFinished(() => own.close());
+  const body = new FormData();
+  body.append('file', new File(['low tide'], 'a.txt'));
+  const response = await httpFetch(`${own.origin}/start`, { method: 'POST', body });
+  expect([response.status, await response.text()]).toEqual([413, 'too large']);
+  expect(response.headers.getSetCookie()).toEqual(['a=1', 'b=2']);
+  expect(own.received.map((request) => request.body.includes('low tide'))).toEqual([true, true]);
 });
 
 test.each([

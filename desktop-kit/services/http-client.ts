@@ -1,6 +1,7 @@
 import { setImmediate as nextPhase } from 'node:timers/promises';
 import { Logger } from '@nestjs/common';
 import { fetch, type RequestInit, type Response } from 'undici';
+import { fetchWithFile, sendsFile } from './file-request';
 import { textFor } from './interface-language';
 import { inPlainWords, isProxyFailure, isUntrusted } from './network-failure';
 import { RequestRoutes } from './request-route';
@@ -44,6 +45,7 @@ async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
   await nextPhase();
   const route = await routes.find(url);
   try {
+    if (sendsFile(init)) return await fetchWithFile(url, init, route.dispatcher);
     return await fetch(url, { ...init, redirect: 'manual', dispatcher: route.dispatcher });
   } catch (error) {
     const reason = failureReason(error);

@@ -135,6 +135,19 @@ test('files that are refused behind a closed dialog are named, and the next one 
   expect((await stat('p1.md')).status).toBe(404);
 });
 
+test('a file that was saved after it was chosen says so, and arrives as it is now', async () => {
+  const [path] = await writeFiles(workspace.home, ['saved.md']);
+  await imports.open('local');
+  await imports.drop([path!]);
+  await workspace.page.waitForSelector('.kx-upload__list [data-status="pending"]');
+  await writeFile(path!, 'a later text');
+  await imports.click('开始导入');
+  await imports.waitForText('再次导入会使用新内容');
+  await imports.click('再次导入');
+  await imports.waitForClose();
+  expect(await read('saved.md')).toBe('a later text');
+});
+
 test('a picked file over the size limit is marked and does not hold up the others', async () => {
   const paths = await writeFiles(workspace.home, ['small.txt', 'huge.bin']);
   await truncate(paths[1]!, 209_682_433);
@@ -221,6 +234,22 @@ test('a private repository is sent with its branch, its masked token and a daily
   expect(JSON.stringify(await api.result('GET', '/api/v1/watches'))).toContain('team/app.git');
   // The next import is shown only if nothing else was opened meanwhile.
   await page.waitForSelector('.kx-file-browser [role="treeitem"][aria-selected="true"] ::-p-text(app)');
+});
+
+test('of two imports that end one after the other, both are shown', async () => {
+  const { page, control } = workspace;
+  await control.post('/tasks', { stageMs: 500 });
+  onTestFinished(async () => void (await control.post('/tasks', { stageMs: 20 })));
+  const isShown = (name: string) =>
+    page.waitForSelector(`.kx-file-browser [role="treeitem"][aria-selected="true"] ::-p-text(${name})`);
+  for (const name of ['ebb', 'flood']) {
+    await imports.open('remote-file');
+    await imports.fill('远程资源地址', `https://files.example/${name}.pdf`);
+    await imports.click('开始导入');
+    await imports.waitForClose();
+  }
+  await isShown('ebb.md');
+  await isShown('flood.md');
 });
 
 test('a remote import is shown once the server has created it', async () => {

@@ -71,8 +71,8 @@ test('a reload asks first, and the text is offered afterwards, to be saved where
   expect(await page.$('::-p-text(未保存的草稿)')).toBeNull();
 });
 
-test('a reload asks while an import runs', async () => {
-  const { page, control, home } = workspace;
+test('a reload asks while an import runs, and so do the settings', async () => {
+  const { page, control, home, call } = workspace;
   const imports = importDriver(page);
   await writeFiles(home, ['import/a.txt']);
   await control.addFault({ path: 'temp_upload', silentAfter: 0, silentMs: 3000, times: 1 });
@@ -80,7 +80,15 @@ test('a reload asks while an import runs', async () => {
   await imports.drop([join(home, 'import')]);
   await imports.click('开始导入');
   await reload(page, 'dismiss');
-  await imports.waitForClose();
+  await imports.close();
+  await click('[data-nav="settings"]');
+  await click('[data-settings-tab="account"]');
+  await click('.kx-settings button::-p-text(断开)');
+  await page.waitForSelector('button:focus::-p-text(继续导入)');
+  await page.keyboard.press('Enter');
+  await click('[data-nav="workspace"]');
+  await page.waitForSelector('.ant-message ::-p-text(已导入 1 个资源)');
+  expect((await call('workbench.get-snapshot')).connected).toBe(true);
 });
 
 test('a reload asks while the server does not take what was said', async () => {

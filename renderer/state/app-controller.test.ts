@@ -1,4 +1,5 @@
 import { DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
+import { trackLongWork } from '@renderer/platform/unfinished-work';
 import { fakeBridge } from '@renderer/testing/fake-bridge';
 import type { AgentInfo } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
@@ -346,6 +347,27 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   opened.app.leaving.addWork({ finish });
   expect(await connect(opened.app)).toMatchObject({ ok: false, message: 'Wrong key' });
   expect([confirmLeave, finish].flatMap(({ mock }) => mock.calls)).toEqual([]);
+});
+
+test('an import that is being sent is interrupted only if the user agrees', async () => {
+  const opened = open();
+  await boot(opened);
+  let end = () => {};
+  void trackLongWork(new Promise<void>((resolve) => (end = resolve)));
+  opened.requests.length = 0;
+  const { interruption } = opened.app.leaving;
+  const staying = opened.app.handleDisconnectConnection();
+  await vi.advanceTimersByTimeAsync(0);
+  interruption.getSnapshot()!.answer(false);
+  expect(await staying).toMatchObject({ stayed: true });
+  expect(opened.requests).toEqual([]);
+
+  void opened.app.handleDisconnectConnection();
+  await vi.advanceTimersByTimeAsync(0);
+  interruption.getSnapshot()!.answer(true);
+  end();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(opened.asked()).toContain('workbench.disconnect');
 });
 
 test('signing in to the expired connection again asks nothing, since its workspace stays open', async () => {

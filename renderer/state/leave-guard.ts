@@ -1,5 +1,5 @@
 import { draftArchive } from '@renderer/platform/draft-archive';
-import { hasUnfinishedWork, unfinishedWork } from '@renderer/platform/unfinished-work';
+import { hasLongWork, hasUnfinishedWork, unfinishedWork } from '@renderer/platform/unfinished-work';
 import { ValueStore } from '@ui-base/state/value-store';
 import type { AddLeavingWork, LeavingWork } from '@workspace-ui/context/leaving-context';
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/state/file-browser-props';
@@ -11,6 +11,11 @@ export interface RemovalQuestion {
   answer(agreed: boolean): void;
 }
 
+/** Asks whether imports may be cut off that still have something to send. */
+export interface InterruptionQuestion {
+  answer(agreed: boolean): void;
+}
+
 /** How long running saves and an unfinished answer may delay a change of connection. */
 const FINISH_LIMIT_MS = 3000;
 
@@ -18,8 +23,9 @@ const FINISH_LIMIT_MS = 3000;
 export class LeaveGuard {
   /** The mounted file browser, whose editor may hold a draft. */
   readonly browserRef: { current: FileBrowserHandle | null } = { current: null };
-  /** The open question, if any. */
+  /** The open questions, if any. */
   readonly removal = new ValueStore<RemovalQuestion | undefined>(undefined);
+  readonly interruption = new ValueStore<InterruptionQuestion | undefined>(undefined);
   #isEditing = false;
   readonly #work = new Set<LeavingWork>();
   #isDirty = false;
@@ -42,24 +48,22 @@ export class LeaveGuard {
   /** Resolves to false when the user stays, and else when the workspace can be left without losing its work. */
   async confirmLeave(): Promise<boolean> {
     if ((await this.browserRef.current?.confirmLeave()) === false) return false;
-    await this.#finishWork();
-    return true;
+    return this.#confirmInterruption();
   }
 
   /** Like `confirmLeave`, for a connection that is deleted with its drafts. */
   async confirmRemoval(profileId: string, isInUse: boolean): Promise<boolean> {
     const draftCount = await draftArchive.count(profileId);
     if (!draftCount) return !isInUse || this.confirmLeave();
-    this.removal.getSnapshot()?.answer(false);
-    const isAgreed = await new Promise<boolean>((resolve) => {
-      const answer = (agreed: boolean) => {
-        this.removal.set(undefined);
-        resolve(agreed);
-      };
-      this.removal.set({ draftCount, isInUse, answer });
-    });
-    if (isAgreed && isInUse) await this.#finishWork();
-    return isAgreed;
+    const isAgreed = await ask(this.removal, { draftCount, isInUse });
+    return isAgreed && (!isInUse || this.#confirmInterruption());
+  }
+
+  /** Asks about imports, which can take minutes, and gives other work the time to end. */
+  async #confirmInterruption(): Promise<boolean> {
+    if (hasLongWork() && !(await ask(this.interruption, {}))) return false;
+    await this.#finishWork();
+    return true;
   }
 
   async #finishWork(): Promise<void> {
@@ -88,4 +92,19 @@ export class LeaveGuard {
       window.removeEventListener('pagehide', onPageHide);
     };
   }
+}
+
+/** Opens a question in place of an earlier one, and resolves to its answer. */
+function ask<Question extends InterruptionQuestion>(
+  open: ValueStore<Question | undefined>,
+  question: Omit<Question, 'answer'>,
+): Promise<boolean> {
+  open.getSnapshot()?.answer(false);
+  return new Promise((resolve) => {
+    const answer = (agreed: boolean) => {
+      open.set(undefined);
+      resolve(agreed);
+    };
+    open.set({ ...question, answer } as Question);
+  });
 }

@@ -44,14 +44,16 @@ export function bodyFields(call: Call): Fields {
   }
 }
 
-export async function uploadedFile(call: Call): Promise<File> {
-  const contentType = call.headers['content-type'] ?? '';
-  const form = await new Response(call.body, { headers: { 'content-type': contentType } })
-    .formData()
-    .catch(() => undefined);
-  const file = form?.get('file');
-  if (!(file instanceof File)) throw invalid('The form needs a field "file" with a file');
-  return file;
+/** Reads a form whose only field is a file. `Response.formData` would take seconds for a large one. */
+export function uploadedFile({ headers, body }: Call): { name: string; content: Uint8Array } {
+  const boundary = /boundary="?([^";]+)/.exec(headers['content-type'] ?? '')?.[1];
+  const headEnd = body.indexOf('\r\n\r\n');
+  const end = body.lastIndexOf(`\r\n--${boundary}--`);
+  const name = /\bname="file"; filename="([^"]*)"/.exec(body.toString('utf8', 0, headEnd))?.[1];
+  if (!boundary || name === undefined || end < headEnd)
+    throw invalid('The form needs a field "file" with a file');
+  const escaped = /%(0A|0D|22)/g;
+  return { name: name.replace(escaped, decodeURIComponent), content: body.subarray(headEnd + 4, end) };
 }
 
 export function header(call: Call, name: string): string | undefined {

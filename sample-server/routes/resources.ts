@@ -18,11 +18,9 @@ export function resourceRoutes({ tasks, uploads, watches, rights }: State): Rest
   };
 
   return [
-    post('/api/v1/resources/temp_upload', async (call) => {
-      const sent = await uploadedFile(call);
-      const content = new Uint8Array(await sent.arrayBuffer());
-      return ok({ temp_file_id: uploads.add({ name: sent.name, content }) });
-    }),
+    post('/api/v1/resources/temp_upload', async (call) =>
+      ok({ temp_file_id: uploads.add(uploadedFile(call)) }),
+    ),
     post('/api/v1/resources', async (call) => {
       const { files, user, signal } = call;
       const body = bodyFields(call);

@@ -56,12 +56,9 @@ export interface TargetBound {
   targetKey?: string;
 }
 
-export interface TempUploadRequest {
-  /** Whole, or in slices that can each be decoded alone. */
-  contentBase64: string | string[];
-  fileName: string;
-  mimeType?: string;
-}
+/** A file, or small content that isn't one. */
+export type TempUploadRequest =
+  { bodyFile: File } | { contentBase64: string; fileName: string; mimeType?: string };
 
 export interface TempUploadResult {
   ok: boolean;

@@ -17,7 +17,10 @@ export type IpcFrameListener = (frame: IpcStreamFrame) => void;
 
 /** The operations that the page finds under `window.desktop.ipc`. */
 export interface IpcBridge {
-  /** Rejects as soon as the signal aborts, and tells the handler, which may then stop its work. */
+  /**
+   * Rejects as soon as the signal aborts, and tells the handler, which may then stop its work. An input's
+   * `bodyFile` is read only when the handler sends it on.
+   */
   request(route: string, input?: unknown, signal?: AbortSignal): Promise<IpcResponse>;
   /** Returns the subscription id synchronously. The listener receives whole frames. */
   openStream(route: string, input: unknown, listener: IpcFrameListener): string;
@@ -33,6 +36,7 @@ export interface DesktopGlobal {
 export const RESERVED_CHANNEL_PREFIX = 'qelt-desktop-kit:ipc:';
 export const REQUEST_CHANNEL = `${RESERVED_CHANNEL_PREFIX}request`;
 export const CANCEL_CHANNEL = `${RESERVED_CHANNEL_PREFIX}cancel`;
+export const FILE_CHANNEL = `${RESERVED_CHANNEL_PREFIX}file`;
 export const STREAM_OPEN_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:open`;
 export const STREAM_CLOSE_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:close`;
 export const STREAM_FRAME_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:frame`;

@@ -7,6 +7,8 @@ export interface ProxyFetchRequest {
   body?: string | null;
   /** A body that isn't text, sent with the content type of `headers`. */
   bodyBase64?: string;
+  /** Like `bodyBase64`, for files. */
+  bodyFile?: Blob;
   /** If set, the request is refused unless this target is still the active one. */
   targetKey?: string;
 }

@@ -56,7 +56,8 @@ export function WorkspacePage(props: WorkspacePageProps) {
   const openImported = useOpenWhenCreated({
     connectionRef,
     scopeSignal,
-    placeKey: `${scopeKey} ${taskView} ${uri}`,
+    placeKey: `${scopeKey} ${taskView}`,
+    uri,
     open: (imported) => taskView === 'none' && !leaving.isEditing && openResource(imported),
   });
   const imports = useImportAction(scopeKey, openImported);

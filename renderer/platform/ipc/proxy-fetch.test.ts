@@ -54,8 +54,8 @@ test('an upload travels byte for byte, with the boundary of its form', async () 
   form.append('file', new Blob([bytes]), 'a.zip');
   await ask('/up', { method: 'POST', body: form, headers: { 'Content-Type': 'multipart/form-data' } });
 
-  const [{ headers, bodyBase64 = '' }] = sent as [ProxyFetchRequest];
-  const received = new Response(Buffer.from(bodyBase64, 'base64'), { headers });
+  const [{ headers, bodyFile }] = sent as [ProxyFetchRequest];
+  const received = new Response(bodyFile, { headers });
   const file = (await received.formData()).get('file') as File;
   expect(new Uint8Array(await file.arrayBuffer())).toEqual(bytes);
 });
@@ -71,7 +71,7 @@ test.each([
   [
     'a blob',
     new Blob([bytes], { type: 'image/png' }),
-    { bodyBase64: base64, headers: { 'content-type': 'image/png' } },
+    { bodyFile: expect.any(Blob), headers: { 'content-type': 'image/png' } },
   ],
   ['nothing', undefined, { body: null, headers: {} }],
 ])('the body %s', async (_, body, expected) => {

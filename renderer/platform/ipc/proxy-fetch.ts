@@ -90,7 +90,9 @@ function wantsEventStream(headers: Record<string, string>): boolean {
   );
 }
 
-type CarriedBody = Pick<ProxyFetchRequest, 'body' | 'bodyBase64'> & { contentType?: string | null };
+type CarriedBody = Pick<ProxyFetchRequest, 'body' | 'bodyBase64' | 'bodyFile'> & {
+  contentType?: string | null;
+};
 
 /** Throws if the body can't be read, rather than sending the request without it. */
 async function readBody(body: BodyInit | null | undefined, source: Request | null): Promise<CarriedBody> {
@@ -99,6 +101,8 @@ async function readBody(body: BodyInit | null | undefined, source: Request | nul
   const content = body == null ? source?.clone() : new Response(body);
   if (!content?.body) return { body: null };
   const contentType = content.headers.get('content-type');
+  if (body instanceof Blob || body instanceof FormData)
+    return { body: null, bodyFile: await content.blob(), contentType };
   const bytes = new Uint8Array(await content.arrayBuffer());
   const text = body == null || body instanceof URLSearchParams ? textOf(bytes) : null;
   if (text !== null) return { body: text, contentType };

@@ -47,12 +47,13 @@ const MACHINES = { activeMachineId: 'm', machines: [{ id: 'm', name: 'box' }] } 
 
 interface PageProps {
   mode: ConnectionMode;
+  targetKey: string;
   scopeKey: string;
   ref: Ref<ReturnType<typeof useImportAction>>;
   showResource(uri: string): void;
 }
 
-function Page({ mode, scopeKey, ref, showResource }: PageProps) {
+function Page({ mode, targetKey, scopeKey, ref, showResource }: PageProps) {
   const imports = useImportAction(scopeKey, showResource);
   useImperativeHandle(ref, () => imports);
   return (
@@ -62,7 +63,7 @@ function Page({ mode, scopeKey, ref, showResource }: PageProps) {
       language="en-US"
       folderSyncState={{ activeCount: 0, rules: [] }}
       machinesState={MACHINES}
-      targetKey="key"
+      targetKey={targetKey}
       onClose={imports.close}
       onImported={imports.showImported}
       onWatchCreated={onWatchCreated}
@@ -77,11 +78,15 @@ const Surroundings = ({ children }: { children: ReactNode }) => (
   </NoticesProvider>
 );
 
+let connectionCount = 0;
+
+/** Opens a dialog of a new connection, for which no earlier import is kept. */
 function open(action: ImportDialogAction, mode: ConnectionMode = 'email') {
   const showResource = vi.fn();
   const imports = createRef<ReturnType<typeof useImportAction>>();
+  const targetKey = `key ${++connectionCount}`;
   const pageIn = (scopeKey: string) => (
-    <Page ref={imports} mode={mode} scopeKey={scopeKey} showResource={showResource} />
+    <Page ref={imports} mode={mode} targetKey={targetKey} scopeKey={scopeKey} showResource={showResource} />
   );
   const { rerender } = render(pageIn('first'), { wrapper: Surroundings });
   const start = (next: ImportDialogAction) => act(() => imports.current?.start(next));
@@ -89,6 +94,7 @@ function open(action: ImportDialogAction, mode: ConnectionMode = 'email') {
   return {
     showResource,
     start,
+    targetKey,
     pending: () => imports.current?.action,
     switchScope: () => rerender(pageIn('second')),
   };
@@ -193,19 +199,60 @@ test.each([
       accept = () => resolve({ ok: true });
     });
     const { inputsOf } = connect({ 'workbench.add-resource': answer });
-    const { start, pending, showResource, switchScope } = open('web');
+    const { start, pending, showResource, switchScope, targetKey } = open('web');
     await type(/Public web pages/, ' https://a.example ');
     await click('Import');
-    await click('Cancel');
-    start('web');
+    await click('Close');
+    start('skill');
     if (switches) switchScope();
     accept();
     await screen.findByText(/Submitted 1 web link/);
     expect(inputsOf('workbench.add-resource')).toEqual([
-      { createParent: false, parent: 'halvet://resources/', path: 'https://a.example', targetKey: 'key' },
+      { createParent: false, parent: 'halvet://resources/', path: 'https://a.example', targetKey },
     ]);
-    expect(pending()).toBe('web');
+    expect(pending()).toBe('skill');
     expect(showResource.mock.calls).toEqual(shown);
+  },
+);
+
+test.each([
+  ['web', 'email', /Public web pages/, 'https://a.example', 'Import'],
+  ['remote-git', 'api-key', /Remote Resource URL/, 'https://a.example/team/app.git', 'Start Import'],
+  ['skill', 'api-key', /Upload SKILL.md/, '---\nname: tides\n---\n', 'Import Skill'],
+] as const)(
+  'a failed import of %s stays with its fields for the next dialog',
+  async (action, mode, field, value, button) => {
+    const refused = { ok: false, installed: [], error: 'quota' };
+    const failure = { status: 507, statusText: '', headers: {}, bodyText: '{"error":{"message":"quota"}}' };
+    const bridge = connect({
+      'workbench.add-resource': refused,
+      'workbench.install-skill': refused,
+      'workbench.proxy-fetch': action === 'skill' ? NOTHING_THERE : failure,
+    });
+    const { start, pending } = open(action, mode);
+    await type(field, value);
+    if (action !== 'skill') await click('Personal');
+    await click(button);
+    await screen.findAllByText(/quota/);
+    fireEvent.click(document.querySelector('.kx-import .ant-modal-close')!);
+    await waitFor(() => expect(pending()).toBeUndefined());
+
+    start(action);
+    await screen.findByText('Discard These', {}, LOADED);
+    expect(screen.getByLabelText<HTMLInputElement>(field, { selector: 'input, textarea' }).value).toBe(value);
+    const route = {
+      web: 'workbench.add-resource',
+      'remote-git': 'workbench.proxy-fetch',
+      skill: 'workbench.install-skill',
+    }[action];
+    const [first] = bridge.inputsOf(route);
+    await click(button);
+    await waitFor(() => expect(bridge.inputsOf(route)).toEqual([first, first]));
+
+    await click('Discard These');
+    start(action);
+    await screen.findByText('Cancel', {}, LOADED);
+    expect(screen.getByLabelText<HTMLInputElement>(field, { selector: 'input, textarea' }).value).toBe('');
   },
 );
 

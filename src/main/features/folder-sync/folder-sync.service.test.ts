@@ -1,6 +1,7 @@
 import { mkdir, mkdtemp, rename, rm, symlink, truncate } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { fake } from '@testing/fake';
@@ -43,9 +44,9 @@ function start(remote?: RemoteMachineService) {
   const workbench = fake<WorkbenchAuthService>({
     getActiveSyncTarget: async () => target,
     ...serverWith(server),
-    async uploadTempBuffer(fileName, bytes) {
-      uploads.set(fileName, Buffer.from(bytes).toString());
-      return { ok: true, tempFileId: fileName };
+    async uploadTempFile(file) {
+      uploads.set(file.name, await text(file.stream()));
+      return { ok: true, tempFileId: file.name };
     },
     async addResource({ parent, tempFileId }) {
       server.set(`${parent}${tempFileId}`, uploads.get(tempFileId!)!);

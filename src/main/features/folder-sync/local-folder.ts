@@ -1,7 +1,9 @@
-import { lstatSync, statSync } from 'node:fs';
-import { opendir, readFile, stat } from 'node:fs/promises';
-import { sep } from 'node:path';
+import { createReadStream, lstatSync, type Stats, statSync } from 'node:fs';
+import { opendir, stat } from 'node:fs/promises';
+import { basename, sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { textFor } from '@desktop-kit/services/interface-language';
+import { StreamedFile } from '@desktop-kit/system/streamed-file';
 import { entriesOfSync } from '@main/shared/folder-entries';
 import type { LeftOutFiles, LeftOutReason } from '@shared/folder-sync';
 import { shouldIgnoreSyncEntry } from '@shared/ignored-entries';
@@ -58,9 +60,18 @@ export function localFolder(root: string): SyncFolder {
     },
     async read({ absPath }) {
       const facts = await stat(absPath);
-      return facts.isFile() && facts.size > 0 && facts.size <= MAX_SYNC_FILE_BYTES ? readFile(absPath) : null;
+      if (!facts.isFile() || facts.size === 0 || facts.size > MAX_SYNC_FILE_BYTES) return null;
+      return new StreamedFile(basename(absPath), facts, () => readUnchanged(absPath, facts));
     },
   };
+}
+
+/** Fails the upload of a file that has changed since it was compared. */
+async function* readUnchanged(path: string, { size, mtimeMs }: Stats): AsyncGenerator<Uint8Array> {
+  yield* createReadStream(path);
+  const now = await stat(path);
+  if (now.size !== size || now.mtimeMs !== mtimeMs)
+    throw new Error(textFor('文件在读取时发生了变化', 'The file changed while it was read'));
 }
 
 /** Lists the files to sync, sorted by path. */

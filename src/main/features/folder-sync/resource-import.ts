@@ -4,7 +4,7 @@ import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.serv
 import type { ChangedFile } from './sync-folder';
 import type { FolderSyncRule } from './sync-rule';
 
-export type ImportServer = Pick<WorkbenchAuthService, 'uploadTempBuffer' | 'addResource' | 'getTaskStatus'>;
+export type ImportServer = Pick<WorkbenchAuthService, 'uploadTempFile' | 'addResource' | 'getTaskStatus'>;
 
 type TaskOutcome =
   | { state: 'completed' }
@@ -20,12 +20,12 @@ const SLOWEST_BYTES_PER_MS = 50;
 export async function importFile(
   server: ImportServer,
   rule: FolderSyncRule,
-  place: { relPath: string; fileName: string; parentUri: string },
+  place: { relPath: string; parentUri: string },
   file: ChangedFile,
 ): Promise<void> {
   const { targetKey, pendingImports: imports } = rule;
   const { relPath } = place;
-  const { digest, bytes } = file;
+  const { digest, content } = file;
 
   // The server may since have finished an import that we stopped waiting for.
   const pending = imports[relPath];
@@ -38,7 +38,7 @@ export async function importFile(
     }
   }
 
-  const tempFileId = await uploadFile(server, place.fileName, bytes, targetKey);
+  const tempFileId = await uploadFile(server, content, targetKey);
   // Should the response get lost, the file is still recognised as ours.
   imports[relPath] = { digest };
   const taskId = await startImport(server, place.parentUri, tempFileId, targetKey);
@@ -51,15 +51,9 @@ export async function importFile(
   delete imports[relPath];
 }
 
-async function uploadFile(
-  server: ImportServer,
-  fileName: string,
-  bytes: Buffer,
-  targetKey: string,
-): Promise<string> {
-  const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS + Math.ceil(bytes.length / SLOWEST_BYTES_PER_MS));
-  const options = { targetKey, signal };
-  const upload = await server.uploadTempBuffer(fileName, bytes, 'application/octet-stream', options);
+async function uploadFile(server: ImportServer, file: File, targetKey: string): Promise<string> {
+  const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS + Math.ceil(file.size / SLOWEST_BYTES_PER_MS));
+  const upload = await server.uploadTempFile(file, { targetKey, signal });
   if (!upload.ok || !upload.tempFileId)
     throw new Error(upload.error || textFor('上传临时文件失败', 'The upload failed'));
   return upload.tempFileId;

@@ -64,14 +64,14 @@ export async function noteServerCopy(
   server: ServerFiles,
   rule: FolderSyncRule,
   relPath: string,
-  { bytes }: ChangedFile,
+  { content }: ChangedFile,
 ): Promise<void> {
   delete rule.serverStamps[relPath];
   const uri = resolveTargetUri(rule.targetUri, relPath);
   const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
   const entry = found.ok ? found.entry : null;
   // Another size means that somebody has replaced the file already.
-  const stamp = entry?.size === bytes.length ? serverStampOf(entry) : undefined;
+  const stamp = entry?.size === content.size ? serverStampOf(entry) : undefined;
   if (stamp) rule.serverStamps[relPath] = stamp;
 }
 

@@ -7,7 +7,7 @@ export interface SyncFolder {
   isUnchanged?(stamps: Record<string, string>): Promise<boolean>;
   list(): Promise<FolderListing>;
   /** Returns null for a file that isn't synced: empty, too large or no longer a file. */
-  read(file: SyncCandidateFile): Promise<Buffer | null>;
+  read(file: SyncCandidateFile): Promise<File | null>;
 }
 
 export type FolderListing =
@@ -24,7 +24,7 @@ export interface SyncCandidateFile {
 }
 
 export interface ChangedFile {
-  bytes: Buffer;
+  content: File;
   digest: string;
 }
 
@@ -38,8 +38,10 @@ export async function loadChangedSyncFile(
   storedHash: string | undefined,
 ): Promise<ChangedFile | null> {
   if (storedHash && file.remoteDigest === storedHash) return null;
-  const bytes = await folder.read(file);
-  if (!bytes) return null;
-  const digest = createHash('sha256').update(bytes).digest('hex');
-  return digest === storedHash ? null : { bytes, digest };
+  const content = await folder.read(file);
+  if (!content) return null;
+  const hash = createHash('sha256');
+  for await (const piece of content.stream()) hash.update(piece);
+  const digest = hash.digest('hex');
+  return digest === storedHash ? null : { content, digest };
 }

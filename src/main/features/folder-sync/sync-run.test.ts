@@ -71,7 +71,7 @@ function prepare(count: number) {
     async read({ relPath }: SyncCandidateFile) {
       world.reads.push(relPath);
       if (texts.get(relPath) === 'broken') throw new Error('EIO');
-      return Buffer.from(texts.get(relPath)!);
+      return new File([texts.get(relPath)!], relPath);
     },
   };
   const files = serverWith(stored);
@@ -79,7 +79,7 @@ function prepare(count: number) {
     ...files,
     findEntry: async (uri) =>
       world.isOffline ? { ok: false, error: 'offline', isUnanswered: true } : files.findEntry(uri),
-    async uploadTempBuffer(fileName) {
+    async uploadTempFile({ name: fileName }) {
       world.uploads.push(fileName);
       return world.refusal ? { ok: false, error: world.refusal } : { ok: true, tempFileId: fileName };
     },

@@ -1,4 +1,3 @@
-import { basename } from 'node:path';
 import { textFor } from '@desktop-kit/services/interface-language';
 import type { FolderSyncEvent } from '@shared/folder-sync';
 import { type ImportServer, importFile } from './resource-import';
@@ -204,7 +203,7 @@ async function syncFile(run: SyncRun, file: SyncCandidateFile, isBudgetSpent: bo
 /** Sends a changed file, unless that would replace something on the server that we didn't write. */
 async function bringUpToDate(
   run: SyncRun,
-  { absPath, relPath }: SyncCandidateFile,
+  { relPath }: SyncCandidateFile,
   changed: ChangedFile,
 ): Promise<'synced' | 'compared' | 'waits'> {
   const { rule, server, pauses } = run;
@@ -223,11 +222,7 @@ async function bringUpToDate(
     if (copy.stamp) rule.serverStamps[relPath] = copy.stamp;
     delete rule.pendingImports[relPath];
   } else {
-    const place = {
-      relPath,
-      fileName: basename(absPath),
-      parentUri: resolveTargetParentUri(rule.targetUri, relPath),
-    };
+    const place = { relPath, parentUri: resolveTargetParentUri(rule.targetUri, relPath) };
     await importFile(server, rule, place, changed);
     await noteServerCopy(server, rule, relPath, changed);
   }

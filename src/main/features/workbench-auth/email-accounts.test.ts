@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { SystemSessionService } from '@desktop-kit/services/session';
+import { StreamedFile } from '@desktop-kit/system/streamed-file';
 import { readServerResult } from '@main/shared/server-result';
 import { Logger } from '@nestjs/common';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -78,6 +79,21 @@ test('five requests that meet an expired session cause one login, and all succee
   const answers = await Promise.all(Array.from({ length: 5 }, () => ask({ targetKey }, 'POST')));
   expect(answers).toEqual(Array(5).fill(ofAnn));
   expect(service.countOf('/Login')).toBe(2);
+});
+
+test('a file is read anew when its upload needs another sign-in', async () => {
+  const { workbench } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  service.sessions.clear();
+  let reads = 0;
+  const file = new StreamedFile('a.txt', { size: 8 }, async function* () {
+    reads++;
+    yield Buffer.from('low tide');
+  });
+  await workbench.uploadTempFile(file);
+  const uploads = service.received.filter(({ url }) => url.endsWith('temp_upload'));
+  expect(uploads.map(({ body }) => body.includes('low tide'))).toEqual([true, true]);
+  expect(reads).toBe(2);
 });
 
 test('a password that no longer fits is tried once and forgotten; silence forgets nothing', async () => {
@@ -184,7 +200,7 @@ test('every request carries the cookies and the scope of one account while they 
 
   const before = service.received.length;
   await expect(ask({ targetKey: annTarget.targetKey }, 'POST')).rejects.toThrow(TargetChangedError);
-  expect(await workbench.uploadTempBuffer('a', Buffer.from('a'), undefined, annTarget)).toEqual({
+  expect(await workbench.uploadTempFile(new File(['a'], 'a'), annTarget)).toEqual({
     ok: false,
     error: '连接已切换，本次操作已停止，未写入其他账号',
   });

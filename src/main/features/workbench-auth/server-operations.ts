@@ -12,7 +12,6 @@ import type {
   SkillInstallRequest,
   SkillInstallResult,
   SkillValidationResult,
-  TempUploadRequest,
   TempUploadResult,
 } from '@shared/data-plane';
 import type { StreamSink } from '@shared/ipc-routes';
@@ -30,7 +29,7 @@ import {
 import {
   addDataPlaneResource,
   getDataPlaneTaskStatus,
-  uploadTempBufferToDataPlane,
+  uploadTempFileToDataPlane,
 } from './data-plane/server-imports';
 import { installDataPlaneSkill, validateDataPlaneSkill } from './data-plane/server-skills';
 import type { ServerRequestOptions } from './server-request-options';
@@ -82,21 +81,8 @@ export abstract class ServerOperations {
     return createDataPlaneDirectory(this.dataFetch(options), uri);
   }
 
-  uploadTempBuffer(
-    fileName: string,
-    bytes: Uint8Array,
-    mimeType?: string,
-    options?: ServerRequestOptions,
-  ): Promise<TempUploadResult> {
-    return uploadTempBufferToDataPlane(this.dataFetch(options), fileName, bytes, mimeType);
-  }
-
-  uploadTempBase64(
-    { contentBase64, fileName, mimeType }: TempUploadRequest,
-    options?: ServerRequestOptions,
-  ): Promise<TempUploadResult> {
-    const slices = [contentBase64].flat().map((slice) => Buffer.from(slice, 'base64'));
-    return this.uploadTempBuffer(fileName, Buffer.concat(slices), mimeType, options);
+  uploadTempFile(file: File, options?: ServerRequestOptions): Promise<TempUploadResult> {
+    return uploadTempFileToDataPlane(this.dataFetch(options), file);
   }
 
   addResource(request: AddResourceRequest, options?: ServerRequestOptions): Promise<AddResourceResult> {

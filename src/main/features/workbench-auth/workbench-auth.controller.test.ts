@@ -18,7 +18,7 @@ test.each<[keyof WorkbenchAuthController & string, unknown, unknown[]]>([
   ['loginEmail', { email: 'a@b', password: 5, rememberPassword: 'yes' }, ['a@b', '', false]],
   ['listDir', 'no record', [undefined]],
   ['addResource', { createParent: 'x' }, [{ parent: 'halvet://resources/' }, {}]],
-  ['uploadTempFile', {}, [{ contentBase64: [], fileName: 'upload.bin' }, {}]],
+  ['uploadTempFile', {}, [expect.objectContaining({ name: 'upload.bin', size: 0 }), {}]],
   ['createDirectory', { uri: 'u', targetKey: 'k' }, ['u', { targetKey: 'k' }]],
   ['getTaskStatus', { taskId: 't', targetKey: 'k' }, ['t', { targetKey: 'k' }]],
   ['installSkill', { data: 'd', targetKey: '' }, [{ data: 'd' }, { targetKey: '' }]],

@@ -4,14 +4,7 @@ import { Inject } from '@nestjs/common';
 import type { CloudWatchChange, ScopeSelection } from '@shared/connections';
 import type { RouteHandlers, StreamSink } from '@shared/ipc-routes';
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
-import {
-  booleanField,
-  type Fields,
-  fieldsOf,
-  numberField,
-  textField,
-  textListField,
-} from '@shared/untyped-input';
+import { booleanField, type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import type { ServerRequestOptions } from './server-request-options';
 import { WorkbenchAuthService } from './workbench-auth.service';
 
@@ -128,15 +121,7 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
 
   @IpcHandle('upload-temp-file')
   uploadTempFile(input: unknown, signal?: AbortSignal) {
-    return this.workbench.uploadTempBase64(
-      {
-        contentBase64:
-          textField(fieldsOf(input), 'contentBase64') ?? textListField(fieldsOf(input), 'contentBase64'),
-        fileName: textOf(input, 'fileName', 'upload.bin'),
-        mimeType: textField(fieldsOf(input), 'mimeType'),
-      },
-      { ...targetOf(input), signal },
-    );
+    return this.workbench.uploadTempFile(uploadOf(input), { ...targetOf(input), signal });
   }
 
   @IpcHandle('add-resource')
@@ -201,6 +186,13 @@ function targetOf(input: unknown): ServerRequestOptions {
   return { targetKey: textField(fieldsOf(input), 'targetKey') };
 }
 
+function uploadOf(input: unknown): File {
+  const { bodyFile } = fieldsOf(input);
+  if (bodyFile instanceof File) return bodyFile;
+  const content = Buffer.from(textOf(input, 'contentBase64'), 'base64');
+  return new File([content], textOf(input, 'fileName', 'upload.bin'), { type: textOf(input, 'mimeType') });
+}
+
 function proxyRequestOf(fields: Fields): ProxyFetchRequest {
   const headers = Object.entries(fieldsOf(fields.headers)).filter(
     (entry): entry is [string, string] => typeof entry[1] === 'string',
@@ -211,6 +203,7 @@ function proxyRequestOf(fields: Fields): ProxyFetchRequest {
     headers: Object.fromEntries(headers),
     body: textField(fields, 'body'),
     bodyBase64: textField(fields, 'bodyBase64'),
+    bodyFile: fields.bodyFile instanceof Blob ? fields.bodyFile : undefined,
     targetKey: textField(fields, 'targetKey'),
   };
 }

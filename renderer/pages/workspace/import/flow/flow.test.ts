@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { createLocalUploadTranslate } from '../local/local-upload-texts';
 import {
@@ -6,7 +5,6 @@ import {
   LOCAL_UPLOAD_MAX_FILE_BYTES,
   validateLocalUploadFile,
 } from '../local/validate-local-upload-file';
-import { readFileAsBase64 } from './read-file-as-base64';
 import { normalizeTargetDirectory, personalResourcesRoot } from './resource-roots';
 
 test.each([
@@ -24,12 +22,6 @@ test.each([
 ])('the personal root of %j is %s', (userId, expected) =>
   expect(personalResourcesRoot(userId)).toBe(expected),
 );
-
-test('a file longer than one slice is encoded without corruption', { timeout: 30_000 }, async () => {
-  const bytes = randomBytes(1_600_003);
-  const text = (await readFileAsBase64(new Blob([bytes]))).join('');
-  expect(text === bytes.toString('base64')).toBe(true);
-});
 
 test.each([
   [209_682_432, undefined],

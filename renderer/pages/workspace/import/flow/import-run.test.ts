@@ -11,7 +11,6 @@ import {
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-const MIB = 1024 * 1024;
 const never = () => new Promise<never>(() => {});
 
 const item = (name: string, send: ImportItem['send'] = async () => ({}), size = 1): ImportItem => ({
@@ -96,20 +95,17 @@ test('an item that gets no answer holds up no other, and fails in the end', asyn
   expect(run.getSnapshot().isEnded).toBe(true);
 });
 
-test('three files are sent at a time, and a large one alone', async () => {
+test('three files are sent at a time', async () => {
   let [sent, most] = [0, 0];
-  const sentWithLarge: number[] = [];
-  const send = (size: number) => async () => {
+  const send = async () => {
     most = Math.max(most, ++sent);
-    if (size > 20 * MIB) sentWithLarge.push(sent);
     await new Promise((resolve) => setTimeout(resolve, 10));
     sent--;
     return {};
   };
-  const sizes = [30 * MIB, 1, 1, 40 * MIB, 1, 1, 1];
-  start(sizes.map((size, index) => item(String(index), send(size), size)));
+  start(Array.from({ length: 7 }, (_, index) => item(String(index), send)));
   await vi.runAllTimersAsync();
-  expect({ most, sentWithLarge }).toEqual({ most: 3, sentWithLarge: [1, 1] });
+  expect(most).toBe(3);
 });
 
 test.each<[string, ImportTaskStatus, string]>([

@@ -13,6 +13,7 @@ export interface ImportItem {
   name: string;
   /** The address that the item will have, if sending it could replace something there. */
   uri?: string;
+  isFolder?: boolean;
   /** In bytes. */
   size?: number;
   /** Hands the item to the server. Rejects with the reason for a refusal, or with an `UnansweredError`. */
@@ -70,8 +71,6 @@ interface ImportRunTexts {
 type TaskAnswer = 'running' | 'ended' | 'none';
 
 const SENT_AT_A_TIME = 3;
-/** A file takes ten times its size in memory while it is sent, so large ones go alone. */
-const LARGE_BYTES = 20 * 1024 * 1024;
 const LOOKS_AT_A_TIME = 6;
 
 const BASE_TIME_LIMIT_MS = 60_000;
@@ -135,14 +134,7 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
   async #sendAll(): Promise<ImportRunSnapshot> {
     if (!(await this.#settleTaken())) return this.getSnapshot();
     const waiting = this.#withStatus('waiting').map(({ item }) => item);
-    const isLarge = ({ size = 0 }: ImportItem) => size > LARGE_BYTES;
-    const send = (item: ImportItem) => this.#send(item);
-    await forEachConcurrently(
-      waiting.filter((item) => !isLarge(item)),
-      SENT_AT_A_TIME,
-      send,
-    );
-    await forEachConcurrently(waiting.filter(isLarge), 1, send);
+    await forEachConcurrently(waiting, SENT_AT_A_TIME, (item) => this.#send(item));
     return this.getSnapshot();
   }
 

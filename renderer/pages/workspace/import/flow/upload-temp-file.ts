@@ -1,5 +1,4 @@
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
-import { readFileAsBase64 } from './read-file-as-base64';
 
 /** Returns the temporary file's id. Throws the refusal's text, or `fallback` if it has none. */
 export async function uploadTempFile(
@@ -9,12 +8,7 @@ export async function uploadTempFile(
   signal?: AbortSignal,
 ): Promise<string> {
   const { ok, tempFileId, error } = await DesktopApi.workbench.uploadTempFile(
-    {
-      contentBase64: await readFileAsBase64(file),
-      fileName: file.name,
-      mimeType: file.type || 'application/octet-stream',
-      targetKey,
-    },
+    { bodyFile: file, targetKey },
     signal,
   );
   if (!ok || !tempFileId) throw new Error(error || fallback);

@@ -2,7 +2,7 @@ import { useNotices } from '@renderer/components/actions/notices';
 import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
-import { trackUnfinishedWork } from '@renderer/platform/unfinished-work';
+import { trackLongWork } from '@renderer/platform/unfinished-work';
 import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { readStat } from '@workspace-ui/server/files';
@@ -57,7 +57,7 @@ export function useStartImport({
       askToReplace: (taken) => askToReplace(taken, target),
       getTaskStatus: (taskId) => DesktopApi.workbench.getTaskStatus(taskId, targetKey),
     });
-    void trackUnfinishedWork(run.sent);
+    void trackLongWork(run.sent);
     void run.ended.then((snapshot) => {
       const done = snapshot.items.filter(({ status }) => status === 'done');
       if (done.length > 0) {

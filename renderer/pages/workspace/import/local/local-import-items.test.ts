@@ -35,17 +35,17 @@ test('folders are created once, parents first, with the percent signs of their n
 });
 
 test('a file that changed since it was chosen says so, and is taken anew when it is repeated', async () => {
-  const { requests } = connect({
-    'workbench.upload-temp-file': { ok: true, tempFileId: 't' },
+  const unreadable = Promise.reject(new DOMException('permission', 'NotReadableError'));
+  const { requests, answers } = connect({
+    'workbench.upload-temp-file': unreadable,
     'workbench.add-resource': { ok: true, taskId: '1' },
   });
-  const stale = Object.assign(new File(['old'], 'a'), {
-    slice: () => ({ arrayBuffer: () => Promise.reject(new DOMException('permission', 'NotReadableError')) }),
-  });
-  const file = { kind: 'file', file: stale, reopen: async () => new File(['new'], 'a') } as const;
+  const taken = new File(['new'], 'a');
+  const file = { kind: 'file', file: new File(['old'], 'a'), reopen: async () => taken } as const;
   await expect(importItems(row('a', file))[0]!.send(signal)).rejects.toThrow(/Changed since it was chosen/);
+  answers['workbench.upload-temp-file'] = { ok: true, tempFileId: 't' };
   expect(await importItems(row('a', { ...file, status: 'failed' }))[0]!.send(signal)).toMatchObject({
     taskId: '1',
   });
-  expect(requests[0]?.input).toMatchObject({ contentBase64: [btoa('new')] });
+  expect((requests[1]!.input as { bodyFile: File }).bodyFile).toBe(taken);
 });

@@ -23,7 +23,7 @@ export function localImportItems(
   const createFolder = folderCreator(options);
   return items.map((item) => {
     const { id, file, relativePath } = item;
-    if (!file) return { id, name: relativePath, send: () => createFolder(relativePath) };
+    if (!file) return { id, name: relativePath, isFolder: true, send: () => createFolder(relativePath) };
     return {
       id,
       name: relativePath,

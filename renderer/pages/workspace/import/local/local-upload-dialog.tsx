@@ -1,8 +1,7 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { textIn } from '@renderer/language/pick-text';
-import { useMounted } from '@ui-base/state/use-mounted';
 import { Button } from 'antd';
-import { useEffect, useState } from 'react';
+import { type RepeatableForm, RepeatableImport } from '../flow/repeatable-import';
 import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
 import { useStartImport } from '../flow/use-start-import';
 import type { ImportRunDialogProps } from '../import-dialog-props';
@@ -12,9 +11,8 @@ import { localImportItems } from './local-import-items';
 import { LocalUploadForm } from './local-upload-form';
 import type { LocalUploadLayout } from './local-upload-form-props';
 import { createLocalUploadTranslate } from './local-upload-texts';
-import { forgetUpload, itemsToRepeat, keepUpload, type LocalUpload, latestUpload } from './local-uploads';
+import { localUploads, rowsToRepeat } from './local-uploads';
 import type { LocalUploadResourceItem } from './sources/local-upload-item';
-import { UploadRunView } from './upload-run-view';
 import {
   formatLocalFileSize,
   LOCAL_UPLOAD_MAX_FILE_BYTES,
@@ -22,74 +20,42 @@ import {
 } from './validate-local-upload-file';
 
 const MAX_RESOURCE_COUNT = 50;
-const CLOSE_DELAY_MS = 600;
 
-/**
- * Uploads local files and folders. The upload itself lives outside the dialog: when the dialog is opened again, it
- * shows the upload under way, or offers what has failed.
- */
+/** Uploads local files and folders. */
 export function LocalUploadDialog(props: ImportRunDialogProps) {
   const { targetKey, language, onClose } = props;
-  const isMounted = useMounted();
-  const [upload, setUpload] = useState(() => latestUpload(targetKey));
-  const [isRunning, setRunning] = useState(() => upload?.run.getSnapshot().isEnded === false);
-
-  useEffect(() => {
-    if (!upload || !isRunning) return;
-    let isCurrent = true;
-    void upload.run.ended.then(() => {
-      if (!isCurrent || !isMounted.current) return;
-      if (itemsToRepeat(upload).length === 0) setTimeout(onClose, CLOSE_DELAY_MS);
-      else setRunning(false);
-    });
-    return () => {
-      isCurrent = false;
-    };
-  }, [upload, isRunning, isMounted, onClose]);
-
-  if (upload && isRunning) {
-    const addMore = () => {
-      setUpload(undefined);
-      setRunning(false);
-    };
-    return <UploadRunView upload={upload} language={language} onClose={onClose} onAddMore={addMore} />;
-  }
-  const start = (started: LocalUpload) => {
-    keepUpload(targetKey, started, upload);
-    setUpload(started);
-    setRunning(true);
-  };
-  return <SelectionForm {...props} repeated={upload} onStart={start} />;
+  return (
+    <RepeatableImport
+      showsProgress
+      imports={localUploads}
+      importKey={targetKey}
+      language={language}
+      onClose={onClose}
+    >
+      {(form) => <SelectionForm {...props} form={form} />}
+    </RepeatableImport>
+  );
 }
 
 interface SelectionFormProps extends ImportRunDialogProps {
-  /** An ended upload, whose failed items are offered again. */
-  repeated?: LocalUpload;
-  onStart(upload: LocalUpload): void;
+  form: RepeatableForm<readonly LocalUploadResourceItem[]>;
 }
 
-function SelectionForm({ repeated, onStart, ...props }: SelectionFormProps) {
-  const { language, userId, targetKey, onClose } = props;
+function SelectionForm({ form: { attempt, keep, closeButton }, ...props }: SelectionFormProps) {
+  const { language, userId, targetKey } = props;
   const text = textIn(language);
   const translate = createLocalUploadTranslate(language);
-  const { toast, closeFailure } = useNotices();
+  const { toast } = useNotices();
   const startImport = useStartImport(props);
-  const discard = () => {
-    if (repeated) {
-      forgetUpload(targetKey, repeated);
-      closeFailure(repeated.run.id);
-    }
-    onClose();
-  };
 
   function submit(items: LocalUploadResourceItem[], target: string): true {
     const run = startImport({
       import_kind: 'file',
       items: localImportItems(items, { target, targetKey, language }),
       target,
-      repeated: repeated?.run,
+      repeated: attempt?.run,
     });
-    onStart({ run, items });
+    keep({ run, values: items });
     return true;
   }
 
@@ -97,11 +63,9 @@ function SelectionForm({ repeated, onStart, ...props }: SelectionFormProps) {
     <>
       <DialogFields>{children}</DialogFields>
       <DialogButtons>
-        <Button type="text" disabled={isSubmitting} onClick={discard}>
-          {repeated ? text('放弃这些项目', 'Discard These') : text('取消', 'Cancel')}
-        </Button>
+        {closeButton}
         <Button type="primary" disabled={!canSubmit} loading={isSubmitting} onClick={onSubmit}>
-          {repeated ? text('再次导入', 'Import Again') : text('开始导入', 'Start Import')}
+          {attempt ? text('再次导入', 'Import Again') : text('开始导入', 'Start Import')}
         </Button>
       </DialogButtons>
     </>
@@ -110,8 +74,8 @@ function SelectionForm({ repeated, onStart, ...props }: SelectionFormProps) {
   return (
     <LocalUploadForm
       retainLatestResources
-      initialItems={repeated && itemsToRepeat(repeated)}
-      initialParentUri={repeated?.run.target ?? SHARED_RESOURCES_ROOT}
+      initialItems={attempt && rowsToRepeat(attempt)}
+      initialParentUri={attempt?.run.target ?? SHARED_RESOURCES_ROOT}
       maxResourceCount={MAX_RESOURCE_COUNT}
       limitMessage={text(
         `单次最多选择 ${MAX_RESOURCE_COUNT} 个资源，已保留最近选择的项目`,

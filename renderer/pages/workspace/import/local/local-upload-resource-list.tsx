@@ -1,3 +1,4 @@
+import '../flow/import-item-list.css';
 import { CheckIcon, FileIcon, FolderIcon, TrashIcon } from '@renderer/components/icons/line-icons';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { Button } from 'antd';

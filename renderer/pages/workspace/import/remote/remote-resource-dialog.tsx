@@ -5,7 +5,8 @@ import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { Alert, Button, Input, Tag } from 'antd';
 import { useState } from 'react';
 import { RunFailures } from '../flow/import-report';
-import type { ImportRun } from '../flow/import-run';
+import { KeptImports } from '../flow/kept-imports';
+import { type RepeatableForm, RepeatableImport } from '../flow/repeatable-import';
 import { normalizeTargetDirectory } from '../flow/resource-roots';
 import { useImportRequest } from '../flow/use-import-request';
 import { useStartImport } from '../flow/use-start-import';
@@ -65,16 +66,44 @@ const REMOTE_SOURCE_TYPES = [
   { kind: 'pylo', chinese: 'Pylo 存储', english: 'Pylo', example: 'pylo://bucket/path/to/docs' },
 ] as const;
 
+interface SubmittedForm {
+  values: RemoteImportFormValues;
+  /** Remembers an attempt whose answer was lost. */
+  submitImport: ReturnType<typeof remoteImportSubmitter>;
+}
+
+const remoteImports = new KeptImports<SubmittedForm>('sent');
+
 /** Asks the server to fetch a resource from an address, once or on a schedule. */
 export function RemoteResourceDialog(props: RemoteResourceDialogProps) {
+  const { initialType, watchRequired, targetKey, language, onClose } = props;
+  return (
+    <RepeatableImport
+      imports={remoteImports}
+      // The menu has an entry for each of these types.
+      importKey={`${targetKey} ${initialType} ${watchRequired}`}
+      language={language}
+      onClose={onClose}
+    >
+      {(form) => <RemoteResourceForm {...props} form={form} />}
+    </RepeatableImport>
+  );
+}
+
+interface RemoteResourceFormProps extends RemoteResourceDialogProps {
+  form: RepeatableForm<SubmittedForm>;
+}
+
+function RemoteResourceForm({ form: { attempt, keep, closeButton }, ...props }: RemoteResourceFormProps) {
   const { initialType, watchRequired, language, userId, onClose, onWatchCreated } = props;
   const text = textIn(language);
   const { toast } = useNotices();
   const client = useClientOrDefault();
   const startImport = useStartImport(props);
-  const [attempt, setAttempt] = useState<ImportRun>();
-  const [submitImport] = useState(remoteImportSubmitter);
-  const [values, setValues] = useState(() => initialRemoteImportValues(initialType, watchRequired));
+  const [submitImport] = useState(() => attempt?.values.submitImport ?? remoteImportSubmitter());
+  const [values, setValues] = useState(
+    () => attempt?.values.values ?? initialRemoteImportValues(initialType, watchRequired),
+  );
   const request = useImportRequest(text('提交远程资源导入失败', 'Failed to submit remote resource import'));
   const change = (changes: Partial<RemoteImportFormValues>) => setValues((last) => ({ ...last, ...changes }));
   const kind = values.resourceType;
@@ -93,7 +122,7 @@ export function RemoteResourceDialog(props: RemoteResourceDialogProps) {
       import_kind: kind,
       watch_enabled: isWatching,
       target: targetUri,
-      repeated: attempt,
+      repeated: attempt?.run,
       items: [
         {
           id: 'remote',
@@ -105,7 +134,7 @@ export function RemoteResourceDialog(props: RemoteResourceDialogProps) {
         },
       ],
     });
-    setAttempt(run);
+    keep({ run, values: { values, submitImport } });
     const { items } = await run.sent;
     if (items.some(({ status }) => status === 'failed')) return;
     toast(
@@ -134,7 +163,7 @@ export function RemoteResourceDialog(props: RemoteResourceDialogProps) {
           options={sourceTypes.map((type) => ({ value: type.kind, label: text(type.chinese, type.english) }))}
           onChange={(chosen) => setValues(withResourceType(values, chosen))}
         />
-        {attempt && <RunFailures run={attempt} language={language} />}
+        {attempt && <RunFailures run={attempt.run} language={language} />}
         <AddressField values={values} language={language} onChange={change} />
         {isWebKind(kind) && <WebOptions values={values} language={language} onChange={change} />}
         {kind === 'git' && <GitOptions values={values} language={language} onChange={change} />}
@@ -161,9 +190,7 @@ export function RemoteResourceDialog(props: RemoteResourceDialogProps) {
         <AdvancedOptions values={values} language={language} onChange={change} />
       </DialogFields>
       <DialogButtons>
-        <Button type="text" onClick={onClose}>
-          {text('取消', 'Cancel')}
-        </Button>
+        {closeButton}
         <Button
           type="primary"
           disabled={!canSubmitRemoteImport(values)}

@@ -8,7 +8,8 @@ import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { Alert, Button, Input, Tag } from 'antd';
 import { useRef, useState } from 'react';
 import { RunFailures } from '../flow/import-report';
-import type { ImportRun } from '../flow/import-run';
+import { KeptImports } from '../flow/kept-imports';
+import { type RepeatableForm, RepeatableImport } from '../flow/repeatable-import';
 import { skillsRootUri } from '../flow/resource-roots';
 import { useImportRequest } from '../flow/use-import-request';
 import { useStartImport } from '../flow/use-start-import';
@@ -23,16 +24,31 @@ import {
 import { skillImportItem } from './install-skill';
 import { isSkillArchive, readSkillText, type SkillContent } from './skill-content';
 
+const skillImports = new KeptImports<SkillContent>('ended');
+
 /** Publishes one skill, given as the text of a `SKILL.md` or as an archive. */
 export function SkillImportDialog(props: ImportRunDialogProps) {
+  const { targetKey, language, onClose } = props;
+  return (
+    <RepeatableImport imports={skillImports} importKey={targetKey} language={language} onClose={onClose}>
+      {(form) => <SkillForm {...props} form={form} />}
+    </RepeatableImport>
+  );
+}
+
+interface SkillFormProps extends ImportRunDialogProps {
+  form: RepeatableForm<SkillContent>;
+}
+
+function SkillForm({ form: { attempt, keep, closeButton }, ...props }: SkillFormProps) {
   const { language, userId, targetKey, onClose } = props;
   const text = textIn(language);
   const { toast } = useNotices();
   const startImport = useStartImport(props);
-  const [attempt, setAttempt] = useState<ImportRun>();
   const chooser = useRef<HTMLInputElement>(null);
-  const [typed, setTyped] = useState('');
-  const [file, setFile] = useState<File>();
+  const earlier = attempt?.values ?? '';
+  const [typed, setTyped] = useState(typeof earlier === 'string' ? earlier : '');
+  const [file, setFile] = useState(typeof earlier === 'string' ? undefined : earlier);
   // Kept with its content, so a late response never vouches for what was typed since.
   const [validation, setValidation] = useState<{ content: SkillContent; result: SkillValidationResult }>();
   const validating = useImportRequest(text('校验失败', 'Validation failed'));
@@ -64,9 +80,9 @@ export function SkillImportDialog(props: ImportRunDialogProps) {
       import_kind: 'skill',
       items: [item],
       target: skillsRoot,
-      repeated: attempt,
+      repeated: attempt?.run,
     });
-    setAttempt(run);
+    keep({ run, values: file ?? typed });
     const { items } = await run.ended;
     if (items.every(({ status }) => status === 'done')) onClose();
   }
@@ -132,7 +148,7 @@ export function SkillImportDialog(props: ImportRunDialogProps) {
             onChange={(event) => setTyped(event.target.value)}
           />
         </FieldGroup>
-        {attempt && <RunFailures run={attempt} language={language} />}
+        {attempt && <RunFailures run={attempt.run} language={language} />}
         {validation?.content === content && (
           <Alert
             showIcon
@@ -152,9 +168,7 @@ export function SkillImportDialog(props: ImportRunDialogProps) {
         }}
       />
       <DialogButtons>
-        <Button type="text" onClick={onClose}>
-          {text('取消', 'Cancel')}
-        </Button>
+        {closeButton}
         <Tooltip
           content={
             isArchive

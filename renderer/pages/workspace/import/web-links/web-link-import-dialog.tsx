@@ -6,6 +6,8 @@ import { Button, Input } from 'antd';
 import { useRef, useState } from 'react';
 import { RunFailures } from '../flow/import-report';
 import type { ImportRun, SentItem } from '../flow/import-run';
+import { itemsToRepeat, KeptImports } from '../flow/kept-imports';
+import { type RepeatableForm, RepeatableImport } from '../flow/repeatable-import';
 import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
 import { useImportRequest } from '../flow/use-import-request';
 import { useStartImport } from '../flow/use-start-import';
@@ -15,16 +17,31 @@ import { SaveToDirectoryPicker } from '../target/save-to-directory-picker';
 
 const MAX_LINKS = 20;
 
+const webLinks = new KeptImports<undefined>('sent');
+
 /** Adds public web pages as resources under one directory, one request per link. */
 export function WebLinkImportDialog(props: ImportRunDialogProps) {
+  const { targetKey, language, onClose } = props;
+  return (
+    <RepeatableImport imports={webLinks} importKey={targetKey} language={language} onClose={onClose}>
+      {(form) => <WebLinkForm {...props} form={form} />}
+    </RepeatableImport>
+  );
+}
+
+interface WebLinkFormProps extends ImportRunDialogProps {
+  form: RepeatableForm<undefined>;
+}
+
+function WebLinkForm({ form: { attempt, keep, closeButton }, ...props }: WebLinkFormProps) {
   const { language, userId, targetKey, onClose } = props;
   const text = textIn(language);
   const { toast } = useNotices();
   const startImport = useStartImport(props);
-  const [attempt, setAttempt] = useState<ImportRun>();
-  const lastId = useRef(1);
-  const [rows, setRows] = useState([{ id: 1, value: '' }]);
-  const [parent, setParent] = useState(SHARED_RESOURCES_ROOT);
+  const lastId = useRef(0);
+  const rowsOf = (links: readonly string[]) => links.map((value) => ({ id: ++lastId.current, value }));
+  const [rows, setRows] = useState(() => rowsOf(attempt ? linksToRepeat(attempt.run) : ['']));
+  const [parent, setParent] = useState(attempt?.run.target ?? SHARED_RESOURCES_ROOT);
   const { busy, run } = useImportRequest(text('未知错误', 'Unknown error'));
 
   async function sendLink(path: string): Promise<SentItem> {
@@ -46,17 +63,16 @@ export function WebLinkImportDialog(props: ImportRunDialogProps) {
         text('请输入有效的 http:// 或 https:// 链接', 'Please enter valid http:// or https:// URLs'),
       );
     }
-    const attempted = startImport({
+    const started = startImport({
       import_kind: 'web_link',
       items: links.map((link, index) => ({ id: String(index), name: link, send: () => sendLink(link) })),
       target: parent,
-      repeated: attempt,
+      repeated: attempt?.run,
     });
-    setAttempt(attempted);
-    const { items } = await attempted.sent;
-    const failed = items.filter(({ status }) => status === 'failed');
-    if (failed.length > 0)
-      return setRows(failed.map(({ item }) => ({ id: ++lastId.current, value: item.name })));
+    keep({ run: started, values: undefined });
+    await started.sent;
+    const failed = linksToRepeat(started);
+    if (failed.length > 0) return setRows(rowsOf(failed));
     toast(
       'info',
       text(
@@ -73,7 +89,7 @@ export function WebLinkImportDialog(props: ImportRunDialogProps) {
       size="small"
       icon={<PlusIcon size={14} />}
       disabled={busy || rows.length >= MAX_LINKS}
-      onClick={() => setRows([...rows, { id: ++lastId.current, value: '' }])}
+      onClick={() => setRows([...rows, ...rowsOf([''])])}
     >
       {text('添加一条', 'Add Link')}
     </Button>
@@ -104,7 +120,7 @@ export function WebLinkImportDialog(props: ImportRunDialogProps) {
             </FieldRow>
           ))}
         </FieldGroup>
-        {attempt && <RunFailures run={attempt} language={language} />}
+        {attempt && <RunFailures run={attempt.run} language={language} />}
         <SaveToDirectoryPicker
           value={parent}
           userId={userId}
@@ -114,9 +130,7 @@ export function WebLinkImportDialog(props: ImportRunDialogProps) {
         />
       </DialogFields>
       <DialogButtons>
-        <Button type="text" onClick={onClose}>
-          {text('取消', 'Cancel')}
-        </Button>
+        {closeButton}
         <Button type="primary" loading={busy} onClick={() => run(submit)}>
           {text('提交导入', 'Import')}
         </Button>
@@ -124,5 +138,7 @@ export function WebLinkImportDialog(props: ImportRunDialogProps) {
     </>
   );
 }
+
+const linksToRepeat = (run: ImportRun) => itemsToRepeat(run).map(({ item }) => item.name);
 
 const isHttpUrl = (link: string): boolean => URL.canParse(link) && /^https?:$/.test(new URL(link).protocol);

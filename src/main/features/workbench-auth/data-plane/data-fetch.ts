@@ -1,9 +1,10 @@
+import type { Blob } from 'node:buffer';
 import type { FormData, Response } from 'undici';
 
 export interface DataRequest {
   method: string;
   headers?: Record<string, string>;
-  body?: string | Uint8Array | FormData;
+  body?: string | Uint8Array | Blob | FormData;
   signal?: AbortSignal;
   /** Marks an event stream, which has no timeout for its first byte. */
   isStream?: boolean;

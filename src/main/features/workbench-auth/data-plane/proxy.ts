@@ -1,3 +1,4 @@
+import type { Blob } from 'node:buffer';
 import { failureReason } from '@desktop-kit/services/http-client';
 import { textFor } from '@desktop-kit/services/interface-language';
 import type { StreamSink } from '@shared/ipc-routes';
@@ -22,7 +23,8 @@ const MAX_BUFFERED_BYTES = 256 * 1024 * 1024;
 export function prepareProxyRequest(request: ProxyFetchRequest): [pathWithQuery: string, DataRequest] {
   const method = request.method.toUpperCase() || 'GET';
   const hasBody = method !== 'GET' && method !== 'HEAD';
-  const body = request.bodyBase64 ? Buffer.from(request.bodyBase64, 'base64') : request.body;
+  const bytes = request.bodyBase64 ? Buffer.from(request.bodyBase64, 'base64') : undefined;
+  const body = (request.bodyFile as Blob | undefined) ?? bytes ?? request.body;
   const headers = Object.entries(request.headers ?? {}).filter(
     ([name]) => !DROPPED_HEADERS.includes(name.toLowerCase()),
   );

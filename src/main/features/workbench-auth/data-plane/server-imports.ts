@@ -23,14 +23,10 @@ const STAGE_PERCENT: Readonly<Record<string, number>> = {
 const PENDING_PERCENT = 5;
 const UNKNOWN_STAGE_PERCENT = 20;
 
-export async function uploadTempBufferToDataPlane(
-  dataFetch: DataFetch,
-  fileName: string,
-  bytes: Uint8Array,
-  mimeType = 'application/octet-stream',
-): Promise<TempUploadResult> {
+export async function uploadTempFileToDataPlane(dataFetch: DataFetch, file: File): Promise<TempUploadResult> {
   const form = new FormData();
-  form.append('file', new Blob([bytes as Uint8Array<ArrayBuffer>], { type: mimeType }), fileName);
+  // With a name as third argument the form would copy the file, which a streamed one doesn't allow.
+  form.append('file', file);
   const reply = await requestServer(dataFetch, 'POST', '/api/v1/resources/temp_upload', form);
   if (!reply.ok) return { ok: false, error: reply.message || `上传临时文件失败（HTTP ${reply.status}）` };
   const tempFileId = firstText('temp_file_id', fieldsOf(reply.result), fieldsOf(reply.document)).trim();

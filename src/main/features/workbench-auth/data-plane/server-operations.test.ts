@@ -10,7 +10,7 @@ import {
   readDataPlaneFile,
   searchDataPlaneContext,
 } from './server-files';
-import { addDataPlaneResource, getDataPlaneTaskStatus, uploadTempBufferToDataPlane } from './server-imports';
+import { addDataPlaneResource, getDataPlaneTaskStatus, uploadTempFileToDataPlane } from './server-imports';
 import { installDataPlaneSkill, validateDataPlaneSkill } from './server-skills';
 
 type Operation = (dataFetch: DataFetch) => Promise<unknown>;
@@ -26,7 +26,7 @@ async function run(operation: Operation, status: number, document: unknown) {
 }
 
 const REFUSED = { status: 'error', error: { code: 'QUOTA', message: '空间已满' } };
-const upload: Operation = (fetch) => uploadTempBufferToDataPlane(fetch, 'a.txt', Buffer.from('a'));
+const upload: Operation = (fetch) => uploadTempFileToDataPlane(fetch, new File(['a'], 'a.txt'));
 const add: Operation = (fetch) =>
   addDataPlaneResource(fetch, { parent: 'halvet://resources', path: 'git@x' });
 const mkdir: Operation = (fetch) => createDataPlaneDirectory(fetch, ' halvet://a');

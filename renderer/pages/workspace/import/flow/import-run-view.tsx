@@ -1,36 +1,35 @@
+import './import-item-list.css';
 import { FileIcon, FolderIcon } from '@renderer/components/icons/line-icons';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { useObservable } from '@ui-base/state/use-observable';
 import { Button, Progress } from 'antd';
-import type { ImportItemStatus } from '../flow/import-run';
 import { DialogButtons, DialogFields, FieldGroup } from '../import-frame';
-import type { LocalUpload } from './local-uploads';
+import type { ImportItemStatus, ImportRun } from './import-run';
 
-interface UploadRunViewProps {
-  upload: LocalUpload;
+interface ImportRunViewProps {
+  run: ImportRun;
   language: InterfaceLanguage;
   onClose(): void;
-  /** Starts another upload beside this one. */
-  onAddMore(): void;
+  /** Starts another import beside this one. */
+  onStartAnother(): void;
 }
 
 const STATUS_TEXTS: Record<ImportItemStatus, [chinese: string, english: string]> = {
   waiting: ['等待中', 'Waiting'],
   leftOut: ['保留已有的', 'Kept existing'],
-  sent: ['上传中', 'Uploading'],
+  sent: ['发送中', 'Sending'],
   processing: ['解析与索引中', 'Parsing & indexing'],
   done: ['已完成', 'Done'],
   failed: ['失败', 'Failed'],
 };
 
 /** Shows how far each item of a run has got. The run doesn't need this view. */
-export function UploadRunView({ upload: { run, items }, language, onClose, onAddMore }: UploadRunViewProps) {
+export function ImportRunView({ run, language, onClose, onStartAnother }: ImportRunViewProps) {
   const text = textIn(language);
   const { items: states } = useObservable(run);
   const settled = states.filter(({ status }) => ['leftOut', 'done', 'failed'].includes(status)).length;
-  const kinds = new Map(items.map(({ id, kind }) => [id, kind]));
   const label = text(`正在导入到 ${run.target}`, `Importing to ${run.target}`);
 
   return (
@@ -51,7 +50,7 @@ export function UploadRunView({ upload: { run, items }, language, onClose, onAdd
           />
           <ul className="kx-upload__list">
             {states.map(({ item, status, reason }) => {
-              const Icon = kinds.get(item.id) === 'directory' ? FolderIcon : FileIcon;
+              const Icon = item.isFolder ? FolderIcon : FileIcon;
               const shown = reason ?? text(...STATUS_TEXTS[status]);
               return (
                 <li key={item.id} data-status={status}>
@@ -77,11 +76,9 @@ export function UploadRunView({ upload: { run, items }, language, onClose, onAdd
         </p>
       </DialogFields>
       <DialogButtons>
-        {!run.isSending && (
-          <Button type="text" onClick={onAddMore}>
-            {text('继续上传其他文件', 'Upload more')}
-          </Button>
-        )}
+        <Button type="text" onClick={onStartAnother}>
+          {text('导入其他内容', 'Import More')}
+        </Button>
         <Button onClick={onClose}>{text('关闭', 'Close')}</Button>
       </DialogButtons>
     </>
