@@ -22,6 +22,8 @@ const LATE = {
 };
 const AGENTS_WITH_DATABASES = ['opencode', 'hollowmere'];
 
+console.log('Preparing the demo …');
+
 let application: ChildProcess | undefined;
 const quit = new AbortController();
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { AGENTS } from '@shared/agents';
 
 /**
  * A conversation with a coding agent. Its log goes into the home directory, and its uploaded part to the
@@ -58,27 +59,15 @@ export const conversationsWith = (agent: string, scripts: Script[]): Conversatio
 export const addressOf = (file: string) => (file.includes('://') ? file : `halvet://~/memories/${file}`);
 
 // Each plug-in prefixes its session ids, so that two agents never share one.
-const SERVER_PREFIXES: Record<string, string> = {
-  antigravity: 'ag-',
-  'claude-code': 'cc-',
-  codebuddy: 'cb-',
-  codex: 'cx-',
-  copilot: 'cp-',
-  cursor: 'cu-',
-  dsh: 'dsh-',
-  hermes: '',
-  kimicode: 'kc-',
-  'mosk-cli': 'cx-',
-  openclaw: '',
-  opencode: 'oc-',
-  pi: 'pi-',
-  qoder: 'qd-',
-  workbuddy: 'import__workbuddy__',
-  workspace: '',
-  zcode: 'zc-',
-};
+const SERVER_PREFIXES = new Map<string, string>([
+  ...Object.entries(AGENTS).map(
+    ([agent, { sessionIdPrefixes: prefixes }]) => [agent, prefixes === 'none' ? '' : prefixes[0]] as const,
+  ),
+  // This agent has no plug-in: its sessions were imported.
+  ['workbuddy', 'import__workbuddy__'],
+]);
 
-export const serverSessionId = ({ agent, id }: Conversation) => `${SERVER_PREFIXES[agent]}${id}`;
+export const serverSessionId = ({ agent, id }: Conversation) => `${SERVER_PREFIXES.get(agent) ?? ''}${id}`;
 
 const SECOND_MS = 1000;
 const READING_SECONDS = 95;

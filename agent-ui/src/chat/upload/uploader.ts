@@ -42,7 +42,7 @@ export class Uploader {
       });
       if (verdict === false) continue;
 
-      // The old attachment goes only now that its replacement has passed every check.
+      // Remove the old attachment only after its replacement has passed every check.
       if (replaced) await this.remove(replaced);
       replaced = undefined;
       // The list may have grown during the wait, or the removal may have been vetoed.

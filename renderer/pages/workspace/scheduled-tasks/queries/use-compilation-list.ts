@@ -58,7 +58,7 @@ export function useCompilationList(
     queries.setQueryData<InfiniteData<CompilationListPage>>(
       queryKey,
       (data) => data && { ...data, pages: data.pages.map((page) => withSavedSchedule(page, change, saved)) },
-      // The other rows are as old as before.
+      // Only one row is new, so keep the time of the last read.
       { updatedAt: list.query.dataUpdatedAt },
     );
     void queries.invalidateQueries({ queryKey, exact: true });

@@ -46,7 +46,7 @@ export function useImportTasks(
               }
             : task,
         ),
-      // The other rows are as old as before.
+      // Only one row is new, so keep the time of the last read.
       { updatedAt: query.dataUpdatedAt },
     );
     void queries.invalidateQueries({ queryKey, exact: true });

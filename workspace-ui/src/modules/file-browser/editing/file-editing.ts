@@ -223,7 +223,7 @@ async function readUnchanged(
 ): Promise<WholeFile & { isAsLoaded: boolean }> {
   const current = await readWhole(host, readOptions, loaded.wiki);
   const isStored = (text: string) => isSameText(text, current.content, loaded.wiki);
-  // The server keeps the conflict records that it has by now, so only a repair depends on those that were loaded.
+  // The server keeps its current conflict records, so only a repair depends on those that were loaded.
   const isAsLoaded = repair ? current.wikiSource === loaded.wikiSource : isStored(loaded.content);
   const own = draft === undefined || repair ? sent : [draft, ...sent];
   if (current.wiki !== loaded.wiki || !(isAsLoaded || own.some(isStored))) throw staleError();

@@ -101,7 +101,7 @@ export function useWizardState(conversation: WizardConversation, hitl: HitlOptio
         resolve(true);
       };
       send(text, onDelivered).then(() => {
-        // The bot's reaction is in the history now, which needs no mark any more.
+        // The history shows the bot's reaction, so the mark isn't needed.
         if (isReceived) remove();
         else resolve(false);
       }, reject);
