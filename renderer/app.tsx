@@ -18,35 +18,23 @@ import { useAppController } from './state/use-app-controller';
 import { AppearanceProvider } from './theme/appearance-provider';
 
 const Workspace = memo(WorkspacePage);
-const loadRemovalDialog = async () => ({
-  default: (await import('./shell/removal-dialog')).RemovalDialog,
-});
-const loadInterruptionDialog = async () => ({
-  default: (await import('./shell/interruption-dialog')).InterruptionDialog,
-});
+const loadLeaveDialog = async () => ({ default: (await import('./shell/leave-dialog')).LeaveDialog });
 const PAGE_COMING = <LoadingNote />;
 
 /** Renders the splash, the onboarding wizard or the shell with its pages. */
 export function App() {
   const app = useAppController();
   const actions = useMemo(() => createPageActions(app.controller), [app.controller]);
-  const removal = useObservable(app.controller.leaving.removal);
-  const interruption = useObservable(app.controller.leaving.interruption);
+  const question = useObservable(app.controller.leaving.question);
   const { booting, preferences, showOnboarding } = app.state;
   return (
     <AppearanceProvider language={preferences.language} theme={preferences.theme}>
       <NoticesProvider>
         <DownloadNotices language={preferences.language} />
-        {removal && (
+        {question && (
           <LazyComponent
-            load={loadRemovalDialog}
-            contentProps={{ ...removal, language: preferences.language }}
-          />
-        )}
-        {interruption && (
-          <LazyComponent
-            load={loadInterruptionDialog}
-            contentProps={{ ...interruption, language: preferences.language }}
+            load={loadLeaveDialog}
+            contentProps={{ ...question, language: preferences.language }}
           />
         )}
         {booting ? (
@@ -189,7 +177,6 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
               sessionHasMore: activity.hubSessionHasMore,
               sessions: activity.hubSessions,
               sessionTotal: activity.hubSessionTotal,
-              serverFailures: hub.serverFailures,
               skillBatch: hub.skillBatch,
               skills: hub.skills,
               workspaceLabel,

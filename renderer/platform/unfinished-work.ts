@@ -11,8 +11,9 @@ export function trackLongWork<T>(work: Promise<T>): Promise<T> {
   return trackUnfinishedWork(trackIn(long, work));
 }
 
-/** Resolves when the work that is running now has ended. */
-export const unfinishedWork = (): Promise<unknown> => Promise.allSettled(running);
+/** Resolves when the work that is running now has ended, except for long work. */
+export const unfinishedWork = (): Promise<unknown> =>
+  Promise.allSettled([...running].filter((work) => !long.has(work)));
 
 export const hasUnfinishedWork = (): boolean => running.size > 0;
 

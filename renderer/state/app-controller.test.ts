@@ -231,6 +231,8 @@ test.each<[string, Opened['answers'], (app: AppController) => Promise<unknown>, 
   await boot(opened);
   Object.assign(opened.answers, answers);
   opened.requests.length = 0;
+  const { question } = opened.app.leaving;
+  question.subscribe(() => question.getSnapshot()?.answer(true));
   await change(opened.app);
   await vi.advanceTimersByTimeAsync(0);
   const [, ...loaded] = opened.asked().filter((route) => route !== 'gosk.event.track');
@@ -308,7 +310,6 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   ['deleting the connection in use', (app) => app.handleRemoveConnection('p1')],
   ['choosing another space', (app) => app.handleSelectScope({} as never)],
   ['switching the machine that the connection belongs to', (app) => app.handleSwitchMachine('local')],
-  ['deleting that machine', (app) => app.handleDeleteMachine('m1')],
   ['reopening the first run', (app) => app.handleReopenOnboarding()],
   ['installing an update', (app) => app.handleInstallUpdate()],
 ])('%s changes nothing when the user stays with unsaved text', async (_, change) => {
@@ -349,25 +350,47 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   expect([confirmLeave, finish].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
-test('an import that is being sent is interrupted only if the user agrees', async () => {
+test('one question names all that a step takes away, and staying changes nothing', async () => {
+  const opened = open();
+  const profile = { id: 'p1', machineId: 'm1' } as CredentialsState['profiles'][number];
+  opened.answers['credentials.get-state'] = { ...credentials('api-key'), profiles: [profile] };
+  opened.answers['workbench.get-snapshot'] = { ...connected, profileId: 'p1' };
+  await boot(opened);
+  const { app } = opened;
+  const { leaving } = app;
+  const confirmLeave = vi.fn(() => true);
+  leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
+  leaving.noteEditing(true, true);
+  let end = () => {};
+  void trackLongWork(new Promise<void>((resolve) => (end = resolve)));
+  opened.requests.length = 0;
+  for (const step of [() => app.handleDisconnectConnection(), () => app.handleDeleteMachine('m1')]) {
+    const staying = step();
+    await vi.advanceTimersByTimeAsync(0);
+    const { answer, ...losses } = leaving.question.getSnapshot()!;
+    expect(losses).toMatchObject({ cutsImport: true, losesText: true });
+    answer(false);
+    expect(await staying).toMatchObject({ stayed: true });
+  }
+  expect([opened.requests, confirmLeave.mock.calls]).toEqual([[], []]);
+
+  void app.handleDisconnectConnection();
+  await vi.advanceTimersByTimeAsync(0);
+  leaving.question.getSnapshot()!.answer(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(confirmLeave.mock.calls).toEqual([[true]]);
+  expect(opened.asked()).toContain('workbench.disconnect');
+  end();
+});
+
+test('reopening the first run leaves a running import alone, so it asks nothing', async () => {
   const opened = open();
   await boot(opened);
   let end = () => {};
   void trackLongWork(new Promise<void>((resolve) => (end = resolve)));
-  opened.requests.length = 0;
-  const { interruption } = opened.app.leaving;
-  const staying = opened.app.handleDisconnectConnection();
-  await vi.advanceTimersByTimeAsync(0);
-  interruption.getSnapshot()!.answer(false);
-  expect(await staying).toMatchObject({ stayed: true });
-  expect(opened.requests).toEqual([]);
-
-  void opened.app.handleDisconnectConnection();
-  await vi.advanceTimersByTimeAsync(0);
-  interruption.getSnapshot()!.answer(true);
+  await opened.app.handleReopenOnboarding();
+  expect(opened.app.getSnapshot().showOnboarding).toBe(true);
   end();
-  await vi.advanceTimersByTimeAsync(0);
-  expect(opened.asked()).toContain('workbench.disconnect');
 });
 
 test('signing in to the expired connection again asks nothing, since its workspace stays open', async () => {

@@ -181,7 +181,7 @@ export class AppController extends LoadedStore<AppState> {
   /** Also deletes the connection's drafts. */
   readonly handleRemoveConnection = async (profileId: string): Promise<ActionResult> => {
     const isInUse = this.getSnapshot().snapshot.profileId === profileId;
-    if (!(await this.leaving.confirmRemoval(profileId, isInUse))) return STAYED;
+    if (!(await this.leaving.confirmRemoval({ profileIds: [profileId], isInUse }))) return STAYED;
     const { state, snapshot } = await DesktopApi.workbench.removeConnection(profileId);
     this.applyLatest({ credentialsState: state, snapshot });
     await draftArchive.removeAll(profileId);
@@ -241,12 +241,14 @@ export class AppController extends LoadedStore<AppState> {
   readonly handleDeleteMachine = async (machineId: string): Promise<ActionResult> => {
     const { credentialsState, machinesState, snapshot } = this.getSnapshot();
     const wasActive = machinesState.activeMachineId === machineId;
-    const connections = credentialsState.profiles.filter((profile) => profile.machineId === machineId);
-    for (const { id } of connections) {
-      if (!(await this.leaving.confirmRemoval(id, id === snapshot.profileId))) return STAYED;
-    }
+    const profileIds = credentialsState.profiles
+      .filter((profile) => profile.machineId === machineId)
+      .map(({ id }) => id);
+    const isInUse = profileIds.some((id) => id === snapshot.profileId);
+    const machineName = machinesState.machines.find(({ id }) => id === machineId)?.name ?? '';
+    if (!(await this.leaving.confirmRemoval({ profileIds, isInUse, machineName }))) return STAYED;
     this.applyLatest({ machinesState: await DesktopApi.machines.delete(machineId) });
-    for (const { id } of connections) await draftArchive.removeAll(id);
+    for (const id of profileIds) await draftArchive.removeAll(id);
     if (wasActive) await this.#reloadAfter('machine');
     return { ok: true, message: '已移除远端机器' };
   };
@@ -257,7 +259,7 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleReopenOnboarding = async (): Promise<void> => {
-    if (!(await this.leaving.confirmLeave())) return;
+    if (!(await this.leaving.confirmLeave({ keepsConnection: true }))) return;
     this.patch({ onboardingOpenedManually: true, showOnboarding: true });
   };
 

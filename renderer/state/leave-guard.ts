@@ -4,28 +4,35 @@ import { ValueStore } from '@ui-base/state/value-store';
 import type { AddLeavingWork, LeavingWork } from '@workspace-ui/context/leaving-context';
 import type { FileBrowserHandle } from '@workspace-ui/modules/file-browser/state/file-browser-props';
 
-/** Asks whether a connection may be deleted together with its drafts. */
-export interface RemovalQuestion {
+/** Asks once about everything that a step would take away. */
+export interface LeaveQuestion {
+  /** A machine that is deleted, together with its connections. */
+  machineName?: string;
+  /** Drafts that are deleted with their connection. */
   draftCount: number;
-  isInUse: boolean;
+  /** Imports are cut off that still have something to send. */
+  cutsImport: boolean;
+  /** The open file has unsaved changes. */
+  losesText: boolean;
   answer(agreed: boolean): void;
 }
 
-/** Asks whether imports may be cut off that still have something to send. */
-export interface InterruptionQuestion {
-  answer(agreed: boolean): void;
+interface Removal {
+  profileIds: readonly string[];
+  /** One of these connections is the active one. */
+  isInUse: boolean;
+  machineName?: string;
 }
 
 /** How long running saves and an unfinished answer may delay a change of connection. */
 const FINISH_LIMIT_MS = 3000;
 
-/** Asks the user before unsaved text is taken away, whichever page the change comes from. */
+/** Asks the user before a step takes away unsaved text or running work, whichever page it comes from. */
 export class LeaveGuard {
   /** The mounted file browser, whose editor may hold a draft. */
   readonly browserRef: { current: FileBrowserHandle | null } = { current: null };
-  /** The open questions, if any. */
-  readonly removal = new ValueStore<RemovalQuestion | undefined>(undefined);
-  readonly interruption = new ValueStore<InterruptionQuestion | undefined>(undefined);
+  /** The open question, if any. Unsaved text alone is the file browser's own question. */
+  readonly question = new ValueStore<LeaveQuestion | undefined>(undefined);
   #isEditing = false;
   readonly #work = new Set<LeavingWork>();
   #isDirty = false;
@@ -45,25 +52,40 @@ export class LeaveGuard {
     return () => this.#work.delete(work);
   };
 
-  /** Resolves to false when the user stays, and else when the workspace can be left without losing its work. */
-  async confirmLeave(): Promise<boolean> {
-    if ((await this.browserRef.current?.confirmLeave()) === false) return false;
-    return this.#confirmInterruption();
+  /**
+   * Resolves to false when the user stays, and else when the workspace can be left without losing its work. Imports
+   * go on while the connection stays.
+   */
+  confirmLeave({ keepsConnection = false } = {}): Promise<boolean> {
+    return this.#confirm({ draftCount: 0, cutsImport: !keepsConnection && hasLongWork() });
   }
 
-  /** Like `confirmLeave`, for a connection that is deleted with its drafts. */
-  async confirmRemoval(profileId: string, isInUse: boolean): Promise<boolean> {
-    const draftCount = await draftArchive.count(profileId);
-    if (!draftCount) return !isInUse || this.confirmLeave();
-    const isAgreed = await ask(this.removal, { draftCount, isInUse });
-    return isAgreed && (!isInUse || this.#confirmInterruption());
+  /** Like `confirmLeave`, for connections that are deleted with their drafts. Always asks before it deletes a machine. */
+  async confirmRemoval({ profileIds, isInUse, machineName }: Removal): Promise<boolean> {
+    const counts = await Promise.all(profileIds.map((id) => draftArchive.count(id)));
+    const draftCount = counts.reduce((sum, count) => sum + count, 0);
+    return this.#confirm({ machineName, draftCount, cutsImport: isInUse && hasLongWork() }, isInUse);
   }
 
-  /** Asks about imports, which can take minutes, and gives other work the time to end. */
-  async #confirmInterruption(): Promise<boolean> {
-    if (hasLongWork() && !(await ask(this.interruption, {}))) return false;
+  async #confirm(losses: Omit<LeaveQuestion, 'losesText' | 'answer'>, isLeaving = true): Promise<boolean> {
+    const isAsked = losses.machineName !== undefined || losses.draftCount > 0 || losses.cutsImport;
+    if (isAsked && !(await this.#ask({ ...losses, losesText: isLeaving && this.#isDirty }))) return false;
+    if (!isLeaving) return true;
+    if ((await this.browserRef.current?.confirmLeave(isAsked)) === false) return false;
     await this.#finishWork();
     return true;
+  }
+
+  /** Opens a question in place of an earlier one, and resolves to its answer. */
+  #ask(question: Omit<LeaveQuestion, 'answer'>): Promise<boolean> {
+    this.question.getSnapshot()?.answer(false);
+    return new Promise((resolve) => {
+      const answer = (agreed: boolean) => {
+        this.question.set(undefined);
+        resolve(agreed);
+      };
+      this.question.set({ ...question, answer });
+    });
   }
 
   async #finishWork(): Promise<void> {
@@ -92,19 +114,4 @@ export class LeaveGuard {
       window.removeEventListener('pagehide', onPageHide);
     };
   }
-}
-
-/** Opens a question in place of an earlier one, and resolves to its answer. */
-function ask<Question extends InterruptionQuestion>(
-  open: ValueStore<Question | undefined>,
-  question: Omit<Question, 'answer'>,
-): Promise<boolean> {
-  open.getSnapshot()?.answer(false);
-  return new Promise((resolve) => {
-    const answer = (agreed: boolean) => {
-      open.set(undefined);
-      resolve(agreed);
-    };
-    open.set({ ...question, answer } as Question);
-  });
 }

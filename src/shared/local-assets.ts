@@ -47,10 +47,12 @@ export interface ServerCopy {
   remoteSynced: boolean;
   remoteUri?: string;
   /**
-   * Why the skill isn't synced although the server may have one of its name: it was edited here since, the
-   * server has a text from elsewhere, which only an overwrite replaces, or the server couldn't be asked.
+   * Why the skill isn't synced although the server has one of its name: it was edited here since, or the server
+   * has a text from elsewhere, which only an overwrite replaces.
    */
-  remoteDifference?: 'edited-here' | 'other-text' | 'unknown';
+  remoteDifference?: 'edited-here' | 'other-text';
+  /** Set while the server can't be compared with. */
+  held?: Extract<HeldState, { state: 'unknown' }>;
 }
 
 export interface LocalSkillItem extends ServerCopy {

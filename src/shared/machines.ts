@@ -68,8 +68,6 @@ export interface MachineList<Item> {
   items: Item[];
   /** Why the machine can't be read now. The items are then those of the last successful read, if there was one. */
   failure?: string;
-  /** Why some items couldn't be compared with the server. */
-  serverFailure?: string;
 }
 
 /** No machine means the local one. */

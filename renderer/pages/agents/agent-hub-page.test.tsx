@@ -34,7 +34,7 @@ const file = (id: string) =>
     syncUpToDate: false,
   }) as LocalMemoryItem;
 
-const skill = (id: string, remoteDifference: LocalSkillItem['remoteDifference']) =>
+const skill = (id: string, remoteDifference?: LocalSkillItem['remoteDifference']) =>
   ({
     id,
     name: id,
@@ -45,6 +45,8 @@ const skill = (id: string, remoteDifference: LocalSkillItem['remoteDifference'])
     remoteDifference,
   }) as LocalSkillItem;
 
+const UNKNOWN = { state: 'unknown', reason: 'HTTP 502' } as const;
+
 const props = (own: Partial<AgentHubPageProps>) =>
   ({
     active: true,
@@ -52,7 +54,6 @@ const props = (own: Partial<AgentHubPageProps>) =>
     connected: true,
     language: 'en-US',
     listFailures: {},
-    serverFailures: {},
     machinesState: { activeMachineId: 'local', machines: [], sshConfigHosts: [] },
     memories: [],
     sessionAgentFilter: 'codex',
@@ -133,14 +134,14 @@ test.each([
   ['memories are on their way', { loadingMemories: true }, 0],
   ['a file is too large', { memories: [{ ...file('m1'), isTooLarge: true }] }, 0],
   ['a skill differs on the server', { skills: [skill('k1', 'other-text')] }, 0],
-  ['a skill could not be compared', { skills: [skill('k1', 'unknown')] }, 0],
+  ['a skill could not be compared', { skills: [{ ...skill('k1'), held: UNKNOWN }] }, 0],
 ])('an agent counts as synced only when nothing can be pending: %s', (_, own, times) => {
   open({ sessions: [session('s1', true)], ...own });
   expect(within(screen.getByRole('banner')).queryAllByText('All synced')).toHaveLength(times);
 });
 
 test('while the server does not say what it has, nothing is called synced, pending or unsynced', async () => {
-  const held = { state: 'unknown', reason: 'HTTP 502' } as const;
+  const held = UNKNOWN;
   const refreshes = ['onRefreshAgents', 'onRefreshSessions', 'onRefreshMemories', 'onRefreshSkills'];
   const onRefresh = vi.fn(async () => {});
   open({
@@ -256,13 +257,16 @@ test("while the machine can't be read, nothing is called synced or not installed
     sessions: [session('s1', true)],
     listFailures: { memories: failure },
     onRefreshAgents,
+    onRefreshSessions: async () => {},
+    onRefreshMemories: async () => {},
+    onRefreshSkills: async () => {},
   });
   fireEvent.click(within(screen.getByRole('navigation')).getByText('All Agents'));
   expect(screen.queryByText(/are up to date|^Synced$/)).toBeNull();
   expect(screen.getByText(failure)).toBeTruthy();
-  change({ listFailures: {}, serverFailures: { skills: 'HTTP 429' }, skills: [skill('k1', 'unknown')] });
+  change({ listFailures: {}, skills: [{ ...skill('k1'), held: UNKNOWN }] });
   expect(screen.queryByText(/are up to date/)).toBeNull();
-  expect(screen.getByText('HTTP 429')).toBeTruthy();
+  expect(screen.getByText('HTTP 502')).toBeTruthy();
   change({ agents: [], sessions: [], listFailures: { agents: failure } });
   expect(screen.queryByText(/No installed agents/)).toBeNull();
   await userEvent.click(button('Retry'));

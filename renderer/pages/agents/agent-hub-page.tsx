@@ -18,7 +18,7 @@ export function AgentHubPage(page: AgentHubPageProps) {
   const { agent, installed, uninstalled, metrics, selection, actions, onSelectAgent } = hub;
   const { listFailures, sessionFailure } = page;
   const failure = listFailures.agents ?? sessionFailure ?? listFailures.memories ?? listFailures.skills;
-  const silence = unknownReason([...sessions, ...memories]) ?? page.serverFailures.skills;
+  const silence = unknownReason([...sessions, ...memories, ...skills]);
   const isKnown = page.agents.length > 0 || !(listFailures.agents || page.loadingAgents);
   const isRefreshing =
     page.loadingAgents || page.loadingSessions || page.loadingMemories || page.loadingSkills;

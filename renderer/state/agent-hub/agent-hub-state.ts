@@ -9,8 +9,6 @@ export interface AgentHubState {
   skills: LocalSkillItem[];
   /** Why a list can't be read from the machine now. It then holds what was read before. */
   listFailures: Partial<Record<'agents' | 'memories' | 'skills', string>>;
-  /** Why a list couldn't be compared with the server. */
-  serverFailures: Partial<Record<'memories' | 'skills', string>>;
   loadingAgents: boolean;
   loadingMemories: boolean;
   loadingSkills: boolean;
@@ -24,7 +22,6 @@ export const createAgentHubState = (): AgentHubState => ({
   memories: [],
   skills: [],
   listFailures: {},
-  serverFailures: {},
   loadingAgents: false,
   loadingMemories: false,
   loadingSkills: false,

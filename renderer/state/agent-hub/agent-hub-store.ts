@@ -63,7 +63,7 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
 
   /** Clears the lists after a switch to another machine. */
   resetLists(): void {
-    this.applyLatest({ agents: [], memories: [], skills: [], listFailures: {}, serverFailures: {} });
+    this.applyLatest({ agents: [], memories: [], skills: [], listFailures: {} });
   }
 
   readonly syncAgent = async (agentId: string): Promise<AgentSyncResult> =>
@@ -135,26 +135,21 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     { silent = false }: ListOptions = {},
   ): Promise<void> {
     const showLoading = () => this.patch({ [LOADING_MARKS[name]]: this.isLoading(name) });
-    let failures: Pick<MachineList<unknown>, 'failure' | 'serverFailure'> = {};
-    const showFailures = () => {
-      const { listFailures, serverFailures } = this.getSnapshot();
-      this.patch({
-        listFailures: { ...listFailures, [name]: failures.failure },
-        serverFailures: { ...serverFailures, [name]: failures.serverFailure },
-      });
-    };
+    let failure: string | undefined;
+    const showFailure = () =>
+      this.patch({ listFailures: { ...this.getSnapshot().listFailures, [name]: failure } });
     const load = this.load(name, async () => {
       const list = await retryIpc(request);
-      failures = list;
+      failure = list.failure;
       return list.items as AgentHubState[K];
     });
     if (!silent) showLoading();
     try {
-      if (await load) showFailures();
+      if (await load) showFailure();
     } catch (error) {
       // Without this, the old list would count as the current one.
-      failures = { failure: thrownMessage(error) };
-      if (!this.isLoading(name)) showFailures();
+      failure = thrownMessage(error);
+      if (!this.isLoading(name)) showFailure();
       throw error;
     } finally {
       showLoading();

@@ -18,6 +18,7 @@ export const markSkillsSynced = (skills: LocalSkillItem[], synced: SyncedSkill[]
     remoteSynced: true,
     remoteUri: remoteUri ?? skill.remoteUri,
     remoteDifference: undefined,
+    held: undefined,
   }));
 
 function merge<Item extends { id: string }, News extends { id: string }>(

@@ -25,7 +25,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
     [agent.id, sessions, memories, skills],
   );
   const isUnread = Object.values(page.listFailures).some(Boolean) || page.sessionFailure !== undefined;
-  const isServerSilent = unknownReason([...sessions, ...memories]) !== undefined;
+  const isServerSilent = unknownReason([...sessions, ...memories, ...skills]) !== undefined;
   const isLoading = page.loadingSessions || page.loadingMemories || page.loadingSkills;
   const isSettled = !isServerSilent && !hub.metrics.get(agent.id)?.unsettledCount;
   // Called here rather than in the panel, which unmounts on every tab switch.

@@ -41,7 +41,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
     sessions: hasAllSessions,
     memories: hasAllFiles,
     exclusive: hasAllFiles,
-    skills: isListed('skills', page.loadingSkills) && !page.serverFailures.skills,
+    skills: isListed('skills', page.loadingSkills) && isAnswered(skills),
   };
   const isComplete = !isUnread && Object.values(isWhole).every(Boolean);
   const machine = activeRemoteMachine(page.machinesState)?.name ?? text('本机', 'this machine');
@@ -86,7 +86,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         items={pendingItems}
         isComplete={isComplete}
         isUnread={isUnread}
-        isServerSilent={!isAnswered([...page.sessions, ...memories])}
+        isServerSilent={!isAnswered([...page.sessions, ...memories, ...skills])}
         hasUnsettled={installed.some(({ id }) => metrics.get(id)?.unsettledCount)}
         isSyncing={(item) => actions.isSyncing(assetKindOf(item), item.itemId)}
         onSync={(item) => actions.sync(assetKindOf(item), item.itemId)}

@@ -1,7 +1,7 @@
 import { Card, CardRow } from '@renderer/components/cards/card';
 import { sshAddress } from '@renderer/components/machines/ssh-address';
 import { LOCAL_MACHINE_ID, type MachinesState, type RemoteMachine } from '@shared/machines';
-import { Button, Popconfirm, Tag } from 'antd';
+import { Button, Tag } from 'antd';
 import type { MachineAction, Machines } from './use-machines';
 
 interface MachinesListProps extends Machines {
@@ -83,16 +83,7 @@ export function MachinesList({ machinesState, platform, buttons, ...actions }: M
               <>
                 {canActivate(id) && button(id, 'activate', '切换使用', () => actions.onActivate(id))}
                 {button(id, 'test', '测试', () => actions.onTest(machine))}
-                <Popconfirm
-                  title={`删除 ${name}？`}
-                  description="从该机器导入的连接及其 API Key 会一并删除。"
-                  okText="删除"
-                  okButtonProps={{ danger: true }}
-                  cancelText="取消"
-                  onConfirm={() => void actions.onDelete(id)}
-                >
-                  {button(id, 'delete', '删除', undefined, true)}
-                </Popconfirm>
+                {button(id, 'delete', '删除', () => void actions.onDelete(id), true)}
               </>
             }
           />

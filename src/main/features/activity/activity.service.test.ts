@@ -98,8 +98,8 @@ test('server data for a session is shown once a slow server has responded', asyn
     return items.map(({ held }) => held?.state);
   };
   expect(await listedStates()).toEqual(['unknown']);
-  await vi.waitFor(async () => expect(await listedStates()).toEqual(['held']), 10_000);
-}, 15_000);
+  await vi.waitFor(async () => expect(await listedStates()).toEqual(['held']));
+});
 
 test('a rescan shows new turns without asking the server again', async () => {
   const [id] = await writeLogs(1);
@@ -175,7 +175,7 @@ test('what a batch has committed is known after the application ends in its midd
     ended = activity.onModuleDestroy();
   });
   const running = activity.batchCommitSessions(ids);
-  await vi.waitFor(() => expect(ended).toBeDefined(), 4000);
+  await vi.waitFor(() => expect(ended).toBeDefined());
   await ended;
   const stored = JSON.parse(await readFile(join(home, 'data/kx-desktop-session-sync.json'), 'utf8'));
   const succeeded = withStatus(await running, 'succeeded').map(({ id }) => id);

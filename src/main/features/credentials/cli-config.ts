@@ -104,9 +104,12 @@ export async function whyUnreadable(
   machine: RemoteMachine,
   machines: RemoteMachineService,
 ): Promise<string | undefined> {
-  const { ok, error } = await machines.readRemoteFile(machine, KXCLI_CONF_PATH, MAX_CLI_CONFIG_BYTES);
-  // Python's error for a missing file.
-  return ok || error?.startsWith('[Errno 2]') ? undefined : error;
+  const { ok, error, isMissing } = await machines.readRemoteFile(
+    machine,
+    KXCLI_CONF_PATH,
+    MAX_CLI_CONFIG_BYTES,
+  );
+  return ok || isMissing ? undefined : error;
 }
 
 function parseLines(text: string): CliConfigValues | null {

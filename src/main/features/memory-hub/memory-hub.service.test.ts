@@ -227,7 +227,7 @@ test.each([
   await vi.waitFor(async () => {
     const restarted = (await start().hub.list()).items;
     expect(restarted).toMatchObject([{ held: { state: outcome }, syncUpToDate: false }]);
-  }, 4000);
+  });
   await conduct('completed');
   expect(await start().hub.batchSync({ fileIds: [id] })).toMatchObject(result);
   const after = (await committedOn(first)).filter((session) => session === sessionId).length;

@@ -3,7 +3,13 @@ import { fieldsOf, textField } from '@shared/untyped-input';
 import { READ_FILE_PY, WRITE_FILE_PY } from './file-scripts';
 import type { RemoteJsonResult } from './remote-python';
 
-export type RemoteFileReadResult = { ok: boolean; content: string; error?: string };
+export interface RemoteFileReadResult {
+  ok: boolean;
+  content: string;
+  error?: string;
+  /** The machine has answered that there is no such file. */
+  isMissing?: boolean;
+}
 export type RemoteFileWriteResult =
   { ok: true; path: string } | { ok: false; error: string /** By another program. */; isChanged?: boolean };
 
@@ -28,7 +34,9 @@ export async function readRemoteFile(
   const result = await run(READ_FILE_PY, { maxBytes, path }, 20_000);
   const response = fieldsIn(result);
   if (response.ok === true) return { ok: true, content: textField(response, 'content') ?? '' };
-  return { ok: false, content: '', error: errorOf(result) || '读取远端文件失败' };
+  const error = errorOf(result) || '读取远端文件失败';
+  // Python's error for a missing file.
+  return { ok: false, content: '', error, isMissing: error.startsWith('[Errno 2]') };
 }
 
 export async function writeRemoteFile(

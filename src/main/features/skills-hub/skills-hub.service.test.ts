@@ -128,7 +128,7 @@ test('of 300 skills on the server, the last ones are known too', async () => {
   const names = [...Array.from({ length: 300 }, (_, index) => `skill-${index}`), 'z'];
   for (const name of names) await connection.client.result('POST', '/api/v1/skills', { data: skill(name) });
   expect((await open().list()).items).toMatchObject([{ remoteSynced: true }]);
-}, 20_000);
+});
 
 test('a list does without a silent server, but a batch waits for it', async () => {
   await write('.claude/skills/a/SKILL.md', skill('a'));
@@ -138,12 +138,11 @@ test('a list does without a silent server, but a batch waits for it', async () =
   const hub = open();
   await connection.fail({ path: '/fs/ls', delayMs: 3000, times: 4 });
   expect(await hub.list()).toMatchObject({
-    items: [{ remoteSynced: false, remoteDifference: 'unknown' }],
-    serverFailure: '服务器尚未回复',
+    items: [{ remoteSynced: false, held: { state: 'unknown', reason: '服务器尚未回复' } }],
   });
   expect(await hub.batchSync({ skillIds: [id] })).toMatchObject({ skipped: 1 });
   expect((await hub.list()).items).toMatchObject([{ remoteSynced: true }]);
-}, 15_000);
+});
 
 test.each([
   ['a listing without an answer', { path: '/fs/ls', cutAfter: 0 }],
@@ -156,8 +155,8 @@ test.each([
   await improve('a', 'Improved there');
 
   await connection.fail({ ...fault, times: 10 });
-  const { items, serverFailure } = await open().list();
-  expect([items[0]?.remoteDifference, serverFailure]).toEqual(['unknown', expect.any(String)]);
+  const { items } = await open().list();
+  expect(items[0]?.held).toEqual({ state: 'unknown', reason: expect.stringMatching(/./) });
   expect(await open().batchSync({ skillIds: [id] })).toMatchObject({ failed: 1 });
   await connection.control('DELETE', '/faults');
   expect(await serverText('a')).toContain('Improved there');

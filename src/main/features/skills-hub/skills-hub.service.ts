@@ -33,7 +33,6 @@ interface PublishOptions {
 
 const SKILL_BATCH_CONCURRENCY = 4;
 const SKILL = '技能';
-const UNKNOWN: ServerCopy = { remoteSynced: false, remoteDifference: 'unknown' };
 
 /** The skills that agents have on the active machine, and whether the active server has them. */
 @Injectable()
@@ -68,8 +67,10 @@ export class SkillsHubService {
     const skills = [...files.values()];
     if (!targetKey) return { items: skills.map((skill) => ({ ...skill, remoteSynced: false })), failure };
     const server = await this.#publisher.compare(skills, targetKey, waitFor);
-    const items = skills.map((skill) => ({ ...skill, ...(server.copies.get(skill.id) ?? UNKNOWN) }));
-    return { items, failure, serverFailure: server.failure };
+    const held = { state: 'unknown', reason: server.failure ?? '' } as const;
+    const unknown: ServerCopy = { remoteSynced: false, held };
+    const items = skills.map((skill) => ({ ...skill, ...(server.copies.get(skill.id) ?? unknown) }));
+    return { items, failure };
   }
 
   async readSkillContent(skillId: string): Promise<LocalContentResult> {

@@ -54,6 +54,7 @@ test('leaving an unsaved draft asks first, and other line ends alone are no chan
   expect(handle.confirmLeave()).toBe(false);
   await click('继续编辑');
   expect(screen.getByLabelText('draft')).toHaveProperty('value', 'changed');
+  expect(handle.confirmLeave(true)).toBe(true);
 
   await click('b.txt', 'tab');
   await click('放弃并离开');

@@ -139,9 +139,9 @@ export function FileBrowserContent(props: FileBrowserProps) {
 /** Asks the preview about its draft, and then the host. */
 function useLeaveCheck(confirmResourceLeave: FileBrowserProps['confirmResourceLeave']) {
   const previewRef = useRef<FilePreviewHandle>(null);
-  const confirmLeave = useStableCallback((): LeaveAnswer => {
+  const confirmLeave = useStableCallback((isAgreed?: boolean): LeaveAnswer => {
     const askHost = (mayLeave: boolean) => mayLeave && (confirmResourceLeave?.() ?? true);
-    const answer = previewRef.current?.confirmLeave() ?? true;
+    const answer = previewRef.current?.confirmLeave(isAgreed) ?? true;
     return typeof answer === 'boolean' ? askHost(answer) : answer.then(askHost);
   });
   return { previewRef, confirmLeave };

@@ -52,10 +52,12 @@ function problemState(held: HeldState | undefined, language: InterfaceLanguage):
 }
 
 export function skillState(
-  { remoteSynced, remoteDifference }: LocalSkillItem,
+  { held, remoteSynced, remoteDifference }: LocalSkillItem,
   language: InterfaceLanguage,
 ): SyncState {
   const text = textIn(language);
+  const problem = problemState(held, language);
+  if (problem) return problem;
   const changed = { tone: 'updated', word: text('有变更', 'Changed') } as const;
   switch (remoteDifference) {
     case 'edited-here':
@@ -67,12 +69,6 @@ export function skillState(
           '服务器上是另一份内容，批量同步不会替换它。「覆盖同步」会用这里的内容替换。',
           'The server has another text, which a batch leaves alone. "Overwrite Sync" replaces it with this one.',
         ),
-      };
-    case 'unknown':
-      return {
-        tone: 'unknown',
-        word: text('未知', 'Unknown'),
-        hint: text('暂时无法与服务器上的内容核对。', "It can't be compared with the server's copy now."),
       };
     default:
       return syncedOrPending(remoteSynced, language);

@@ -164,7 +164,7 @@ test('what the server has lost goes there again, as a whole', async () => {
   await vi.waitFor(async () => {
     const { status } = await connection.client.result('GET', `/api/v1/tasks/${taskId}`);
     expect(status).toBe('completed');
-  }, 4000);
+  });
   await connection.client.result('DELETE', `/api/v1/sessions/${IMPORT_ID}`);
   await commit(sessionOf(12));
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 12)]);
@@ -227,6 +227,12 @@ test('after two commits whose records were lost, nothing is sent twice', async (
   expect((await archivesOf(IMPORT_ID)).flat().sort()).toEqual(talk(1, 8).sort());
 });
 
+test('a server that wraps its list of tasks is understood', async () => {
+  const body = { status: 'ok', result: { items: [] } };
+  await connection.fail({ path: '/api/v1/tasks?', answer: { body }, times: 4 });
+  expect(await commit(sessionOf(2))).toMatchObject({ ok: true, remoteSessionId: IMPORT_ID });
+});
+
 test('a sign-in page in place of the response is no commit', async () => {
   await connection.fail({ path: '/messages/batch', answer: { body: '<html>Sign in</html>' } });
   expect(await commit(sessionOf(2))).toMatchObject({ ok: false });
@@ -273,7 +279,7 @@ const endOfTasks = () =>
   vi.waitFor(async () => {
     const tasks: { status: string }[] = await connection.client.result('GET', '/api/v1/tasks?limit=5');
     expect(tasks.filter(({ status }) => status === 'running' || status === 'pending')).toEqual([]);
-  }, 4000);
+  });
 
 test('turns that a plug-in did not capture go to the import session', async () => {
   await prepare(LIVE_ID, { messages: captured(1, 2), commit: true });

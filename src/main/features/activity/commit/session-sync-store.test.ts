@@ -3,10 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { TestConnection } from '@main/features/activity/testing/connection';
 import { IMPORT_ID, sessionOf } from '@main/features/activity/testing/sessions';
+import type { RemoteFileReadResult } from '@main/features/remote-machine/remote-files';
+import type { RemoteMachine } from '@shared/machines';
 import type { SessionDetail } from '@shared/sessions';
+import { fake } from '@testing/fake';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { writeSampleHome } from '../../../../../sample-server/home/sample-home';
 import { parseHollowmereDbSession } from '../harness/database';
+import { LOCAL_KXCLI_CACHE_TTL_MS } from '../server/kxcli-endpoint';
 import { commitSessionDetail } from './commit-session';
 import { SessionSyncStore } from './session-sync-store';
 
@@ -42,7 +46,7 @@ test('an opened session shows what its latest commit has changed in memory', asy
     const detail = await open(session);
     expect(detail.summary.addedCount).toBeGreaterThan(0);
     return detail;
-  }, 4000);
+  });
   expect(opened.kxSessionUri).toMatch(new RegExp(`/sessions/${IMPORT_ID}$`));
   expect(opened.turns[2]!.commit.changes.map(({ memoryCategory }) => memoryCategory)).toContain(
     'preferences',
@@ -56,6 +60,24 @@ test('an opened session shows what its latest commit has changed in memory', asy
   const grown = await open(sessionOf(4));
   expect(grown.summary.committed).toBe(false);
   expect(grown.turns[3]!.commit.changes.length).toBeGreaterThan(0);
+});
+
+test("a machine's plug-ins write to the same server while the machine can't be read", async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const { baseUrl, apiKey } = connection.target;
+  const content = JSON.stringify({ url: baseUrl, api_key: apiKey });
+  const readRemoteFile = vi.fn(async (): Promise<RemoteFileReadResult> => ({ ok: true, content }));
+  store = new SessionSyncStore({ workbenchAuth: connection, remoteMachines: { readRemoteFile } });
+  const writesHere = async () => {
+    vi.advanceTimersByTime(LOCAL_KXCLI_CACHE_TTL_MS);
+    return (await store.resolveActiveSyncContext(fake<RemoteMachine>({ id: 'lab' }))).matchesLocalHook;
+  };
+  expect(await writesHere()).toBe(true);
+  readRemoteFile.mockResolvedValue({ ok: false, content: '', error: 'Connection refused' });
+  expect(await writesHere()).toBe(true);
+  readRemoteFile.mockResolvedValue({ ok: false, content: '', isMissing: true });
+  expect(await writesHere()).toBe(false);
+  vi.useRealTimers();
 });
 
 const DISCONNECTED = { connected: false, mode: 'none', targetKey: '' } as const;

@@ -52,6 +52,9 @@ export class SessionSyncStore {
   readonly #kxCliCache = new ExpiringCache<KxCliEndpoint | undefined>();
   readonly #emailApiKeyCache = new ExpiringCache<string | undefined>();
 
+  /** As last read from each machine. */
+  readonly #kxCliEndpoints = new Map<string, KxCliEndpoint | undefined>();
+
   constructor(
     private readonly services: SyncStoreServices,
     private readonly knownSessions = new KnownSessions(),
@@ -182,9 +185,13 @@ export class SessionSyncStore {
   }
 
   #readTargetKxCliEndpoint(remote: RemoteMachine | null): Promise<KxCliEndpoint | undefined> {
-    return this.#kxCliCache.find(machineIdOf(remote), async () => {
+    const machineId = machineIdOf(remote);
+    return this.#kxCliCache.find(machineId, async () => {
       const readFile = machineFileReader(remote, this.services.remoteMachines);
-      return { value: parseKxCliRaw(await readFile(KXCLI_CONF_PATH)), lifetimeMs: LOCAL_KXCLI_CACHE_TTL_MS };
+      const text = await readFile(KXCLI_CONF_PATH);
+      // While a machine can't be read, its sessions stay as they were shown.
+      if (text !== undefined) this.#kxCliEndpoints.set(machineId, parseKxCliRaw(text));
+      return { value: this.#kxCliEndpoints.get(machineId), lifetimeMs: LOCAL_KXCLI_CACHE_TTL_MS };
     });
   }
 

@@ -15,9 +15,10 @@ export interface KxCliEndpoint {
 }
 
 /**
- * Reads a small text file of one machine; its path may begin with "~". Returns an empty string on failure.
+ * Reads a small text file of one machine; its path may begin with "~". Returns an empty string for a missing file,
+ * and undefined for one that can't be read now.
  */
-export type ReadMachineFile = (path: string) => Promise<string>;
+export type ReadMachineFile = (path: string) => Promise<string | undefined>;
 
 export const LOCAL_KXCLI_CACHE_TTL_MS = 10_000;
 
@@ -29,12 +30,13 @@ export function machineFileReader(
   machines: Pick<RemoteMachineService, 'readRemoteFile'> | undefined,
 ): ReadMachineFile {
   return async (path) => {
-    try {
-      if (remote && machines) return (await machines.readRemoteFile(remote, path, MAX_CONFIG_BYTES)).content;
-      return await readTextFile(expandHome(path));
-    } catch {
-      return '';
+    if (remote && machines) {
+      const { ok, content, isMissing } = await machines.readRemoteFile(remote, path, MAX_CONFIG_BYTES);
+      return ok || isMissing ? content : undefined;
     }
+    return readTextFile(expandHome(path)).catch(({ code }: NodeJS.ErrnoException) =>
+      code === 'ENOENT' ? '' : undefined,
+    );
   };
 }
 

@@ -4,7 +4,7 @@ import {
   readServerSession,
   type ServerSession,
 } from '@main/features/workbench-auth/server-session';
-import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import { type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ServerResult } from '@main/shared/server-result';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
@@ -42,13 +42,13 @@ export async function fetchServerSessions(server: TargetServer): Promise<ServerS
   ]);
   const lostCommits = new Map<string, LostCommit[]>();
   for (const [outcome, response] of [['failed', failed] as const, ['cancelled', cancelled] as const]) {
-    for (const row of listedRows(response, 'tasks')) {
+    for (const row of listedRows(response)) {
       const sessionId = textField(fieldsOf(row), 'resource_id');
       if (!sessionId) continue;
       lostCommits.set(sessionId, [...(lostCommits.get(sessionId) ?? []), readLostCommit(row, outcome)]);
     }
   }
-  return { sessions: new Map(listedRows(sessions, 'items').flatMap(readSessionRow)), lostCommits };
+  return { sessions: new Map(listedRows(sessions).flatMap(readSessionRow)), lostCommits };
 }
 
 function lostCommitsPath(status: LostCommit['outcome']): string {
@@ -56,12 +56,13 @@ function lostCommitsPath(status: LostCommit['outcome']): string {
 }
 
 /** A listing that isn't there is empty. One that was refused or cut says nothing about what it lacks. */
-function listedRows(response: ServerResult, member: string): unknown[] {
+function listedRows(response: ServerResult): unknown[] {
   if (!response.ok && response.code === 'NOT_FOUND') return [];
   const result = acceptedResult(response);
-  const isListing = Array.isArray(result) || Array.isArray(fieldsOf(result)[member]);
-  if (!isListing || (response.ok && response.hasMore)) throw RefusedReadError.ofIncomplete('sessions');
-  return rowsOf(response, member);
+  const { tasks, items } = fieldsOf(result);
+  const rows = [result, tasks, items].find(Array.isArray);
+  if (!rows || (response.ok && response.hasMore)) throw RefusedReadError.ofIncomplete('sessions');
+  return rows;
 }
 
 function readSessionRow(row: unknown): [string, ServerSession][] {

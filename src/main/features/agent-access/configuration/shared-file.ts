@@ -49,8 +49,7 @@ export function remoteSharedFile(
     async read() {
       const response = await machines.readRemoteFile(machine, path);
       if (response.ok) return response.content;
-      // Python's error for a missing file.
-      if (response.error?.startsWith('[Errno 2]')) return null;
+      if (response.isMissing) return null;
       throw new Error(response.error);
     },
     async replace(old, text) {

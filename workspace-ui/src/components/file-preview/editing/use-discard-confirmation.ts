@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { EditingSession } from './editing-session';
 
-export type ConfirmLeave = () => boolean | Promise<boolean>;
+/** `isAgreed` leaves the draft without a question. */
+export type ConfirmLeave = (isAgreed?: boolean) => boolean | Promise<boolean>;
 
 export interface DiscardConfirmation {
   confirm: ConfirmLeave;
@@ -27,11 +28,12 @@ export function useDiscardConfirmation(session: EditingSession): DiscardConfirma
   // biome-ignore lint/correctness/useExhaustiveDependencies: `answer` only touches a ref and a state setter
   useEffect(() => () => answer(false), [session]);
 
-  const confirm = () => {
+  const confirm = (isAgreed = false) => {
     const { phase, dirty } = session.state.getSnapshot();
     const isSaving = phase === 'saving';
     if (phase === 'asking-note' || pending.current) return false;
-    if (!dirty && !isSaving) return true;
+    if (isAgreed) session.abandon();
+    if (isAgreed || (!dirty && !isSaving)) return true;
     const answered = new Promise<boolean>((resolve) => {
       pending.current = resolve;
     });

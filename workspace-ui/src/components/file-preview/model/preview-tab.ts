@@ -108,8 +108,11 @@ export type PreviewTab = FilePreviewTab | DirectoryPreviewTab | ContentPreviewTa
 export interface FilePreviewHandle {
   /** Returns true when the switch happened at once, false when it was refused or waits for the user. */
   setActiveTab(key: string): boolean;
-  /** Asks the user when there is an unsaved draft. False while a save or another question is under way. */
-  confirmLeave(): boolean | Promise<boolean>;
+  /**
+   * Asks the user when there is an unsaved draft, unless `isAgreed` says that it may be lost. False while another
+   * question is open.
+   */
+  confirmLeave(isAgreed?: boolean): boolean | Promise<boolean>;
   getActiveTab(): string;
   getViewerHandle(): ViewerHandle | null;
   /** Switches from the preview to the source, if the file has both. */

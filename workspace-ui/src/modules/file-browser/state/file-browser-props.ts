@@ -23,7 +23,8 @@ export interface FileBrowserHandle {
   openResource(uri: string, options?: OpenResourceOptions): Promise<boolean>;
   /** Asks the user for a pack that may be imported into the directory. Doesn't import it. */
   choosePackFile(directoryUri: string, signal?: AbortSignal): Promise<File | undefined>;
-  confirmLeave(): LeaveAnswer;
+  /** Asks before an unsaved draft is left, unless the user has already agreed to lose it. */
+  confirmLeave(isAgreed?: boolean): LeaveAnswer;
   /** Reloads one directory, or the whole tree. */
   refresh(uri?: string): Promise<void>;
 }

@@ -40,10 +40,10 @@ export async function readHollowmereInstanceKxConfig(
   instanceName: string,
   readFile: ReadMachineFile,
 ): Promise<KxCliEndpoint | undefined> {
-  const { agents } = safeParseJsonObject(await readFile(HARNESS_CONFIG_PATH));
+  const { agents } = safeParseJsonObject((await readFile(HARNESS_CONFIG_PATH)) ?? '');
   const agent = Array.isArray(agents) && agents.filter(isRecord).find(({ id }) => id === instanceName);
   const path = textField(fieldsOf(agent), 'kxConfig')?.trim();
-  return path ? parseKxCliRaw(await readFile(path)) : undefined;
+  return path ? parseKxCliRaw((await readFile(path)) ?? '') : undefined;
 }
 
 /** Returns each server once, even if several configurations name it. */
