@@ -272,6 +272,8 @@ test.each([
   await browser.waitForText(description);
   await click('.kx-compile-config__row:nth-child(4) button');
   await workspace.page.locator('.kx-compile-config__form textarea').fill(kind);
+  // Escape must not discard the typed text.
+  await workspace.page.keyboard.press('Escape');
   await browser.press('保存');
   await browser.waitForText('配置已保存。');
   expect(await api.result('GET', `/api/v1/compile/config?to=${WIKI}`)).toMatchObject({

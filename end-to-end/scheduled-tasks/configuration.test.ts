@@ -151,6 +151,8 @@ test("a changed time leaves a colleague's instruction, and two instructions are 
     'Theirs and mine',
   );
   expect(await form.stored('shared')).toMatchObject({ instruction: 'Theirs again' });
+  // A reload would ask about the text.
+  await form.click(`${FORM}__instruction ::-p-text(取消)`);
 });
 
 test('a source on the third page is saved, revealed again, and listed as removed once it is deleted', async () => {

@@ -17,6 +17,8 @@ import { readRequestObserver } from './request-observer';
 import { buildQueryString, joinUrl } from './request-url';
 import { readBodyBlob, readBodyText, toNetworkError } from './response-body';
 
+const NO_CONTENT = 204;
+
 /** The options of one request, merged over the client's. */
 interface EffectiveConfig {
   baseURL: string;
@@ -55,7 +57,7 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
     const config = await resolveRequestConfig(options, request.options);
     const response = await send(request, config);
     if (response.ok) request.onHeaders?.(response.headers);
-    return readResult(response, config.signal) as Promise<EnvelopeResult<T>>;
+    return readResult(response, request, config.signal) as Promise<EnvelopeResult<T>>;
   };
 
   const requestBlob = async (request: ApiRequest): Promise<Blob> => {
@@ -122,10 +124,18 @@ function buildFetchInit(
 const readBody = async (response: Response, signal?: AbortSignal): Promise<ServerEnvelope> =>
   readEnvelope(response.status, await readBodyText(response, signal));
 
-async function readResult(response: Response, signal?: AbortSignal): Promise<EnvelopeResult> {
+async function readResult(
+  response: Response,
+  { method }: ApiRequest,
+  signal?: AbortSignal,
+): Promise<EnvelopeResult> {
   const envelope = await readBody(response, signal);
   // A proxy's login page must not be mistaken for file content or a successful write.
   if (!envelope.ok) throw buildRequestError(response, envelope);
+  // Callers that don't need a write's result would take an empty response for a success.
+  if (method !== 'GET' && response.status !== NO_CONTENT && envelope.body == null) {
+    throw invalidResponse('The server sent no confirmation', { statusCode: response.status });
+  }
   const { result, hasMore, message } = envelope;
   const { telemetry } = recordOrEmpty(envelope.body);
   return {

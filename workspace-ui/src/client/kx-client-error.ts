@@ -1,4 +1,5 @@
 import { INVALID_RESPONSE } from '@shared/server-envelope';
+import { isAbortLikeError } from './aborted-request';
 
 export interface KxClientErrorFields {
   /** The server's code, else `HTTP_` and the status, or one of the client's own. */
@@ -44,6 +45,14 @@ export const isNameTakenError = (error: unknown): boolean =>
 export const isServerOutage = (error: unknown): boolean =>
   isKxClientError(error) &&
   (error.code === 'NETWORK_ERROR' || [502, 503, 504].includes(error.statusCode ?? 0));
+
+/** Returns false if a request failed before it was sent, or was refused. */
+export function mayHaveArrived(error: unknown): boolean {
+  if (isAbortLikeError(error)) return true;
+  if (!isKxClientError(error)) return false;
+  const { statusCode = 0 } = error;
+  return statusCode < 400 || statusCode >= 500;
+}
 
 /** Builds the error for a response that lacks what was asked for. The message isn't translated. */
 export const invalidResponse = (message: string, fields?: Partial<KxClientErrorFields>): KxClientError =>

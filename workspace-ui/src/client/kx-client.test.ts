@@ -99,6 +99,17 @@ describe('responses', () => {
     expect(await failure(answering(() => new Response(body)).client.request(get()))).toMatchObject(error);
   });
 
+  test.each([
+    ['an empty response', '', 200, false],
+    ['JSON null', 'null', 200, false],
+    ['a result of null', '{"status":"ok","result":null}', 200, true],
+    ['status 204', null, 204, true],
+  ])('%s to a write', async (_, body, status, isConfirmed) => {
+    const { client } = answering(() => new Response(body, { status }));
+    const error = await failure(client.request({ method: 'DELETE', path: '/x' }));
+    expect(error === undefined).toBe(isConfirmed);
+  });
+
   test('only a true has_more announces more', async () => {
     const read = (body: unknown) => answering(json(body)).client.requestEnvelope(get());
     expect(await read({ result: [], has_more: true, telemetry: { ms: 1 } })).toEqual({

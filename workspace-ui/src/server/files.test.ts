@@ -2,7 +2,7 @@ import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/test
 import { expect, test } from 'vitest';
 import { listExperienceLinks } from './experiences';
 import { sniffImageType } from './file-types';
-import { findCompileTarget, listVersionableFiles, statCanonicalResource } from './files';
+import { deleteResource, findCompileTarget, listVersionableFiles, statCanonicalResource } from './files';
 import { normalizeTimestamp } from './normalize-timestamp';
 import { isEditableTextFile, isExperienceFile, isMemoryUri, isPackableUri } from './path-rules';
 
@@ -89,4 +89,15 @@ test("an experience links only to its own user's trajectories, each once", async
   expect(await listExperienceLinks(server.client, 'halvet://user/u1/memories/experiences/e.md')).toEqual([
     { uri: link('u1').to_uri, name: 't.md', description: 'u1' },
   ]);
+});
+
+test('a deletion whose response is lost has failed only if the file is still there', async () => {
+  const server = new FakeTreeServer(['a.md', 'b.md']);
+  server.intercept = (path, { uri }) => {
+    if (path !== 'fs') return undefined;
+    if (uri === 'halvet://a.md') server.files.delete('a.md');
+    throw new TypeError('Connection reset');
+  };
+  await deleteResource(server.client, 'halvet://a.md');
+  await expect(deleteResource(server.client, 'halvet://b.md')).rejects.toThrow('Connection reset');
 });

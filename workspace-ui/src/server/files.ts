@@ -5,7 +5,7 @@ import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { walkDirectory } from './directory-pages';
 import { isVersionableFile } from './path-rules';
-import { get, post } from './requests';
+import { get, post, remove } from './requests';
 import { requireRecord } from './response-fields';
 
 export interface ResourceTags {
@@ -103,6 +103,7 @@ export async function createDirectory(
 }
 
 /** Deletes a file or a directory, and returns when it is gone. */
-export async function deleteResource(client: KxClient, uri: string, options?: RequestOptions): Promise<void> {
-  await client.request({ method: 'DELETE', path: ApiPaths.fsRm, query: { uri, wait: true }, options });
+export function deleteResource(client: KxClient, uri: string, options?: RequestOptions): Promise<void> {
+  const read = () => readStat(client, uri, options);
+  return remove(client, ApiPaths.fsRm, { uri, wait: true }, read, options);
 }

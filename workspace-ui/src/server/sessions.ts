@@ -3,7 +3,7 @@ import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { readText } from './content';
-import { get, post } from './requests';
+import { get, post, remove } from './requests';
 import { filledText, requireList, requireRecord } from './response-fields';
 
 export interface SessionSummary {
@@ -66,8 +66,8 @@ export async function renameSession(
   await client.request({ method: 'PATCH', path: ApiPathBuilders.session(id), body: { title }, options });
 }
 
-export async function removeSession(client: KxClient, id: string, options?: RequestOptions): Promise<void> {
-  await client.request({ method: 'DELETE', path: ApiPathBuilders.session(id), options });
+export function removeSession(client: KxClient, id: string, options?: RequestOptions): Promise<void> {
+  return remove(client, ApiPathBuilders.session(id), {}, () => readSession(client, id, options), options);
 }
 
 export async function addSessionMessage(

@@ -151,6 +151,7 @@ describe('writes', () => {
     ['a saved file', write(ApiPaths.contentWrite), 200, true],
     ['a deletion', write(ApiPaths.fsRm, 'DELETE'), 200, true],
     ['a refused write', write(ApiPaths.contentWrite), 403, false],
+    ['a write whose response a gateway has replaced', write(ApiPaths.contentWrite), 502, true],
     ['a new session', write(ApiPaths.sessions), 200, false],
     ['a look at a folder', { method: 'GET', path: ApiPaths.fsRm }, 200, false],
   ])('%s', async (_, request, status, refreshes) => {

@@ -1,6 +1,7 @@
 import { createKxClient } from '../create-kx-client';
 import { IDENTITY_KEYS, identityHeaderRecord, resolveMergedIdentity } from '../identity';
 import type { ApiRequest, FetchFunction, KxClient, RequestOptions } from '../kx-client';
+import { mayHaveArrived } from '../kx-client-error';
 import { type ChangedUris, urisChangedBy } from './changed-uris';
 import type { RequestScheduler } from './request-scheduler';
 import {
@@ -35,15 +36,25 @@ export function createScopedClient(
     const effective = await mergeOptions(options, request.options);
     const scope = scopeOf(effective, scheduler);
     const plain = createKxClient(effective);
-    const result = await scheduler.run(
-      JSON.stringify([scope, request.path]),
-      concurrency[request.path],
-      () => send(plain, { ...request, options: undefined }),
-      effective.signal,
-    );
     const isWrite = request.method !== 'GET' && request.method !== 'HEAD';
-    if (isWrite && MutationPaths.has(request.path)) void scheduler.invalidate(scope, urisChangedBy(request));
-    return result;
+    const refresh = () => {
+      if (isWrite && MutationPaths.has(request.path))
+        void scheduler.invalidate(scope, urisChangedBy(request));
+    };
+    try {
+      const result = await scheduler.run(
+        JSON.stringify([scope, request.path]),
+        concurrency[request.path],
+        () => send(plain, { ...request, options: undefined }),
+        effective.signal,
+      );
+      refresh();
+      return result;
+    } catch (error) {
+      // The server may have carried out a write whose response was lost.
+      if (mayHaveArrived(error)) refresh();
+      throw error;
+    }
   };
 
   const client: KxClient = {

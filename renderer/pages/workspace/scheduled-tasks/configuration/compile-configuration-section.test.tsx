@@ -72,6 +72,16 @@ test('a typed instruction survives a run, a failed refresh and a failed save', a
   await waitFor(() => expect(server.config.instruction).toBe('Short'));
 });
 
+test('the window asks before it closes over a typed instruction', async () => {
+  await showForm();
+  const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect(asks()).toBe(false);
+  type('Short');
+  expect(asks()).toBe(true);
+  await click('取消');
+  expect(asks()).toBe(false);
+});
+
 test("a typed instruction outlasts a colleague's, and doesn't replace it", async () => {
   const { server, update, refresh, onBusyChange } = await showForm();
   type('Mine');

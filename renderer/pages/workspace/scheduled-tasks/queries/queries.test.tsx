@@ -12,6 +12,7 @@ import { writeRuntimeTask } from './runtime-task-cache';
 import { useCompilationList } from './use-compilation-list';
 import { useCompileTaskDetails } from './use-compile-task-details';
 import { useCursorPages } from './use-cursor-pages';
+import { useImportTasks } from './use-import-tasks';
 
 const SCOPE = { accountId: 'a', resourceId: 'r', userId: 'ann' };
 
@@ -107,6 +108,33 @@ test("the switch changes only its owner's row, before the list is read again", a
   await waitFor(() => expect(switches()).toEqual([true, true]));
   await act(() => result.current.setAutoUpdate!({ name: 'wiki', autoUpdate: false, ownerUserId: 'bob' }));
   await waitFor(() => expect(switches()).toEqual([true, false]));
+});
+
+test('after a lost response, the lists show what the server has stored', async () => {
+  let isOn = true;
+  const loseResponse = async () => {
+    isOn = false;
+    throw new Error('Connection reset');
+  };
+  const dataSource = {
+    listImports: async () => [{ taskId: 't', isActive: isOn }],
+    listCompilations: async () => ({ items: [{ ...item('ann', 'a'), autoUpdate: isOn }] }),
+    updateImport: loseResponse,
+    setCompilationAutoUpdate: loseResponse,
+  } as unknown as CompileDataSource;
+  const { result } = renderQuery(() => ({
+    compilations: useCompilationList(SCOPE, dataSource, true),
+    imports: useImportTasks(SCOPE, dataSource, true),
+  }));
+  const shown = () => [
+    result.current.compilations.pages[0]?.items[0]?.autoUpdate,
+    result.current.imports.query.data?.[0]?.isActive,
+  ];
+  await waitFor(() => expect(shown()).toEqual([true, true]));
+  const { compilations, imports } = result.current;
+  await expect(compilations.setAutoUpdate!({ name: 'wiki', autoUpdate: false })).rejects.toThrow();
+  await expect(imports.update({ taskId: 't', isActive: false })).rejects.toThrow();
+  await waitFor(() => expect(shown()).toEqual([false, false]));
 });
 
 const sourceWith = (skillUri: string) =>

@@ -52,7 +52,16 @@ export function useCompilationList(
 
   async function setAutoUpdate(change: AutoUpdateChange) {
     if (!setCompilationAutoUpdate) throw new Error('Updating compilation schedules is unavailable');
-    const saved = await setCompilationAutoUpdate(change.name, change.autoUpdate, change.ownerUserId);
+    const refresh = () => {
+      void queries.invalidateQueries({ queryKey, exact: true });
+      void queries.invalidateQueries({ queryKey: CompileQueryKeys.config(scope, change.name) });
+    };
+    const { name, autoUpdate, ownerUserId } = change;
+    // A change whose response was lost may be stored.
+    const saved = await setCompilationAutoUpdate(name, autoUpdate, ownerUserId).catch((error) => {
+      refresh();
+      throw error;
+    });
     // A list response that is under way may be older than the change.
     await queries.cancelQueries({ queryKey, exact: true });
     queries.setQueryData<InfiniteData<CompilationListPage>>(
@@ -61,8 +70,7 @@ export function useCompilationList(
       // Only one row is new, so keep the time of the last read.
       { updatedAt: list.query.dataUpdatedAt },
     );
-    void queries.invalidateQueries({ queryKey, exact: true });
-    void queries.invalidateQueries({ queryKey: CompileQueryKeys.config(scope, change.name) });
+    refresh();
     return saved;
   }
 

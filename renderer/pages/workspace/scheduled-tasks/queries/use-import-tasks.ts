@@ -32,7 +32,12 @@ export function useImportTasks(
 
   async function update(change: ImportTaskUpdate) {
     if (!dataSource.updateImport) throw new Error('Updating import tasks is unavailable');
-    await dataSource.updateImport(change);
+    const refresh = () => void queries.invalidateQueries({ queryKey, exact: true });
+    // A change whose response was lost may be stored.
+    await dataSource.updateImport(change).catch((error) => {
+      refresh();
+      throw error;
+    });
     const { taskId, isActive, watchInterval } = change;
     queries.setQueryData<ImportTaskRecord[]>(
       queryKey,
@@ -49,7 +54,7 @@ export function useImportTasks(
       // Only one row is new, so keep the time of the last read.
       { updatedAt: query.dataUpdatedAt },
     );
-    void queries.invalidateQueries({ queryKey, exact: true });
+    refresh();
   }
 
   return { query, update };

@@ -3,7 +3,7 @@ import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
 import { errorCategory, startOperationTimer } from '@workspace-ui/analytics/user-operation';
 import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { mayHaveArrived } from '@workspace-ui/client/kx-client-error';
 import type { DraftStore } from '@workspace-ui/context/draft-store';
 import type { WriteOutcome } from '@workspace-ui/context/write-outcomes-context';
 import { translate } from '@workspace-ui/i18n/translate';
@@ -307,14 +307,6 @@ export class EditingSession {
   #update(change: Partial<EditingState>): void {
     this.state.set({ ...this.state.getSnapshot(), ...change });
   }
-}
-
-/** Returns false if the save failed before it was sent, or was refused. */
-function mayHaveArrived(reason: unknown): boolean {
-  if (isAbortLikeError(reason)) return true;
-  if (!isKxClientError(reason)) return false;
-  const { statusCode = 0 } = reason;
-  return statusCode < 400 || statusCode >= 500;
 }
 
 const lateSuccess = (name: string): WriteOutcome => ({

@@ -1,5 +1,6 @@
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import type { ApiRequest, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { isInvalidResponse } from '@workspace-ui/client/kx-client-error';
 import type { CommandContent } from '@workspace-ui/components/command-console/command-record';
 import { taskResultUri } from '@workspace-ui/tasks/task-model';
 import { buildCommandHelp } from '../catalogue/command-list';
@@ -94,7 +95,7 @@ async function run(
   const { signal } = requestOptions;
   const request = async <T = unknown>(sent: ApiRequest) => {
     signal.throwIfAborted();
-    return confirmed(await client.request<T>({ ...sent, options: requestOptions }));
+    return confirmed(client.request<T>({ ...sent, options: requestOptions }));
   };
   const built = command.request?.(args);
   if (!built)
@@ -102,12 +103,16 @@ async function run(
       result: await command.execute?.(args, { signal, files, choosePackFile, onPackImported, request }),
     };
   if (!command.name.startsWith('session ') || !args.telemetry) return { result: await request(built) };
-  const { result, telemetry } = await client.requestEnvelope({ ...built, options: requestOptions });
-  return { result: confirmed(result), telemetry };
+  const sent = client.requestEnvelope({ ...built, options: requestOptions });
+  const result = await confirmed(sent.then((envelope) => envelope.result));
+  return { result, telemetry: (await sent).telemetry };
 }
 
-/** The client accepts an empty body with status 200, but that doesn't confirm that the command ran. */
-function confirmed<T>(result: T): T {
+/** An empty body or a page of HTML doesn't confirm that the command ran. */
+async function confirmed<T>(response: Promise<T>): Promise<T> {
+  const result = await response.catch((error) => {
+    throw isInvalidResponse(error) ? new CommandError('unexpectedResponse') : error;
+  });
   if (result === undefined) throw new CommandError('unexpectedResponse');
   return result;
 }

@@ -1,4 +1,5 @@
 import { Button } from '@ui-base/controls/primitives/button';
+import { useCloseQuestion } from '@ui-base/state/use-close-question';
 import { writeSchedule } from '@workspace-ui/compile/schedule';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { TextArea } from '@workspace-ui/components/fields/text-area';
@@ -26,6 +27,8 @@ export function CompileFieldForm(props: CompileFieldFormProps) {
   const [instruction, setInstruction] = useState(initial.instruction ?? '');
   const [schedule, setSchedule] = useState(() => shownSchedule(initial));
   const isInstruction = field === 'instruction';
+  const hasTyped = instruction !== (initial.instruction ?? '');
+  useCloseQuestion(hasTyped);
   const title = isInstruction ? text.instruction : text.editSchedule;
 
   const submit = (event: FormEvent) => {
@@ -34,13 +37,13 @@ export function CompileFieldForm(props: CompileFieldFormProps) {
     else onSubmit(schedule ? writeSchedule(schedule, initial) : {});
   };
   return (
-    // A stray click beside the dialog must not discard what was typed.
+    // Neither a stray click beside the dialog nor Escape may discard what was typed.
     <Dialog
       open
       title={title}
       className="kx-file-browser-workflow kx-compile-config"
       maskClosable={false}
-      onClose={onCancel}
+      onClose={hasTyped && !saving ? undefined : onCancel}
     >
       <h2>{title}</h2>
       <form className="kx-compile-config__form" onSubmit={submit}>

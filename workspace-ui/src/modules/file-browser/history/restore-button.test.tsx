@@ -23,14 +23,17 @@ async function pressWhenReady(name: string) {
   fireEvent.click(button);
 }
 
-test('a restore that meets another save fails, and the next attempt builds on that save', async () => {
+test.each([
+  ['meets another save', () => refusal(409, 'CONFLICT')],
+  ['loses its response', () => refusal(502, 'BAD_GATEWAY')],
+])('a restore that %s fails, and the next attempt knows the latest version', async (_, fail) => {
   const commits = ['c2', 'c1'];
   const { fetch, requests } = scriptedClient(({ path }) => {
     if (path === '/snapshot/versions') return { versions: commits.map((oid) => ({ oid })) };
     if (path === '/snapshot/show') return new Response('text');
     if (commits.includes('c3')) return { result: 'restored', snapshot_id: 'c4' };
     commits.unshift('c3');
-    return refusal(409, 'CONFLICT');
+    return fail();
   });
   const onUpdated = vi.fn();
   renderInProvider(<RestoreOldest onUpdated={onUpdated} />, { fetch });

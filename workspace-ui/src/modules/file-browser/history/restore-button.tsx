@@ -1,7 +1,6 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { withLocalFeedback } from '@workspace-ui/client/scoped/failure-reporting';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
@@ -38,8 +37,8 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
     void action.run(
       (client, options) =>
         restoreVersion(withLocalFeedback(client), uri, { version, latest }, options).catch((error) => {
-          // Someone else has saved meanwhile. The next attempt needs to know that version.
-          if (isKxClientError(error) && error.code === 'CONFLICT') list.retry();
+          // Someone else has saved meanwhile, or only the response was lost. The next attempt needs to know that version.
+          list.retry();
           throw error;
         }),
       {

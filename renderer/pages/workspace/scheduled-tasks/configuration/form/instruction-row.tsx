@@ -1,3 +1,4 @@
+import { useCloseQuestion } from '@ui-base/state/use-close-question';
 import { Button, type GetRef, Input } from 'antd';
 import { type ChangeEvent, useRef } from 'react';
 import { useTranslate } from '../../frame/text-contexts';
@@ -17,6 +18,7 @@ export function InstructionRow({ value, controls, isReadOnly }: InstructionRowPr
   const { isLocked, open, update, save, cancel } = controls;
   const textArea = useRef<GetRef<typeof Input.TextArea>>(null);
   const editor = controls.editor?.field === 'instruction' ? controls.editor : undefined;
+  useCloseQuestion(editor !== undefined);
 
   function type({ target }: ChangeEvent<HTMLTextAreaElement>): void {
     const edited = { ...(editor?.value ?? value), instruction: target.value };
