@@ -37,6 +37,14 @@ test('"@", part of a name and Enter add a tag; the next Enter sends it', async (
   expect(gallery.problems).toEqual([]);
 });
 
+test('the mouse opens a folder of the "@" picker, and the focus stays in the editor', async () => {
+  const { page } = gallery;
+  await startTyping('see @');
+  await page.locator(`${PICKER} [data-file-tree-row-id="halvet://resources"] [data-role="toggle"]`).click();
+  await page.waitForSelector(`${PICKER} [data-file-tree-row-id="halvet://resources/handbook"]`);
+  expect(await page.$(`${EDITOR}:focus`)).not.toBeNull();
+});
+
 test('Enter without a match neither sends nor breaks the line, until Escape closes the picker', async () => {
   const { page } = gallery;
   await startTyping('@zzzz');

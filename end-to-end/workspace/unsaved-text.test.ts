@@ -71,6 +71,24 @@ test('a reload asks first, and the text is offered afterwards, to be saved where
   expect(await page.$('::-p-text(未保存的草稿)')).toBeNull();
 });
 
+test('a reload asks while a text could not be stored', async () => {
+  const { page } = workspace;
+  const put = await page.evaluateHandle(() => IDBObjectStore.prototype.put);
+  await page.evaluate(() => {
+    IDBObjectStore.prototype.put = () => {
+      document.body.dataset.isFull = 'true';
+      throw new DOMException('Full', 'QuotaExceededError');
+    };
+  });
+  await page.locator(TERMINAL).fill('kx find whole');
+  await page.waitForSelector('[data-is-full]');
+  await reload(page, 'dismiss');
+  expect(await command()).toBe('kx find whole');
+  await page.evaluate((original) => {
+    IDBObjectStore.prototype.put = original;
+  }, put);
+});
+
 test('a reload asks while an import runs, and so do the settings', async () => {
   const { page, control, home, call } = workspace;
   const imports = importDriver(page);

@@ -32,6 +32,12 @@ class DraftArchive {
   #opening?: Promise<IDBDatabase>;
   #timer?: ReturnType<typeof setTimeout>;
   #writing: Promise<void> = Promise.resolve();
+  #isFailing = false;
+
+  /** Whether a draft exists only in the page, because the last write failed, say on a full disk. */
+  get hasUnstored(): boolean {
+    return this.#isFailing && this.#unwritten.size > 0;
+  }
 
   storeFor({ profileId, libraryId, spaceId, userId }: DraftScope): DraftStore {
     const keyOf = (address: string): DraftKey => [profileId, libraryId, spaceId, userId, address];
@@ -65,9 +71,17 @@ class DraftArchive {
     if (!changes.length) return this.#writing;
     this.#writing = this.#write((tables) => {
       for (const [id, change] of changes) this.#put(tables, id, change);
-    }).then(() => {
-      for (const [id, change] of changes) if (this.#unwritten.get(id) === change) this.#unwritten.delete(id);
-    }, report);
+    }).then(
+      () => {
+        this.#isFailing = false;
+        for (const [id, change] of changes)
+          if (this.#unwritten.get(id) === change) this.#unwritten.delete(id);
+      },
+      (error) => {
+        this.#isFailing = true;
+        report(error);
+      },
+    );
     return this.#writing;
   };
 
@@ -119,11 +133,12 @@ class DraftArchive {
   }
 
   #open(): Promise<IDBDatabase> {
-    this.#opening ??= openDatabase();
-    // Retry with the next draft.
-    this.#opening.catch(() => {
+    // Reopen it with the next draft after a failure. The browser closes a database that it can't write.
+    const forget = () => {
       this.#opening = undefined;
-    });
+    };
+    this.#opening ??= openDatabase(forget);
+    this.#opening.catch(forget);
     return this.#opening;
   }
 }
@@ -139,13 +154,15 @@ const tablesOf = (transaction: IDBTransaction): Tables => ({
   bases: transaction.objectStore('bases'),
 });
 
-async function openDatabase(): Promise<IDBDatabase> {
+async function openDatabase(onClose: () => void): Promise<IDBDatabase> {
   const opening = indexedDB.open(DATABASE, 1);
   opening.onupgradeneeded = () => {
     opening.result.createObjectStore('drafts');
     opening.result.createObjectStore('bases');
   };
-  return settled(opening);
+  const database = await settled(opening);
+  database.onclose = onClose;
+  return database;
 }
 
 function settled<T>(request: IDBRequest<T>): Promise<T> {

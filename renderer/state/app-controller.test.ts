@@ -239,6 +239,27 @@ test.each<[string, Opened['answers'], (app: AppController) => Promise<unknown>, 
   expect(loaded.sort()).toEqual([...expected].sort());
 });
 
+test('a slow switch does not replace the connection that was chosen after it', async () => {
+  const { app, answers, ...opened } = open();
+  await boot({ app, answers, ...opened });
+  let answerSlowTest = (_: typeof changed) => {};
+  answers['workbench.switch-connection'] = new Promise((resolve) => {
+    answerSlowTest = resolve;
+  });
+  const slow = app.handleSwitchConnection('slow');
+  await vi.advanceTimersByTimeAsync(0);
+  answers['workbench.switch-connection'] = changed;
+  await app.handleSwitchConnection('quick');
+  answerSlowTest(changed);
+  expect(await slow).toMatchObject({ ok: false, stayed: true });
+  const switches = opened.requests.filter(({ route }) => route === 'workbench.switch-connection');
+  expect(switches.map(({ input }) => input)).toEqual([
+    { profileId: 'slow', testOnly: true },
+    { profileId: 'quick', testOnly: true },
+    { profileId: 'quick' },
+  ]);
+});
+
 test('lists stay through a change of server, and go with the machine', async () => {
   const { app, answers, ...opened } = open();
   await boot({ app, answers, ...opened });

@@ -46,6 +46,8 @@ export class AppController extends LoadedStore<AppState> {
   readonly hub = new AgentHubStore(this.#target);
   readonly leaving = new LeaveGuard();
   #lastOpenRequest = 0;
+  #connectionChoices = 0;
+  #changing: Promise<unknown> = Promise.resolve();
 
   constructor(appearance?: Pick<DesktopPreferences, 'language' | 'theme'>) {
     super(createAppState(appearance));
@@ -58,7 +60,7 @@ export class AppController extends LoadedStore<AppState> {
       DesktopApi.folderSync.subscribeState((folderSyncState) => this.applyLatest({ folderSyncState })),
       DesktopApi.activity.subscribeBatch(this.activity.applyBatchSnapshot),
       this.hub.watchBatches(),
-      DesktopApi.workbench.subscribeExpiredSessions(this.readConnection),
+      DesktopApi.workbench.subscribeAccountChanges(this.readConnection),
       DesktopApi.workbench.subscribeLateAnswers(this.refreshMarks),
     ];
     return () => {
@@ -110,8 +112,9 @@ export class AppController extends LoadedStore<AppState> {
     const known = this.getSnapshot().credentialsState.profiles.find(
       (profile) => profile.email === email.trim().toLowerCase(),
     );
+    this.#chooseConnection();
     if (!(await this.#mayLeaveFor(known?.id))) return STAYED;
-    const result = await DesktopApi.workbench.loginEmail(email, password, options);
+    const result = await this.#changeInTurn(() => DesktopApi.workbench.loginEmail(email, password, options));
     if (!result.ok) return { ok: false, message: result.message };
     RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'email' });
     await this.#reloadAfter('emailLogin');
@@ -125,13 +128,16 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleApiKeyConnect = async (input: SaveConnectionRequest): Promise<ActionResult> => {
+    const isLastChoice = this.#chooseConnection();
     // A connection that doesn't work must cost neither a question nor the bot's answer.
     if (this.getSnapshot().snapshot.connected) {
       const test = await DesktopApi.credentials.testConnection(input);
       if (!test.ok) return { ok: false, message: test.message };
     }
-    if (!(await this.leaving.confirmLeave())) return STAYED;
-    const { ok, message, state } = await DesktopApi.credentials.saveAndConnect(input);
+    if (!isLastChoice() || !(await this.leaving.confirmLeave())) return STAYED;
+    const { ok, message, state } = await this.#changeInTurn(() =>
+      DesktopApi.credentials.saveAndConnect(input),
+    );
     this.applyLatest({ credentialsState: state });
     if (ok) {
       RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'api_key' });
@@ -141,8 +147,9 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleImportLocal = async (): Promise<ActionResult> => {
+    this.#chooseConnection();
     if (!(await this.leaving.confirmLeave())) return STAYED;
-    const { ok, message, state } = await DesktopApi.credentials.importLocal();
+    const { ok, message, state } = await this.#changeInTurn(DesktopApi.credentials.importLocal);
     this.applyLatest({ credentialsState: state });
     if (ok) await this.#reloadAfter('localImport');
     return { ok, message };
@@ -151,6 +158,7 @@ export class AppController extends LoadedStore<AppState> {
   readonly handleSwitchConnection = async (
     profileId: string,
   ): Promise<ConnectionSwitchResult & Pick<ActionResult, 'stayed'>> => {
+    const isLastChoice = this.#chooseConnection();
     const attempt = async (options?: SwitchOptions) => {
       const answer = await DesktopApi.workbench.switchConnection(profileId, options);
       this.applyLatest({ credentialsState: answer.state, snapshot: answer.snapshot });
@@ -161,18 +169,19 @@ export class AppController extends LoadedStore<AppState> {
       const test = await attempt({ testOnly: true });
       if (!test.ok) return test;
     }
-    if (!(await this.#mayLeaveFor(profileId))) {
+    if (!isLastChoice() || !(await this.#mayLeaveFor(profileId))) {
       const { credentialsState, snapshot } = this.getSnapshot();
       return { ...STAYED, message: '', state: credentialsState, snapshot };
     }
-    const result = await attempt();
+    const result = await this.#changeInTurn(attempt);
     if (result.ok) await this.#reloadAfter('connectionSwitch');
     return result;
   };
 
   readonly handleDisconnectConnection = async (): Promise<ActionResult> => {
+    this.#chooseConnection();
     if (!(await this.leaving.confirmLeave())) return STAYED;
-    const { state, snapshot } = await DesktopApi.workbench.disconnect();
+    const { state, snapshot } = await this.#changeInTurn(DesktopApi.workbench.disconnect);
     this.applyLatest({ credentialsState: state, snapshot });
     await this.#reloadAfter('disconnect');
     return { ok: true };
@@ -219,8 +228,14 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleSwitchMachine = async (machineId: string): Promise<ActionResult> => {
-    if (!(await this.#mayLeaveMachineFor(machineId))) return STAYED;
-    const { ok, message, state } = await DesktopApi.machines.setActive(machineId);
+    if (this.#isServerLeftBehind(machineId)) {
+      // As in `handleApiKeyConnect`.
+      const machine = this.getSnapshot().machinesState.machines.find(({ id }) => id === machineId);
+      const test = machine && (await DesktopApi.machines.test(machine));
+      if (test && !test.ok) return { ok: false, message: test.message };
+      if (!(await this.leaving.confirmLeave())) return STAYED;
+    }
+    const { ok, message, state } = await this.#changeInTurn(() => DesktopApi.machines.setActive(machineId));
     this.applyLatest({ machinesState: state });
     if (ok) await this.#reloadAfter('machine');
     return { ok, message };
@@ -230,7 +245,9 @@ export class AppController extends LoadedStore<AppState> {
     machine: Omit<SaveMachineInput, 'activate'>,
     activate = true,
   ): Promise<ActionResult> => {
-    if (activate && !(await this.#mayLeaveMachineFor(machine.id))) return STAYED;
+    if (activate && this.#isServerLeftBehind(machine.id) && !(await this.leaving.confirmLeave())) {
+      return STAYED;
+    }
     const { ok, message, state } = await DesktopApi.machines.save({ ...machine, activate });
     this.applyLatest({ machinesState: state });
     if (ok && activate) await this.#reloadAfter('machine');
@@ -287,17 +304,30 @@ export class AppController extends LoadedStore<AppState> {
     this.applyLatest({ updaterState: await DesktopApi.updater.install() });
   };
 
+  /** Returns whether the user has chosen no other connection since, which a slower test must not replace. */
+  #chooseConnection(): () => boolean {
+    const choice = ++this.#connectionChoices;
+    return () => choice === this.#connectionChoices;
+  }
+
+  /** Starts a change of connection or machine when the one before has ended, so that the last one counts. */
+  #changeInTurn<Result>(change: () => Promise<Result>): Promise<Result> {
+    const changing = this.#changing.then(() => change());
+    this.#changing = changing.catch(() => {});
+    return changing;
+  }
+
   /** Signing in to an expired connection again leaves its workspace open, so there is nothing to ask. */
   async #mayLeaveFor(profileId: string | undefined): Promise<boolean> {
     const { connected, profileId: current } = this.getSnapshot().snapshot;
     return (!connected && profileId === current) || this.leaving.confirmLeave();
   }
 
-  /** A connection that was imported from a machine can only be used while that machine is active. */
-  async #mayLeaveMachineFor(machineId: string | undefined): Promise<boolean> {
+  /** A connection that was imported from a machine is offered only there. */
+  #isServerLeftBehind(machineId: string | undefined): boolean {
     const { credentialsState, snapshot } = this.getSnapshot();
-    const inUse = credentialsState.profiles.find(({ id }) => id === snapshot.profileId);
-    return !inUse?.machineId || inUse.machineId === machineId || this.leaving.confirmLeave();
+    const current = credentialsState.profiles.find(({ id }) => id === snapshot.profileId);
+    return !!current?.machineId && current.machineId !== machineId;
   }
 
   /** A failed reload doesn't undo the change; the lists retain their data. */

@@ -103,8 +103,9 @@ export class LeaveGuard {
   watchClosing(isBatchRunning: () => boolean): () => void {
     const onBeforeUnload = (event: BeforeUnloadEvent) => {
       void draftArchive.flush();
-      const isUnsaved = this.#isDirty || [...this.#work].some((work) => work.isUnsaved?.());
-      if (isUnsaved || hasUnfinishedWork() || isBatchRunning()) event.preventDefault();
+      const isLosing =
+        this.#isDirty || draftArchive.hasUnstored || [...this.#work].some((work) => work.isUnsaved?.());
+      if (isLosing || hasUnfinishedWork() || isBatchRunning()) event.preventDefault();
     };
     const onPageHide = () => void draftArchive.flush();
     window.addEventListener('beforeunload', onBeforeUnload);

@@ -200,7 +200,7 @@ interface StreamRoutes {
   'skills-hub.batch-watch': Stream<void, BatchSnapshot>;
   'system-status.watch': Stream<{ refreshIntervalMs: number }, SystemStatusSnapshot>;
   /** Emits when a request has found that an e-mail account's session has expired. */
-  'workbench.expired-sessions': Stream<void, null>;
+  'workbench.account-changes': Stream<void, null>;
   /** Emits when a server response arrived too late for a list, which should be reloaded. */
   'workbench.late-answers': Stream<void, null>;
   'workbench.proxy-fetch-stream': Stream<ProxyFetchRequest, ProxyStreamFrame>;

@@ -29,7 +29,7 @@ const fetches = new Map<string, typeof fetch>();
 function fetchFor(targetKey: string): typeof fetch {
   const known = fetches.get(targetKey);
   if (known) return known;
-  const created = createProxyFetch({ targetKey: targetKey || undefined });
+  const created = createProxyFetch({ targetKey });
   fetches.set(targetKey, created);
   return created;
 }

@@ -160,8 +160,8 @@ export const DesktopApi = {
     search: (query: string) => request('workbench.search', { query }),
     selectScope: (selection: RouteInput<'workbench.select-scope'>) =>
       request('workbench.select-scope', selection),
-    subscribeExpiredSessions: (listener: StreamListener<null>) =>
-      stream('workbench.expired-sessions', undefined, listener),
+    subscribeAccountChanges: (listener: StreamListener<null>) =>
+      stream('workbench.account-changes', undefined, listener),
     subscribeLateAnswers: (listener: StreamListener<null>) =>
       stream('workbench.late-answers', undefined, listener),
     switchConnection: (profileId: string, options?: SwitchOptions) =>

@@ -35,8 +35,7 @@ export function useMachines(props: RemoteMachinesSectionProps) {
     return ok;
   };
   const notifyOutcome = (outcome: ActionOutcome, success: string) => {
-    if (outcome.stayed) return;
-    onNotify(outcome.ok ? { ok: true, text: outcome.text || success } : outcome);
+    if (!outcome.stayed) onNotify(outcome.ok ? { ok: true, text: outcome.text || success } : outcome);
   };
 
   return {

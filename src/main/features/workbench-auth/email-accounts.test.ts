@@ -99,8 +99,8 @@ test('a file is read anew when its upload needs another sign-in', async () => {
 test('a password that no longer fits is tried once and forgotten; silence forgets nothing', async () => {
   const { credentials, workbench, ask } = start();
   await workbench.loginWithEmail(ANN, 'old pass', true);
-  const onExpired = vi.fn();
-  workbench.watchExpiredSessions(onExpired);
+  const onChanged = vi.fn();
+  workbench.watchAccounts(onChanged);
   const account = async () => (await credentials.getState()).profiles[0];
 
   service.isDown = true;
@@ -114,7 +114,7 @@ test('a password that no longer fits is tried once and forgotten; silence forget
   await expect(ask()).rejects.toThrow('请先登录或连接 Quorindale 服务');
   expect(service.countOf('/Login')).toBe(2);
   expect(await account()).toMatchObject({ autoRelogin: false, sessionExpired: true });
-  expect(onExpired).toHaveBeenCalledOnce();
+  expect(onChanged).toHaveBeenCalledOnce();
   expect(await workbench.switchConnection((await account())!.id)).toMatchObject({
     ok: false,
     needsRelogin: true,
@@ -269,11 +269,10 @@ test('the chosen scope outlives restarts and switches, and is never replaced una
   expect(await first.ask({ targetKey }, 'POST')).toEqual({ account: ANN, scope: 'operations' });
   await first.workbench.onModuleDestroy();
 
-  // Until the libraries are known, nothing is written.
   service.hidesLibraries = true;
   const second = start();
-  await expect(second.ask({}, 'POST')).rejects.toThrow('当前空间未知');
-  expect(await second.workbench.getActiveSyncTarget()).toMatchObject({ connected: false, targetKey: '' });
+  expect(await second.ask()).toEqual({ account: ANN, scope: 'operations' });
+  expect(await second.ask({ targetKey }, 'POST')).toEqual({ account: ANN, scope: 'operations' });
   service.hidesLibraries = false;
   expect(await second.ask({ targetKey }, 'POST')).toEqual({ account: ANN, scope: 'operations' });
   await second.workbench.onModuleDestroy();
@@ -286,6 +285,21 @@ test('the chosen scope outlives restarts and switches, and is never replaced una
   expect(await third.workbench.getWorkspaceSnapshot()).toMatchObject({ connected: true, selection: null });
   await third.workbench.selectScope({ ...selection!, libraryId: libraries[0]!.id });
   expect(await third.ask({}, 'POST')).toEqual({ account: ANN, scope: 'tickets' });
+});
+
+test('nothing is written before the first scope is known, nor afterwards for what was shown without one', async () => {
+  const { workbench, ask } = start();
+  const onChanged = vi.fn();
+  workbench.watchAccounts(onChanged);
+  service.hidesLibraries = true;
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  const { targetKey } = await workbench.getWorkspaceSnapshot();
+  await expect(ask({ targetKey }, 'POST')).rejects.toThrow('当前空间未知');
+  expect(onChanged).not.toHaveBeenCalled();
+  service.hidesLibraries = false;
+  await expect(ask({ targetKey }, 'POST')).rejects.toThrow(TargetChangedError);
+  expect(onChanged).toHaveBeenCalledOnce();
+  expect((await workbench.getWorkspaceSnapshot()).selection).toMatchObject({ libraryId: ANN });
 });
 
 test('after a login whose response was lost, the next one succeeds', async () => {

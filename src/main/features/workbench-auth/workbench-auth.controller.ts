@@ -94,9 +94,9 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
     return watchLateAnswers(() => sink.next(null));
   }
 
-  @IpcStream('expired-sessions')
-  expiredSessions(_input: unknown, sink: StreamSink<null>) {
-    return this.workbench.watchExpiredSessions(() => sink.next(null));
+  @IpcStream('account-changes')
+  accountChanges(_input: unknown, sink: StreamSink<null>) {
+    return this.workbench.watchAccounts(() => sink.next(null));
   }
 
   @IpcHandle('list-dir')

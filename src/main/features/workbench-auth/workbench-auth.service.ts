@@ -182,9 +182,12 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     return account ? account.reportActivity(force) : { ok: false, skipped: true };
   }
 
-  /** Calls `watcher` when an account's session has expired. Returns a function that unsubscribes. */
-  watchExpiredSessions(watcher: () => void): () => void {
-    return this.#accounts.watchExpiry(watcher);
+  /**
+   * Calls `watcher` when an account's session has expired, or its libraries are known at last. Returns a function
+   * that unsubscribes.
+   */
+  watchAccounts(watcher: () => void): () => void {
+    return this.#accounts.watch(watcher);
   }
 
   loginWithEmail(email: string, password: string, rememberPassword: boolean): Promise<EmailLoginResult> {

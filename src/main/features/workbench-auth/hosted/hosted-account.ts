@@ -1,3 +1,4 @@
+import type { ResolvedEmailProfile } from '@main/features/credentials/connection-profile';
 import { type EmailProfileMeta, normalizeEmail } from '@main/features/credentials/email-profiles';
 import type { ActivityReportResult, MemberLibrary, ScopeSelection } from '@shared/connections';
 import { postLogout, postReportSessionActivity } from './account-service';
@@ -10,12 +11,16 @@ export interface HostedServices extends ReloginServices {
   relogin: WorkbenchAutoReloginManager;
   /** Whether the account of a partition is the one in use. */
   isInUse(partition: string): Promise<boolean>;
-  /** Called once for each session that ends by itself, whichever request noticed it. */
-  onExpired(): void;
+  /**
+   * Called once for each session that ends by itself, whichever request noticed it, and when the libraries were
+   * loaded at last.
+   */
+  onChanged(): void;
 }
 
 const SESSION_ACTIVITY_MIN_INTERVAL_MS = 30_000;
 const LOAD_RETRY_MS = 10_000;
+const NEVER = Number.NEGATIVE_INFINITY;
 
 /**
  * The in-memory state of a hosted account: sign-in status, libraries and selected scope. A request updates
@@ -35,7 +40,7 @@ export class HostedAccount {
   #choices = 0;
   /** Whether the libraries of this sign-in were loaded. */
   #isLoaded = false;
-  #loadFailedAt = Number.NEGATIVE_INFINITY;
+  #loadFailedAt = NEVER;
   #loading: ReturnType<typeof fetchMemberLibrariesTree> | null = null;
   #report: Promise<ActivityReportResult> | null = null;
   #lastReportAt = Number.NEGATIVE_INFINITY;
@@ -101,7 +106,7 @@ export class HostedAccount {
     if (since !== this.#signIns) return this.authenticated === true;
     if (!result.ok) {
       const isNews = this.#markExpired();
-      if (isNews && !result.networkError) this.services.onExpired();
+      if (isNews && !result.networkError) this.services.onChanged();
       return false;
     }
     this.signedIn(result.email);
@@ -117,7 +122,7 @@ export class HostedAccount {
     const profile = await this.services.profiles.findEmailProfileByPartition(this.partition);
     if (since !== this.#signIns) return;
     if (profile && !profile.sessionExpired) await this.#note(profile.id, { sessionExpired: true });
-    if (isNews) this.services.onExpired();
+    if (isNews) this.services.onChanged();
   }
 
   readonly callMember: MemberCall = async (action, payload) => {
@@ -139,30 +144,39 @@ export class HostedAccount {
     return result;
   };
 
-  /** Also restores the scope that the user chose. On failure both stay as they were. */
+  /** Also restores the scope that the user chose, which holds while the libraries can't be loaded. */
   async loadLibraries(): Promise<MemberLibrary[]> {
     if (!this.authenticated) return [];
     this.#loading ??= fetchMemberLibrariesTree(this.callMember).finally(() => {
       this.#loading = null;
     });
+    const since = this.#signIns;
     try {
-      const since = this.#signIns;
       const choices = this.#choices;
       const { libraries, defaultSelection } = await this.#loading;
-      const profile = await this.services.profiles.findEmailProfileByPartition(this.partition);
+      const profile = await this.#ownProfile();
       if (since !== this.#signIns) return this.libraries;
       this.libraries = libraries;
       // A scope that is gone is not replaced: the next write would go where nobody expects it.
-      const isOurs = profile && normalizeEmail(profile.email) === normalizeEmail(this.email ?? '');
-      const chosen = isOurs ? profile.selection : undefined;
+      const chosen = profile?.selection;
       if (choices === this.#choices) this.selection = chosen ? this.#findScope(chosen) : defaultSelection;
       this.#isLoaded = true;
-      if (isOurs && !chosen && this.selection) await this.#note(profile.id, { selection: this.selection });
+      if (profile && !chosen && this.selection) await this.#note(profile.id, { selection: this.selection });
+      if (this.#loadFailedAt !== NEVER) this.services.onChanged();
+      this.#loadFailedAt = NEVER;
     } catch (error) {
       this.#loadFailedAt = performance.now();
       this.services.logger.warn(`loadMemberLibraries failed: ${(error as Error).message}`);
+      const profile = await this.#ownProfile();
+      if (since === this.#signIns) this.selection ??= profile?.selection ?? null;
     }
     return this.libraries;
+  }
+
+  /** Returns the saved profile, unless it is that of an earlier account. */
+  async #ownProfile(): Promise<ResolvedEmailProfile | null> {
+    const profile = await this.services.profiles.findEmailProfileByPartition(this.partition);
+    return profile && normalizeEmail(profile.email) === normalizeEmail(this.email ?? '') ? profile : null;
   }
 
   /**

@@ -22,7 +22,7 @@ export class HostedAccounts {
   readonly relogin: WorkbenchAutoReloginManager;
   readonly #profiles: EmailProfiles;
   readonly #accounts = new Map<string, HostedAccount>();
-  readonly #expiryWatchers = new Set<() => void>();
+  readonly #watchers = new Set<() => void>();
   #legacyDiscovery: Promise<void> | null = null;
 
   constructor(
@@ -45,8 +45,8 @@ export class HostedAccounts {
       logger,
       relogin,
       isInUse: async (candidate) => (await this.inUse())?.partition === candidate,
-      onExpired: () => {
-        for (const watcher of this.#expiryWatchers) watcher();
+      onChanged: () => {
+        for (const watcher of this.#watchers) watcher();
       },
     });
     this.#accounts.set(partition, account);
@@ -60,9 +60,9 @@ export class HostedAccounts {
   }
 
   /** Returns a function that unsubscribes. */
-  watchExpiry(watcher: () => void): () => void {
-    this.#expiryWatchers.add(watcher);
-    return () => void this.#expiryWatchers.delete(watcher);
+  watch(watcher: () => void): () => void {
+    this.#watchers.add(watcher);
+    return () => void this.#watchers.delete(watcher);
   }
 
   async login(address: string, password: string, remembers: boolean): Promise<EmailLoginResult> {

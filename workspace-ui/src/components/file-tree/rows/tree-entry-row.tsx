@@ -99,8 +99,9 @@ function RowToggle({ row }: { row: EntryRow }) {
   const { labels, handlers } = useRowSettings();
   const toggle = (event: MouseEvent<HTMLElement>) => {
     event.stopPropagation();
-    // The arrow keys go on from the row, not from this button.
-    event.currentTarget.parentElement?.focus({ preventScroll: true });
+    // The arrow keys go on from the row, not from this button. In the sender's menu the focus stays in the text.
+    const { currentTarget } = event;
+    if (document.activeElement === currentTarget) currentTarget.parentElement?.focus({ preventScroll: true });
     handlers.toggleExpand?.(row);
   };
   return (
