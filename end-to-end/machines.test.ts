@@ -44,8 +44,8 @@ test.skipIf(missingSshd)(
       expect(await list()).toBe(true);
 
       for (const pid of await carriersTo(port)) process.kill(pid, 'SIGKILL');
-      expect(await list()).toBe(true);
-      expect(await carriersTo(port)).not.toEqual([]);
+      // The shared login may carry one more request before it notices.
+      await until(Date.now() + 5000, async () => (await list()) && (await carriersTo(port)).length > 0);
       application.process.kill('SIGKILL');
       await until(Date.now() + 5000, async () => (await carriersTo(port)).length === 0);
     } finally {
