@@ -31,6 +31,13 @@ test.each([
   expect(other.received).toEqual([]);
 });
 
+test('a server that never answers is named as the reason', async () => {
+  const silent = await startLoopbackServer(() => undefined);
+  onTestFinished(() => silent.close());
+  const request = httpFetch(silent.origin, { signal: AbortSignal.timeout(50) });
+  await expect(request).rejects.toThrow('服务器没有及时响应');
+});
+
 test('a form with a file is sent again to where a redirect leads, and the answer keeps its headers', async () => {
   const own = await startLoopbackServer(({ url }, response) => {
     if (url === '/start') response.writeHead(307, { location: '/target' }).end();

@@ -3,7 +3,7 @@ import { Logger } from '@nestjs/common';
 import { fetch, type RequestInit, type Response } from 'undici';
 import { fetchWithFile, sendsFile } from './file-request';
 import { textFor } from './interface-language';
-import { inPlainWords, isProxyFailure, isUntrusted } from './network-failure';
+import { inPlainWords, isProxyFailure, isUntrusted, unansweredError } from './network-failure';
 import { RequestRoutes } from './request-route';
 
 const routes = new RequestRoutes();
@@ -77,6 +77,7 @@ async function fetchWithoutProxy(url: string, init: RequestInit, proxy: string):
 
 /** Unwraps the cause from the client's generic "fetch failed" and "terminated" errors. */
 export function failureReason(error: unknown): unknown {
+  if (error instanceof DOMException && error.name === 'TimeoutError') return unansweredError(error);
   const cause = error instanceof TypeError ? error.cause : undefined;
   const reason = cause instanceof AggregateError ? (cause.errors[0] ?? cause) : cause;
   if (!(reason instanceof Error)) return error;

@@ -38,6 +38,10 @@ export function inPlainWords(error: Error): Error {
   return Object.assign(new Error(textFor(chinese, english), { cause: error }), { code });
 }
 
+/** Replaces the runtime's wording for a request that has reached its time limit. */
+export const unansweredError = (cause: unknown): Error =>
+  new Error(textFor('服务器没有及时响应', "The server didn't respond in time."), { cause });
+
 /** Whether a request through a proxy failed because there was no connection to it, or it allowed none. */
 export function isProxyFailure(error: unknown): boolean {
   const { code, cause } = error as NodeJS.ErrnoException;

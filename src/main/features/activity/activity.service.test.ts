@@ -78,6 +78,11 @@ test('a session is committed until it grows, and again after the next commit', a
   expect(await committedIds()).toEqual([]);
   expect(await activity.commitSessionToQuorindale(id!)).toMatchObject({ ok: true });
   expect(await committedIds()).toEqual([id]);
+
+  await appendFile(logOf(id!), turn('And at last?'));
+  // The page hasn't listed the new turn yet.
+  expect((await activity.commitSessionToQuorindale(id!)).skipped).toBeUndefined();
+  expect(await committedIds()).toEqual([id]);
 });
 
 test('only a forced commit of a committed session asks the server', async () => {

@@ -216,10 +216,10 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     return outcomeOf(await commitSessionDetail(this.#commitDeps, found, context, options));
   }
 
-  /** Lists the server's sessions anew: another client may have changed them since. */
+  /** Lists the logs and the server's sessions anew: both may have grown since the page was loaded. */
   #workPlaceForCommits(): Promise<WorkPlace> {
     this.knownSessions.clear();
-    return this.#workPlace();
+    return this.#workPlace(true);
   }
 
   async #workPlace(force = false, waitFor?: WaitFor): Promise<WorkPlace> {

@@ -20,12 +20,14 @@ type ServerFiles = Map<string, string>;
 let root: string;
 let target: { connected: boolean; mode: 'api-key'; targetKey: string };
 let server: ServerFiles;
+let beforeUpload: (name: string) => unknown;
 const services: FolderSyncService[] = [];
 
 beforeEach(async () => {
   root = await mkdtemp(join(tmpdir(), 'folder-sync-'));
   target = { connected: true, mode: 'api-key', targetKey: 'ours' };
   server = new Map();
+  beforeUpload = () => {};
 });
 afterEach(async () => {
   vi.useRealTimers();
@@ -45,6 +47,7 @@ function start(remote?: RemoteMachineService) {
     getActiveSyncTarget: async () => target,
     ...serverWith(server),
     async uploadTempFile(file) {
+      await beforeUpload(file.name);
       uploads.set(file.name, await text(file.stream()));
       return { ok: true, tempFileId: file.name };
     },
@@ -101,6 +104,26 @@ test('a folder is uploaded, watched, and known again after a restart', async () 
     size: { count: 1, names: ['huge'] },
   };
   expect(run.state.rules).toMatchObject([{ status: 'watching', syncedFilesCount: 1, leftOut }]);
+});
+
+test('an application that ends in the middle of a sync still knows what it has sent', async () => {
+  for (const name of ['a.md', 'b.md', 'c.md']) await write(`w/${name}`, 'one');
+  const { service } = start();
+  const { rule } = await service.addRule({ localPath: join(root, 'w'), syncImmediately: false });
+  let goOn = () => {};
+  beforeUpload = (name) => (name === 'c.md' ? new Promise<void>((done) => (goOn = done)) : undefined);
+  const run = service.syncRuleNow(rule!.id);
+  await vi.waitFor(() => expect(server.size).toBe(2), 5000);
+  await service.onApplicationShutdown();
+  beforeUpload = () => {};
+
+  await write('w/a.md', 'two');
+  const restarted = start().service;
+  const { state } = await restarted.syncRuleNow(rule!.id);
+  expect(state.rules).toMatchObject([{ conflicts: { count: 0 }, syncedFilesCount: 3 }]);
+  expect(server.get('halvet://resources/a.md')).toBe('two');
+  goOn();
+  await run;
 });
 
 test('a watched folder that was deleted and came back is watched again', async () => {

@@ -45,6 +45,8 @@ import { runFolderSync, type SyncRunOutcome } from './sync-run';
 import { normalizeTargetDirectoryUri } from './target-uri';
 
 const PERIODIC_RECONCILE_MS = 25_000;
+/** A long run is saved this often. After a crash, a file sent without a record would count as foreign. */
+const RUN_SAVE_INTERVAL_MS = 5000;
 
 interface RunOptions {
   /** True for an automatic run, which records nothing if there was nothing to upload. */
@@ -86,6 +88,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
   async onApplicationShutdown(): Promise<void> {
     clearInterval(this.#reconcileTimer);
     await this.#watchers.stopAll();
+    if (this.#running.size > 0) await this.#save();
   }
 
   async getState(): Promise<FolderSyncState> {
@@ -227,6 +230,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     this.#running.add(rule.id);
     this.#emitState(targetKey);
     const runsWhilePaused = !rule.enabled && !options.isSilent;
+    const saving = setInterval(() => this.#save(), RUN_SAVE_INTERVAL_MS);
     try {
       const outcome = await runFolderSync({
         rule,
@@ -253,6 +257,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
       if (outcome.hasMore && this.#store.find(rule.id)?.enabled) this.#watchers.schedule(rule.id);
       return outcome;
     } finally {
+      clearInterval(saving);
       this.#running.delete(rule.id);
       this.#emitState();
     }

@@ -16,13 +16,17 @@ const TASK_POLL_MAX_WAIT_MS = 90_000;
 const REQUEST_TIMEOUT_MS = 60_000;
 const SLOWEST_BYTES_PER_MS = 50;
 
-/** Resolves once the server has imported the file, and throws if it fails. */
+/**
+ * Resolves to true once the server has imported the file, and throws if it fails. `mayReplace` is asked after the
+ * upload, which can take minutes. If it returns false, nothing is imported.
+ */
 export async function importFile(
   server: ImportServer,
   rule: FolderSyncRule,
   place: { relPath: string; parentUri: string },
   file: ChangedFile,
-): Promise<void> {
+  mayReplace: () => Promise<boolean>,
+): Promise<boolean> {
   const { targetKey, pendingImports: imports } = rule;
   const { relPath } = place;
   const { digest, content } = file;
@@ -34,11 +38,12 @@ export async function importFile(
     if (earlier.state === 'late') throw new Error(earlier.error);
     if (earlier.state === 'completed') {
       delete imports[relPath];
-      return;
+      return true;
     }
   }
 
   const tempFileId = await uploadFile(server, content, targetKey);
+  if (!(await mayReplace())) return false;
   // Should the response get lost, the file is still recognised as ours.
   imports[relPath] = { digest };
   const taskId = await startImport(server, place.parentUri, tempFileId, targetKey);
@@ -49,6 +54,7 @@ export async function importFile(
     if (outcome.state !== 'completed') throw new Error(outcome.error);
   }
   delete imports[relPath];
+  return true;
 }
 
 async function uploadFile(server: ImportServer, file: File, targetKey: string): Promise<string> {

@@ -59,6 +59,18 @@ export async function findServerCopy(
   return { state: 'foreign', stamp };
 }
 
+/** Returns the stamp of a file on the server, or undefined if there is none. Throws if the server doesn't say. */
+export async function readServerStamp(
+  server: ServerFiles,
+  rule: FolderSyncRule,
+  relPath: string,
+): Promise<string | undefined> {
+  const uri = resolveTargetUri(rule.targetUri, relPath);
+  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
+  if (!found.ok) throw new Error(found.error);
+  return found.entry ? serverStampOf(found.entry) : undefined;
+}
+
 /** Remembers the file that the server has just imported. */
 export async function noteServerCopy(
   server: ServerFiles,

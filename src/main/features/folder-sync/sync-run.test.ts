@@ -49,6 +49,7 @@ function prepare(count: number) {
     task: { ok: true, state: 'completed' } as ImportTaskStatus,
     reads: [] as string[],
     uploads: [] as string[],
+    duringUpload: () => {},
     run: (isSilent = true, options: Partial<SyncRun> = {}) =>
       runFolderSync({
         rule,
@@ -81,6 +82,7 @@ function prepare(count: number) {
       world.isOffline ? { ok: false, error: 'offline', isUnanswered: true } : files.findEntry(uri),
     async uploadTempFile({ name: fileName }) {
       world.uploads.push(fileName);
+      world.duringUpload();
       return world.refusal ? { ok: false, error: world.refusal } : { ok: true, tempFileId: fileName };
     },
     async addResource({ parent, tempFileId }) {
@@ -112,6 +114,15 @@ test('a run takes fifty files, and files that stay the same are never read again
   world.texts.set('f7', 'new').delete('f8');
   expect(await world.run()).toMatchObject({ uploadedCount: 1, needsSave: true });
   expect([world.reads, world.rule.syncedFilesCount]).toEqual([['f7'], 119]);
+});
+
+test("a colleague's file that appears during the upload is kept until the user replaces it", async () => {
+  const world = prepare(1);
+  world.duringUpload = () => void world.stored.set(FILE, 'theirs');
+  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 0 });
+  expect([world.stored.get(FILE), Object.keys(world.rule.conflicts)]).toEqual(['theirs', ['f0']]);
+  expect(await world.run(false, { replacesConflicts: true })).toMatchObject({ uploadedCount: 1 });
+  expect([world.stored.get(FILE), world.rule.conflicts]).toEqual(['text 0', {}]);
 });
 
 test('one broken file stays alone and is tried again', async () => {

@@ -6,6 +6,7 @@ import {
   findServerCopy,
   forgetLostFiles,
   noteServerCopy,
+  readServerStamp,
   type ServerFiles,
   ServerUnreachableError,
 } from './server-copy';
@@ -223,7 +224,15 @@ async function bringUpToDate(
     delete rule.pendingImports[relPath];
   } else {
     const place = { relPath, parentUri: resolveTargetParentUri(rule.targetUri, relPath) };
-    await importFile(server, rule, place, changed);
+    let latestStamp: string | undefined;
+    const isAsCompared = async () => {
+      latestStamp = await readServerStamp(server, rule, relPath);
+      return latestStamp === undefined || latestStamp === copy.stamp;
+    };
+    if (!(await importFile(server, rule, place, changed, isAsCompared))) {
+      rule.conflicts[relPath] = latestStamp!;
+      return 'compared';
+    }
     await noteServerCopy(server, rule, relPath, changed);
   }
   pauses.noteSuccess(relPath);

@@ -1,7 +1,7 @@
 import { refusalReason } from '@main/features/workbench-auth/server-session';
 import { TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
-import { isNotFound } from '@main/shared/server-result';
+import { isNotFound, type ServerResult } from '@main/shared/server-result';
 import { trimTrailingSlashes } from '@shared/slash-paths';
 import { fieldsOf, textField } from '@shared/untyped-input';
 import { hashSkillText } from './skill-text';
@@ -58,7 +58,16 @@ export class PublishedSkills {
     signal?: AbortSignal,
   ): Promise<Answer<{ uri: string; hash: string }>> {
     const server = new TargetServer(this.access, this.targetKey, signal);
-    const response = await server.post('/api/v1/skills', { data: text });
+    let response: ServerResult;
+    try {
+      response = await server.post('/api/v1/skills', { data: text });
+    } catch (error) {
+      // Only the response may have been lost.
+      const current = await this.readText(name, signal);
+      const { uri, hash } = current.ok ? current.value : {};
+      if (uri && hash === hashSkillText(text)) return { ok: true, value: { uri, hash } };
+      throw error;
+    }
     if (!response.ok) {
       const error = `同步技能失败（${refusalReason(response)}），请确认已连接支持技能接口的 Quorindale 服务`;
       return { ok: false, error };

@@ -75,6 +75,17 @@ test('a skill linked into the folders of three agents is one skill, and publishe
   expect((await open().list()).items).toMatchObject([{ remoteSynced: true, remoteUri: published.remoteUri }]);
 });
 
+test('a skill that arrived without a response counts as ours, also after the next edit', async () => {
+  await write('.claude/skills/tides/SKILL.md', skill('tides'));
+  const hub = open();
+  const [skillId] = idsOf((await hub.list()).items);
+  await connection.fail({ method: 'POST', path: '/api/v1/skills', cutAfter: 0 });
+  expect(await hub.sync({ skillId })).toMatchObject({ ok: true });
+  await write('.claude/skills/tides/SKILL.md', skill('tides', 'Edited'));
+  expect(await hub.sync({ skillId })).toMatchObject({ ok: true });
+  expect(await serverText('tides')).toBe(skill('tides', 'Edited'));
+});
+
 test('a batch sends what is new and what was edited here, and leaves other texts alone', async () => {
   for (const name of ['known', 'edited', 'improved'])
     await write(`.claude/skills/${name}/SKILL.md`, skill(name));

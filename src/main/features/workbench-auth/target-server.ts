@@ -6,6 +6,8 @@ import type { WorkbenchAuthService } from './workbench-auth.service';
 export type ServerAccess = Pick<WorkbenchAuthService, 'proxyFetch'>;
 
 const LOOK_TIMEOUT_MS = 30_000;
+// Writes are short texts. Without a limit, one that is never answered would keep its button busy for good.
+const WRITE_TIMEOUT_MS = 120_000;
 const LAST_RESPONSE_MS = 3000;
 
 /** The server of one sync target. Once the connection is switched, its requests fail. */
@@ -25,7 +27,8 @@ export class TargetServer {
   /** Throws transport errors. */
   post(path: string, body: Record<string, unknown>): Promise<ServerResult> {
     const headers = { 'Content-Type': 'application/json' };
-    return this.#send({ method: 'POST', path, headers, body: JSON.stringify(body) });
+    const request = { method: 'POST', path, headers, body: JSON.stringify(body) };
+    return this.#send(request, AbortSignal.timeout(WRITE_TIMEOUT_MS));
   }
 
   /** Like `get`, but returns a transport error as a failed result. */

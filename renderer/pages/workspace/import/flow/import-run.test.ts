@@ -26,7 +26,7 @@ function start(items: ImportItem[], options: Partial<ImportRunOptions> = {}) {
   const run = new ImportRun({
     items,
     target: 'halvet://resources/',
-    texts: { failed: 'failed', unanswered: 'no answer', taskLost: 'lost' },
+    texts: { failed: 'failed', unanswered: 'no answer', taskLost: 'lost', takenMeanwhile: 'taken' },
     exists: async (uri) => uri.startsWith('old'),
     askToReplace,
     getTaskStatus: async () => ({ ok: true, state: 'completed' }),
@@ -65,6 +65,22 @@ test('an address that cannot be looked at fails, and nothing is sent there', asy
   await vi.runAllTimersAsync();
   expect(statesOf(run)).toEqual({ a: 'busy' });
   expect(send).not.toHaveBeenCalled();
+});
+
+test("a colleague's file that appears during the upload is kept, and the repetition asks about it", async () => {
+  let isTaken = false;
+  const exists = async () => isTaken;
+  const upload: ImportItem['send'] = async (_, checkAddress) => {
+    isTaken = true;
+    await checkAddress();
+    return {};
+  };
+  const { run } = start([item('a', upload)], { exists });
+  await vi.runAllTimersAsync();
+  expect(statesOf(run)).toEqual({ a: 'taken' });
+  const { askToReplace } = start([item('a')], { exists, ownUris: run.ownUris });
+  await vi.runAllTimersAsync();
+  expect(askToReplace).toHaveBeenCalledOnce();
 });
 
 test.each<[string, number, () => Promise<SentItem>]>([

@@ -16,8 +16,11 @@ export interface ImportItem {
   isFolder?: boolean;
   /** In bytes. */
   size?: number;
-  /** Hands the item to the server. Rejects with the reason for a refusal, or with an `UnansweredError`. */
-  send(signal: AbortSignal): Promise<SentItem>;
+  /**
+   * Hands the item to the server. Rejects with the reason for a refusal, or with an `UnansweredError`. After a long
+   * upload, `checkAddress` rejects if somebody else has written to the item's address meanwhile.
+   */
+  send(signal: AbortSignal, checkAddress: () => Promise<void>): Promise<SentItem>;
 }
 
 /** No response came, so the server may have accepted the item all the same. */
@@ -66,6 +69,7 @@ interface ImportRunTexts {
   failed: string;
   unanswered: string;
   taskLost: string;
+  takenMeanwhile: string;
 }
 
 type TaskAnswer = 'running' | 'ended' | 'none';
@@ -150,7 +154,7 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
       });
     });
     try {
-      const sent = await Promise.race([item.send(timeout.signal), isTooLate]);
+      const sent = await Promise.race([item.send(timeout.signal, () => this.#checkAddress(item)), isTooLate]);
       if (item.uri) this.ownUris.add(item.uri);
       this.#update(item, { ...sent, status: sent.taskId ? 'processing' : 'done' });
     } catch (error) {
@@ -159,6 +163,11 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     } finally {
       clearTimeout(timer);
     }
+  }
+
+  async #checkAddress({ uri }: ImportItem): Promise<void> {
+    if (uri === undefined || this.ownUris.has(uri)) return;
+    if (await this.#options.exists(uri)) throw new Error(this.#options.texts.takenMeanwhile);
   }
 
   /** Asks for all tasks together, and less often while nothing changes. */

@@ -36,6 +36,10 @@ export function useStartImport({
   const texts = {
     failed: text('导入失败，请重试', 'Import failed. Please try again.'),
     unanswered: text('服务器没有及时响应', 'The server did not answer in time'),
+    takenMeanwhile: text(
+      '上传期间目标位置出现了同名内容，未替换',
+      'Something with this name appeared there during the upload, and was kept',
+    ),
     taskLost: text('无法确认服务端是否已处理完成', 'The server no longer says whether it was processed'),
   };
 

@@ -6,6 +6,7 @@ import type { LocalUploadResourceItem } from './sources/local-upload-item';
 afterEach(() => vi.unstubAllGlobals());
 
 const { signal } = new AbortController();
+const isFree = async () => {};
 
 function connect(answers: Parameters<typeof fakeBridge>[0]) {
   const bridge = fakeBridge(answers);
@@ -28,7 +29,7 @@ const importItems = (...rows: LocalUploadResourceItem[]) =>
 
 test('folders are created once, parents first, with the percent signs of their names', async () => {
   const { requests } = connect({ 'workbench.create-directory': { ok: false, alreadyExists: true } });
-  await Promise.all(importItems(row('x%20/z'), row('x%20/y')).map(({ send }) => send(signal)));
+  await Promise.all(importItems(row('x%20/z'), row('x%20/y')).map(({ send }) => send(signal, isFree)));
   expect(requests.map(({ input }) => (input as { uri: string }).uri)).toEqual(
     ['x%2520/', 'x%2520/z/', 'x%2520/y/'].map((path) => `halvet://resources/${path}`),
   );
@@ -42,9 +43,11 @@ test('a file that changed since it was chosen says so, and is taken anew when it
   });
   const taken = new File(['new'], 'a');
   const file = { kind: 'file', file: new File(['old'], 'a'), reopen: async () => taken } as const;
-  await expect(importItems(row('a', file))[0]!.send(signal)).rejects.toThrow(/Changed since it was chosen/);
+  await expect(importItems(row('a', file))[0]!.send(signal, isFree)).rejects.toThrow(
+    /Changed since it was chosen/,
+  );
   answers['workbench.upload-temp-file'] = { ok: true, tempFileId: 't' };
-  expect(await importItems(row('a', { ...file, status: 'failed' }))[0]!.send(signal)).toMatchObject({
+  expect(await importItems(row('a', { ...file, status: 'failed' }))[0]!.send(signal, isFree)).toMatchObject({
     taskId: '1',
   });
   expect((requests[1]!.input as { bodyFile: File }).bodyFile).toBe(taken);

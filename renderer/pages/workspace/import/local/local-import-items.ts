@@ -29,7 +29,7 @@ export function localImportItems(
       name: relativePath,
       uri: escapePercentSigns(options.target + relativePath),
       size: file.size,
-      send: (signal) => sendFile(item, file, options, signal),
+      send: (signal, checkAddress) => sendFile(item, file, { ...options, signal, checkAddress }),
     };
   });
 }
@@ -58,11 +58,15 @@ function folderCreator({ target, targetKey, language }: LocalImportOptions) {
   };
 }
 
+interface SendOptions extends LocalImportOptions {
+  signal: AbortSignal;
+  checkAddress(): Promise<void>;
+}
+
 async function sendFile(
   { relativePath, status, reopen }: LocalUploadResourceItem,
   chosen: File,
-  { target, targetKey, language }: LocalImportOptions,
-  signal: AbortSignal,
+  { target, targetKey, language, signal, checkAddress }: SendOptions,
 ): Promise<SentItem> {
   const text = textIn(language);
   // Repeating a failed item also takes the changes since it was chosen.
@@ -80,6 +84,7 @@ async function sendFile(
     throw new Error(text(`选择后文件已被修改，${again}`, `Changed since it was chosen; ${again}`));
   });
 
+  await checkAddress();
   const parent = escapePercentSigns(target + relativePath.slice(0, relativePath.lastIndexOf('/') + 1));
   const { ok, error, isUnanswered, rootUri, taskId } = await DesktopApi.workbench
     .addResource(

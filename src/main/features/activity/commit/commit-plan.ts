@@ -10,7 +10,7 @@ import type { SessionDetail } from '@shared/sessions';
 import { deriveImportSessionId, deriveLiveSessionId } from '../ids/server-session-ids';
 import { type HeldMessages, readHeldMessages } from '../server/held-messages';
 import type { ServerSessions } from '../server/server-sessions';
-import { buildSessionCommitMessages } from './conversation-messages';
+import { buildSessionCommitMessages, countTurnsWithoutRoom } from './conversation-messages';
 import { CLOCK_DOUBT_MS, pluginSessionIds } from './held-state';
 import { missingTurns } from './missing-turns';
 import { archiveNumberOf, standingOf } from './record-standing';
@@ -24,8 +24,11 @@ export type CommitPlan =
       covered: SessionDetail;
       /** Sessions of the plug-in whose messages wait for a commit. */
       waitingIds: string[];
-      /** What to send, and where. Undefined if only waiting messages have to be committed. */
-      own?: { sessionId?: string; exists: boolean; messages: CommitMessage[] };
+      /**
+       * What to send, and where. The oldest `cutCount` turns have no room. Undefined if only waiting messages have
+       * to be committed.
+       */
+      own?: { sessionId?: string; exists: boolean; messages: CommitMessage[]; cutCount: number };
       /** The last commit, if the server still has it. */
       previous?: SessionSyncRecord;
     }
@@ -118,7 +121,9 @@ async function compare(server: TargetServer, situation: CommitSituation): Promis
   const waitingIds = pluginIds.filter(isWaiting);
   if (messages.length > 0 || isWaiting(ownId)) {
     const exists = ownId !== undefined && sessions.has(ownId);
-    return { action: 'send', covered, waitingIds, own: { sessionId: ownId, exists, messages }, previous };
+    const cutCount = countTurnsWithoutRoom(detail, missing);
+    const own = { sessionId: ownId, exists, messages, cutCount };
+    return { action: 'send', covered, waitingIds, own, previous };
   }
   if (waitingIds.length > 0) return { action: 'send', covered, waitingIds, previous };
   return link(covered, sessions, held, { ownId, record, previous });

@@ -84,6 +84,12 @@ test('a session goes to the server once, and what is added to it afterwards', as
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 10), talk(11, 12)]);
 });
 
+test('of a long session the newest turns go, and the result names how many do not', async () => {
+  expect((await commit(sessionOf(30))).message).toContain('较早的 6 轮对话');
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(7, 30)]);
+  expect((await commit(sessionOf(32))).message).not.toContain('较早');
+});
+
 const FAILURES: [string, Fault][] = [
   ['is refused by its status', { refuse: { status: 500, code: 'INTERNAL' } }],
   ['is refused in the form of a success', { refuse: { status: 200, code: 'INTERNAL' } }],
@@ -252,6 +258,23 @@ test('a cancelled commit stops waiting for a silent server', async () => {
     ok: false,
     message: '已取消',
   });
+});
+
+test('a commit that is never answered fails in the end, and the next one completes it', async () => {
+  const context = await contextOf(sessionOf(2));
+  const { proxyFetch } = connection;
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new Error('too late')));
+  connection.proxyFetch = async (request, options) => {
+    if (!request.path.endsWith('/commit')) return proxyFetch(request, options);
+    // Without a time limit, this would wait for good.
+    if (!options?.signal?.aborted) await new Promise(() => {});
+    throw options?.signal?.reason;
+  };
+  await expect(commitSessionDetail(services(), sessionOf(2), context)).rejects.toThrow('too late');
+  vi.restoreAllMocks();
+  connection.proxyFetch = proxyFetch;
+  await commit(sessionOf(2));
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 2)]);
 });
 
 test('a commit that is cancelled on its way leaves no record', async () => {

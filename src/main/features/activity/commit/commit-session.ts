@@ -115,7 +115,9 @@ async function commitTo(
       body: `会话「${title}」已提交至 Quorindale 记忆沉淀队列`,
     });
   }
-  return { ...result, message: `会话「${title}」已提交至 Quorindale 沉淀队列` };
+  const cutCount = plan.own?.cutCount ?? 0;
+  const cut = cutCount > 0 ? `；较早的 ${cutCount} 轮对话超出单次上限，未发送` : '';
+  return { ...result, message: `会话「${title}」已提交至 Quorindale 沉淀队列${cut}` };
 }
 
 type Sent =

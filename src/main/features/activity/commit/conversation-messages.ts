@@ -15,10 +15,35 @@ export function buildSessionCommitMessages(
   turns: readonly SessionTurn[],
 ): CommitMessage[] {
   const header = headerOf(summary);
+  const taken = takeNewest(header, turns);
+  // A reply on its own continues a turn whose prompt was sent before.
+  const first = taken.find(({ prompt }) => prompt !== '');
+  if (first) first.prompt = beginningOf(header + first.prompt, MAX_MESSAGE_CHARS);
+  return taken
+    .flatMap(({ prompt, reply }): CommitMessage[] => [
+      { content: prompt, role: 'user' },
+      { content: reply, role: 'assistant' },
+    ])
+    .filter(({ content }) => content.trim());
+}
+
+/** Returns how many of the turns, counted from the oldest, have no room in one commit. */
+export function countTurnsWithoutRoom(
+  { summary }: Pick<SessionDetail, 'summary'>,
+  turns: readonly SessionTurn[],
+): number {
+  return turns.length - takeNewest(headerOf(summary), turns).length;
+}
+
+/** Half an emoji at the end would be no valid text, which a server may refuse. */
+const beginningOf = (text: string, length: number): string =>
+  text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
+
+function takeNewest(header: string, turns: readonly SessionTurn[]): { prompt: string; reply: string }[] {
   let budget = MAX_COMMIT_PAYLOAD_CHARS - header.length;
   const take = (text: string): string => {
     if (budget <= MIN_BUDGET_CHARS) return '';
-    const taken = text.slice(0, Math.min(MAX_MESSAGE_CHARS, budget));
+    const taken = beginningOf(text, Math.min(MAX_MESSAGE_CHARS, budget));
     budget -= taken.length;
     return taken;
   };
@@ -27,15 +52,7 @@ export function buildSessionCommitMessages(
     if (budget <= MIN_BUDGET_CHARS) break;
     taken.unshift({ prompt: take(userPrompt), reply: take(assistantReply) });
   }
-  // A reply on its own continues a turn whose prompt was sent before.
-  const first = taken.find(({ prompt }) => prompt !== '');
-  if (first) first.prompt = (header + first.prompt).slice(0, MAX_MESSAGE_CHARS);
-  return taken
-    .flatMap(({ prompt, reply }): CommitMessage[] => [
-      { content: prompt, role: 'user' },
-      { content: reply, role: 'assistant' },
-    ])
-    .filter(({ content }) => content.trim());
+  return taken;
 }
 
 /** Returns the messages of which this client has sent only the beginning, for lack of room. */
@@ -48,7 +65,7 @@ export function cutMessagesIn(messages: readonly CommitMessage[]): Set<CommitMes
     // The budget runs out within the oldest turn, which is the first.
     const isFull = length > MAX_COMMIT_PAYLOAD_CHARS - 2 * MIN_BUDGET_CHARS;
     for (const [index, message] of sent.entries()) {
-      if (message.content.length === MAX_MESSAGE_CHARS || (isFull && index < 2)) cut.add(message);
+      if (message.content.length >= MAX_MESSAGE_CHARS - 1 || (isFull && index < 2)) cut.add(message);
     }
   }
   return cut;

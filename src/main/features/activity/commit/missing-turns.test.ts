@@ -97,6 +97,13 @@ test.each<[string, SessionTurn[], Held[], string[]]>([
   );
 });
 
+test('a text that was cut in an emoji is whole up to there, and found', () => {
+  const turns = turnsOf(`question > .${'😀'.repeat(5000)}`);
+  const messages = buildSessionCommitMessages(sessionOf(1), turns);
+  expect(messages[1]!.content).toBe(`.${'😀'.repeat(3999)}`);
+  expect(missingTurns(turns, [{ messages, lost: [] }])).toEqual([]);
+});
+
 test('a text that was cut for lack of room is found, wherever it was cut', () => {
   const long = turnsOf(
     ...Array.from({ length: 14 }, (_, index) => `${index} > ${`word ${index} `.repeat(1500)}`),

@@ -1,3 +1,4 @@
+import { failureReason } from '@desktop-kit/services/http-client';
 import { NO_RESPONSE, noResponse, readServerResult, type ServerResult } from '@main/shared/server-result';
 import { FormData } from 'undici';
 import type { DataFetch } from './data-fetch';
@@ -18,7 +19,8 @@ export async function requestServer(
     const text = await response.text();
     return { ...readServerResult({ status: response.status, bodyText: text }), text };
   } catch (error) {
-    return { ...noResponse(error), text: '' };
+    // The body may have been cut, which isn't the client's own error.
+    return { ...noResponse(failureReason(error)), text: '' };
   }
 }
 
