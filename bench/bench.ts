@@ -9,6 +9,7 @@ import { startApplication } from '../end-to-end/testing/application';
 import { BUILD_FOLDER } from '../scripts/build-folder.js';
 import { benchActivity } from './activity';
 import { benchBot, benchLongAnswer } from './bot';
+import { benchCommits } from './commits';
 import { benchConsole } from './console';
 import { benchDocumentPreviews } from './document-previews';
 import { benchDownloads } from './downloads';
@@ -48,6 +49,7 @@ const MEASUREMENTS: Record<string, (folder: string) => Promise<void>> = {
   upload: benchUpload,
   sessions: benchSessions,
   activity: benchActivity,
+  commits: benchCommits,
   'text-previews': benchTextPreviews,
   'preview-leaks': benchPreviewLeaks,
   markdown: benchMarkdown,

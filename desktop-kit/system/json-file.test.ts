@@ -26,6 +26,17 @@ test('changes made at once by several stores of one file are all kept', async ()
   expect(await readdir(join(folder, 'deep'))).toEqual(['counters.json']);
 });
 
+test('a file is parsed once until another program changes it, and no caller can change what others get', async () => {
+  const path = join(folder, 'counters.json');
+  await writeFile(path, '{"a":1}');
+  const file = counters(path);
+  const first = await file.read();
+  expect(await file.read()).toBe(first);
+  expect(() => Object.assign(first, { a: 5 })).toThrow();
+  await writeFile(path, '{"a":23}');
+  expect(await file.read()).toEqual({ a: 23 });
+});
+
 test.each(['{"half":', '"a text"'])('a damaged file reads as empty and is set aside: %s', async (text) => {
   const path = join(folder, 'counters.json');
   await writeFile(path, text);

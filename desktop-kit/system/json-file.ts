@@ -22,9 +22,12 @@ type Content<T> =
 
 /**
  * A store in one JSON file. An unusable file reads as empty. The next write backs up a corrupt file under
- * another name, and never overwrites an unreadable one.
+ * another name, and never overwrites an unreadable one. The file is parsed once for all callers until it changes,
+ * so what they get is frozen.
  */
 export class JsonFile<T> {
+  #parsed?: { version: string; value: T };
+
   /** `parse` gets undefined for an empty store and throws for a document that isn't one of ours. */
   constructor(
     readonly path: string,
@@ -50,6 +53,8 @@ export class JsonFile<T> {
   }
 
   async #load(): Promise<Content<T>> {
+    const version = versionOf(this.path);
+    if (version && this.#parsed?.version === version) return { state: 'present', value: this.#parsed.value };
     let text: string;
     try {
       text = await readTextFile(this.path);
@@ -58,7 +63,10 @@ export class JsonFile<T> {
       return code === 'ENOENT' ? { state: 'missing' } : { state: 'unreadable', error: error as Error };
     }
     try {
-      return { state: 'present', value: this.parse(JSON.parse(text)) };
+      const value = frozen(this.parse(JSON.parse(text)));
+      // A change since `version` was read leads to another one, and so to another parse.
+      this.#parsed = { version, value };
+      return { state: 'present', value };
     } catch {
       return { state: 'damaged' };
     }
@@ -164,7 +172,15 @@ async function checkOf(path: string, text: string | null): Promise<() => void> {
 
 function versionOf(path: string): string {
   const facts = statSync(path, { bigint: true, throwIfNoEntry: false });
-  return facts ? [facts.ino, facts.size, facts.mtimeNs].join() : '';
+  return facts ? [facts.ino, facts.size, facts.mtimeNs, facts.ctimeNs].join() : '';
+}
+
+function frozen<T>(value: T): T {
+  if (typeof value === 'object' && value !== null && !Object.isFrozen(value)) {
+    Object.freeze(value);
+    for (const member of Object.values(value)) frozen(member);
+  }
+  return value;
 }
 
 /** Returns null for a missing file. */

@@ -15,7 +15,7 @@ export interface RecordedRequest {
   status?: number;
 }
 
-const KEPT_REQUESTS = 2000;
+const KEPT_REQUESTS = 3000;
 const KEPT_BODY_BYTES = 1024 * 1024;
 
 export class Recorder {

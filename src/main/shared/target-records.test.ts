@@ -1,8 +1,8 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { appendFile, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { isRecord } from '@shared/untyped-input';
-import { expect, onTestFinished, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { hasTexts, TargetRecords } from './target-records';
 
 interface Sent {
@@ -12,10 +12,15 @@ interface Sent {
 
 const isSent = (raw: unknown): raw is Sent => isRecord(raw) && hasTexts(raw, ['sessionId', 'archiveUri']);
 
+let folder: string;
+let path: string;
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'target-records-'));
+  path = join(folder, 'records.json');
+});
+afterEach(() => rm(folder, { recursive: true }));
+
 test('one unusable record costs none of the others', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'target-records-'));
-  onTestFinished(() => rm(folder, { recursive: true }));
-  const path = join(folder, 'records.json');
   const good = { sessionId: 's1' };
   const targets = { ours: { good, number: { sessionId: 5 }, text: 'x' }, broken: [], theirs: { good } };
   await writeFile(path, JSON.stringify({ version: 2, targets }));
@@ -28,4 +33,31 @@ test('one unusable record costs none of the others', async () => {
     broken: {},
     theirs: { good },
   });
+});
+
+test('each record of a batch is on disk at once, and the next start finds those of a killed one', async () => {
+  await new TargetRecords(path, isSent).write('ours', { a: { sessionId: 'a1' } });
+  const killed = new TargetRecords(path, isSent);
+  killed.runBatch(() => new Promise(() => {}));
+  await killed.write('ours', { a: { sessionId: 'a2' } });
+  await killed.write('ours', { b: { sessionId: 'b1' } });
+  const all = { a: { sessionId: 'a2' }, b: { sessionId: 'b1' } };
+  expect(await killed.read('ours')).toEqual(all);
+  expect(await killed.find('ours', 'a')).toEqual(all.a);
+  await appendFile(`${path}.journal`, '\n{"targetKey":"ours","records":{"c":{"sess');
+
+  const next = new TargetRecords(path, isSent);
+  expect(await next.read('ours')).toEqual(all);
+  expect(JSON.parse(await readFile(path, 'utf8'))).toEqual({ version: 2, targets: { ours: all } });
+  expect(await readdir(folder)).toEqual(['records.json']);
+});
+
+test('a batch rewrites the file once, at its end', async () => {
+  const records = new TargetRecords(path, isSent);
+  await records.runBatch(async () => {
+    for (const id of ['a', 'b']) await records.write('ours', { [id]: { sessionId: id } });
+    expect(await readdir(folder)).toEqual(['records.json.journal']);
+  });
+  expect(await readdir(folder)).toEqual(['records.json']);
+  expect(await records.read('ours')).toEqual({ a: { sessionId: 'a' }, b: { sessionId: 'b' } });
 });

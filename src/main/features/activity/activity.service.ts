@@ -171,11 +171,14 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
   ): Promise<BatchSnapshot> {
     const place = await this.#workPlaceForCommits();
     const options = { force: !skipCommitted, isInBatch: true };
-    const snapshot = await this.#batches.run({
-      items: await this.#batchItems(sessionIds, place.machine),
-      concurrency: SESSION_BATCH_CONCURRENCY,
-      worker: ({ id }, signal) => this.#commitItem(id, place, { ...options, signal }),
-    });
+    const items = await this.#batchItems(sessionIds, place.machine);
+    const snapshot = await this.#syncStore.runBatch(() =>
+      this.#batches.run({
+        items,
+        concurrency: SESSION_BATCH_CONCURRENCY,
+        worker: ({ id }, signal) => this.#commitItem(id, place, { ...options, signal }),
+      }),
+    );
     if (snapshot.succeeded > 0) this.notifications?.show(batchNotice(snapshot));
     return snapshot;
   }

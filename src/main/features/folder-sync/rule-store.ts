@@ -25,7 +25,8 @@ export class RuleStore {
       .update((stored) => stored)
       .then(
         ({ rules }) => {
-          this.#rules = rules;
+          // The file's value is frozen.
+          this.#rules = structuredClone(rules);
           this.#readError = undefined;
         },
         (error) => {

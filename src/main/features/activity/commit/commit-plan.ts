@@ -50,6 +50,8 @@ export interface CommitSituation {
   record?: SessionSyncRecord;
   /** The server's sessions when the commit, or its batch, began. */
   listing: ServerSessions;
+  /** True once the server has refused to create a session that the listing lacks. */
+  isTaken: boolean;
   /** True when the machine's plug-ins write to this server. */
   matchesLocalHook: boolean;
   /** Sends everything again. */
@@ -80,13 +82,18 @@ export function notConnected(reason: string): string {
 }
 
 async function compare(server: TargetServer, situation: CommitSituation): Promise<CommitPlan> {
-  const { detail, record, listing, force, losesCancelled } = situation;
+  const { detail, record, listing, isTaken, force, losesCancelled } = situation;
   const { agentId, id } = detail.summary;
   const importId = deriveImportSessionId(agentId, id);
   const pluginIds = defined([deriveLiveSessionId(agentId, id), ...pluginSessionIds(detail, listing)]);
   const recordedId =
     record && !pluginIds.includes(record.remoteSessionId) ? record.remoteSessionId : undefined;
-  const sessions = await findSessions(server, defined([recordedId, importId, ...pluginIds]));
+  // Creating a session tells as well as a look whether someone has created it since the listing.
+  const isListed = isTaken || listing.sessions.has(importId ?? '');
+  const sessions = await findSessions(
+    server,
+    defined([recordedId, isListed ? importId : undefined, ...pluginIds]),
+  );
   const ownId = recordedId && sessions.has(recordedId) ? recordedId : importId;
 
   const isKnown = record !== undefined && standingOf(record, { ...listing, sessions }) === 'counts';
@@ -130,12 +137,8 @@ async function compare(server: TargetServer, situation: CommitSituation): Promis
 }
 
 async function findSessions(server: TargetServer, ids: string[]): Promise<Map<string, ServerSession>> {
-  const sessions = new Map<string, ServerSession>();
-  for (const id of ids) {
-    const session = await findServerSession(server, id);
-    if (session) sessions.set(id, session);
-  }
-  return sessions;
+  const found = await Promise.all(ids.map(async (id) => [id, await findServerSession(server, id)] as const));
+  return new Map(found.filter((entry): entry is [string, ServerSession] => entry[1] !== undefined));
 }
 
 /** A plug-in sends a turn when it ends. Sent from here as well, the turn would arrive twice. */

@@ -163,6 +163,26 @@ test.each([
   expect(await isCommitted(sessionOf(10))).toBe(true);
 });
 
+test('a new session takes one look and three writes', async () => {
+  const context = await contextOf(sessionOf(2));
+  await connection.control('DELETE', '/requests');
+  await commitSessionDetail(services(), sessionOf(2), context);
+  const requests = (await connection.control('GET', '/requests')) as { method: string; path: string }[];
+  expect(requests.map(({ method, path }) => `${method} ${path}`)).toEqual([
+    `GET /api/v1/sessions/${LIVE_ID}`,
+    'POST /api/v1/sessions',
+    `POST /api/v1/sessions/${IMPORT_ID}/messages/batch`,
+    `POST /api/v1/sessions/${IMPORT_ID}/commit`,
+  ]);
+});
+
+test('what another client has sent since the sessions were listed is not sent again', async () => {
+  const context = await contextOf(sessionOf(10));
+  await prepare(IMPORT_ID, { messages: captured(1, 8), commit: true });
+  expect(await commitSessionDetail(services(), sessionOf(10), context)).toMatchObject({ ok: true });
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 8), talk(9, 10)]);
+});
+
 test('what the server has lost goes there again, as a whole', async () => {
   await commit(sessionOf(10));
   const { taskId } = (await store.readSyncRecords('ada'))[SESSION_ID]!;

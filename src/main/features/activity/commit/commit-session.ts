@@ -16,7 +16,7 @@ import { ALREADY_COMMITTED, type CommitPlan, notConnected, planCommit } from './
 import { heldStateOf } from './held-state';
 import { newestSent } from './sent-turns';
 import type { SessionSyncStore } from './session-sync-store';
-import { recordOf, type SessionSyncRecord } from './sync-records';
+import type { SessionSyncRecord } from './sync-records';
 
 export interface SessionCommitDeps {
   workbenchAuth?: Pick<WorkbenchAuthService, 'getActiveSyncTarget' | 'proxyFetch'>;
@@ -63,16 +63,19 @@ export async function commitSessionDetail(
 
 async function commitTo(
   server: TargetServer,
-  { syncStore, notifications }: SessionCommitDeps,
+  deps: SessionCommitDeps,
   detail: SessionDetail,
   context: ActiveSyncContext,
-  { force = false, isInBatch = false }: SessionCommitOptions,
+  options: SessionCommitOptions,
+  isTaken = false,
 ): Promise<SessionCommitResult> {
+  const { syncStore, notifications } = deps;
+  const { force = false, isInBatch = false } = options;
   const { id: sessionId, title } = detail.summary;
   const { targetKey } = context;
   const failed = (message: string) => ({ ok: false, message, sessionId });
-  const syncRecords = await syncStore.readSyncRecords(targetKey);
-  const held = heldStateOf(detail, { ...context, syncRecords });
+  const record = await syncStore.findSyncRecord(targetKey, sessionId);
+  const held = heldStateOf(detail, { ...context, syncRecords: record ? { [sessionId]: record } : {} });
   const leftOut = (message: string) => ({ ok: true, skipped: true, isLeftOut: true, message, sessionId });
   const { listing, failure } = context.server;
   if (targetKey && (!listing || failure)) {
@@ -84,8 +87,9 @@ async function commitTo(
 
   const plan = await planCommit(server, {
     detail,
-    record: recordOf(syncRecords, sessionId),
+    record,
     listing: listing ?? NO_SESSIONS,
+    isTaken,
     matchesLocalHook: context.matchesLocalHook,
     force,
     losesCancelled: !isInBatch,
@@ -93,12 +97,12 @@ async function commitTo(
   if (plan.action === 'refuse') return failed(plan.message);
   if (plan.action === 'leave') return leftOut(plan.message);
   const save = async (commit: CommitResponseMeta & { remoteSessionId: string; isCompared?: boolean }) => {
-    const record = recordFor(plan.covered, commit, plan.previous);
+    const newRecord = recordFor(plan.covered, commit, plan.previous);
     // Write the record immediately, even in a batch: after a crash it is the only trace of which turns were
     // sent.
-    await syncStore.writeSyncRecords(targetKey, { [sessionId]: record });
-    syncStore.recordCommit(targetKey, sessionId, record);
-    const { committedAt, remoteSessionId } = record;
+    await syncStore.writeSyncRecords(targetKey, { [sessionId]: newRecord });
+    syncStore.recordCommit(targetKey, sessionId, newRecord);
+    const { committedAt, remoteSessionId } = newRecord;
     return { ok: true, sessionId, remoteSessionId, committedAt };
   };
   if (plan.action === 'link') {
@@ -106,7 +110,8 @@ async function commitTo(
     return { ...(await save({ remoteSessionId, archiveUri, isCompared: true })), skipped: true, message };
   }
 
-  const sent = await send(server, plan);
+  const sent = await send(server, plan, isTaken);
+  if (sent === 'taken') return commitTo(server, deps, detail, context, options, true);
   if (!sent.ok) return failed(sent.message);
   const result = await save(sent.commit);
   if (!isInBatch) {
@@ -123,10 +128,12 @@ async function commitTo(
 type Sent =
   { ok: true; commit: CommitResponseMeta & { remoteSessionId: string } } | { ok: false; message: string };
 
+/** Returns "taken" if someone else has created the session meanwhile, so that it has to be compared first. */
 async function send(
   server: TargetServer,
   { waitingIds, own }: Extract<CommitPlan, { action: 'send' }>,
-): Promise<Sent> {
+  isTaken: boolean,
+): Promise<Sent | 'taken'> {
   let last: Sent = { ok: false, message: '' };
   for (const id of waitingIds) {
     last = await commitMessages(server, id);
@@ -137,6 +144,7 @@ async function send(
   if (!own.exists || !sessionId) {
     const created = await createServerSession(server, sessionId);
     if (!created.ok && !created.alreadyExists) return { ok: false, message: notConnected(created.reason) };
+    if (!created.ok && !isTaken) return 'taken';
     if (created.ok) ({ sessionId } = created);
   }
   if (!sessionId) return { ok: false, message: '创建 Quorindale 沉淀会话失败（未返回 session_id）' };

@@ -68,6 +68,15 @@ export class SessionSyncStore {
     return this.#records.read(targetKey);
   }
 
+  findSyncRecord(targetKey: string, sessionId: string): Promise<SessionSyncRecord | undefined> {
+    return this.#records.find(targetKey, sessionId);
+  }
+
+  /** Runs a batch of commits, for which the records' file is written only once. */
+  runBatch<T>(batch: () => Promise<T>): Promise<T> {
+    return this.#records.runBatch(batch);
+  }
+
   /** Merges these records into the target's existing ones. */
   writeSyncRecords(targetKey: string, records: SyncRecords): Promise<void> {
     return this.#records.write(targetKey, records);

@@ -24,12 +24,19 @@ const CHAT_LIFETIME_MS = 15_000;
  */
 export class ParsedSessions {
   readonly #files = new Map<string, ParsedFile>();
+  /** The paths of each session's logs, by machine and session id. */
+  readonly #paths = new Map<string, Set<string>>();
   /** Ordered by last use. */
   readonly #logs = new Map<string, ParsedLog>();
   #bytes = 0;
 
   set(machineId: string, { filePath, mtimeMs }: IndexedSessionFile, log: ParsedLog): void {
     const key = keyOf(machineId, filePath);
+    const earlierId = this.#files.get(key)?.summary?.id;
+    if (earlierId !== log.summary?.id) {
+      if (earlierId) this.#paths.get(keyOf(machineId, earlierId))?.delete(filePath);
+      if (log.summary) this.#addPath(keyOf(machineId, log.summary.id), filePath);
+    }
     this.#files.set(key, { mtimeMs, parsedAt: Date.now(), summary: log.summary });
     this.#drop(key);
     this.#logs.set(key, log);
@@ -54,9 +61,9 @@ export class ParsedSessions {
     return isKnown ? this.#use(keyOf(machineId, file.filePath)) : undefined;
   }
 
-  /** Whether the log held the session when it was last read. */
-  hasHeld(machineId: string, { filePath }: IndexedSessionFile, sessionId: string): boolean {
-    return this.#files.get(keyOf(machineId, filePath))?.summary?.id === sessionId;
+  /** Returns the paths of the logs that held the session when they were last read. */
+  pathsOf(machineId: string, sessionId: string): ReadonlySet<string> {
+    return this.#paths.get(keyOf(machineId, sessionId)) ?? new Set();
   }
 
   /** Returns the cached summary, even if its log has since changed or been deleted. */
@@ -69,11 +76,13 @@ export class ParsedSessions {
   }
 
   #keyOfSession(machineId: string, sessionId: string): string {
-    const ofMachine = keyOf(machineId, '');
-    for (const [key, { summary }] of this.#files) {
-      if (summary?.id === sessionId && key.startsWith(ofMachine)) return key;
-    }
-    return '';
+    const [path] = this.pathsOf(machineId, sessionId);
+    return path === undefined ? '' : keyOf(machineId, path);
+  }
+
+  #addPath(session: string, filePath: string): void {
+    const paths = this.#paths.get(session) ?? new Set();
+    this.#paths.set(session, paths.add(filePath));
   }
 
   #use(key: string): ParsedLog | undefined {
@@ -90,6 +99,6 @@ export class ParsedSessions {
   }
 }
 
-function keyOf(machineId: string, filePath: string): string {
-  return `${machineId}::${filePath}`;
+function keyOf(machineId: string, pathOrSession: string): string {
+  return `${machineId}::${pathOrSession}`;
 }

@@ -129,9 +129,8 @@ export class SessionLoader {
       return this.parseHollowmereOnDemand(machine, sessionId);
     const machineId = machineIdOf(machine);
     const { files } = await this.scanAllIndexedFiles(false, machine);
-    const likely = files.filter(
-      (file) => file.filePath.includes(sessionId) || this.#parsed.hasHeld(machineId, file, sessionId),
-    );
+    const known = this.#parsed.pathsOf(machineId, sessionId);
+    const likely = files.filter(({ filePath }) => known.has(filePath) || filePath.includes(sessionId));
     return (
       (await this.#findIn(machine, likely, sessionId)) ??
       // Fall back to the cache: the log may be gone, or its machine unreachable.
