@@ -103,7 +103,7 @@ async function compare(server: TargetServer, situation: CommitSituation): Promis
   const turns = sent ? turnsToSend(sent, detail) : detail.turns;
   const since = hasTimes(detail) && turns[0] ? Date.parse(turns[0].startedAt) - CLOCK_DOUBT_MS : 0;
   const isEnough = (archived: readonly StoredMessage[]) =>
-    archived.every(({ createdAt = Infinity }) => createdAt < since);
+    archived.some(({ createdAt = Infinity }) => createdAt < since);
   const held = new Map<string, HeldMessages>();
   for (const [sessionId, session] of sessions) {
     // What the plug-in has sent for its first commit isn't sent again, even if all else is.
