@@ -109,7 +109,7 @@ test('a reload asks while an import runs, and so do the settings', async () => {
   expect((await call('workbench.get-snapshot')).connected).toBe(true);
 });
 
-test('a reload asks while the server does not take what was said', async () => {
+test('a reload and a disconnect ask while the server does not take what was said', async () => {
   const { page, control } = workspace;
   const refuse = { status: 503, code: 'BUSY', message: 'Busy' };
   await control.addFault({ method: 'POST', path: '/messages', refuse });
@@ -118,7 +118,14 @@ test('a reload asks while the server does not take what was said', async () => {
   await page.waitForSelector(COMMIT, PATIENT);
   await page.waitForSelector('::-p-text(保存对话失败)', PATIENT);
   await reload(page, 'dismiss');
+  await click('[data-nav="settings"]');
+  await click('[data-settings-tab="account"]');
+  await click('.kx-settings button::-p-text(断开)');
+  await page.waitForSelector('::-p-text(对话还没有保存，仍要离开？)', PATIENT);
+  await page.waitForSelector('.ant-modal button:focus');
+  await page.keyboard.press('Enter');
   await control.reset();
+  await click('[data-nav="workspace"]');
   await page.waitForSelector('::-p-text(保存对话失败)', { hidden: true });
 });
 

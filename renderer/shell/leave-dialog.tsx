@@ -9,20 +9,28 @@ interface LeaveDialogProps extends LeaveQuestion {
 
 /** Names everything that a step would end or delete, in one question. */
 export function LeaveDialog({ language, answer, ...question }: LeaveDialogProps) {
-  const { machineName, draftCount, cutsImport, losesText } = question;
+  const { machineName, draftCount, cutsImport, losesText, losesMessages } = question;
   const text = textIn(language);
   const isRemoval = machineName !== undefined || draftCount > 0;
   const title = machineName
     ? text(`删除 ${machineName}？`, `Delete ${machineName}?`)
     : isRemoval
       ? text('删除连接和未保存的草稿？', 'Delete the connection and its unsaved drafts?')
-      : text('中断正在进行的导入？', 'Interrupt the import?');
+      : losesMessages
+        ? text('对话还没有保存，仍要离开？', "The conversation isn't saved yet. Leave anyway?")
+        : text('中断正在进行的导入？', 'Interrupt the import?');
   const stay = losesText
     ? text('继续编辑', 'Keep editing')
     : cutsImport
       ? text('继续导入', 'Keep importing')
       : text('取消', 'Cancel');
+  const leave = losesMessages ? text('仍要离开', 'Leave anyway') : text('中断并离开', 'Interrupt and leave');
   const consequences = [
+    losesMessages &&
+      text(
+        '服务器暂时无法保存最新的消息。现在离开，这些消息会丢失。',
+        "The server can't save the latest messages now. If you leave, they are lost.",
+      ),
     machineName !== undefined &&
       text(
         '从该机器导入的连接及其 API Key 会一并删除。',
@@ -50,7 +58,7 @@ export function LeaveDialog({ language, answer, ...question }: LeaveDialogProps)
       width={420}
       mask={{ closable: false }}
       title={title}
-      okText={isRemoval ? text('删除', 'Delete') : text('中断并离开', 'Interrupt and leave')}
+      okText={isRemoval ? text('删除', 'Delete') : leave}
       okButtonProps={{ danger: true }}
       cancelText={stay}
       cancelButtonProps={{ autoFocus: true }}

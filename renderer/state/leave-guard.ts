@@ -14,6 +14,8 @@ export interface LeaveQuestion {
   cutsImport: boolean;
   /** The open file has unsaved changes. */
   losesText: boolean;
+  /** The server hasn't saved the latest messages of a conversation yet. */
+  losesMessages?: boolean;
   answer(agreed: boolean): void;
 }
 
@@ -23,6 +25,8 @@ interface Removal {
   isInUse: boolean;
   machineName?: string;
 }
+
+const NO_LOSSES = { draftCount: 0, cutsImport: false, losesText: false };
 
 /** How long running saves and an unfinished answer may delay a change of connection. */
 const FINISH_LIMIT_MS = 3000;
@@ -73,7 +77,11 @@ export class LeaveGuard {
     if (!isLeaving) return true;
     if ((await this.browserRef.current?.confirmLeave(isAsked)) === false) return false;
     await this.#finishWork();
-    return true;
+    return !this.#hasUnsavedWork() || this.#ask({ ...NO_LOSSES, losesMessages: true });
+  }
+
+  #hasUnsavedWork(): boolean {
+    return [...this.#work].some((work) => work.isUnsaved?.());
   }
 
   /** Opens a question in place of an earlier one, and resolves to its answer. */
@@ -103,8 +111,7 @@ export class LeaveGuard {
   watchClosing(isBatchRunning: () => boolean): () => void {
     const onBeforeUnload = (event: BeforeUnloadEvent) => {
       void draftArchive.flush();
-      const isLosing =
-        this.#isDirty || draftArchive.hasUnstored || [...this.#work].some((work) => work.isUnsaved?.());
+      const isLosing = this.#isDirty || draftArchive.hasUnstored || this.#hasUnsavedWork();
       if (isLosing || hasUnfinishedWork() || isBatchRunning()) event.preventDefault();
     };
     const onPageHide = () => void draftArchive.flush();
