@@ -102,8 +102,9 @@ async function compare(server: TargetServer, situation: CommitSituation): Promis
   const sent = previous?.taskId && !force ? previous : undefined;
   const turns = sent ? turnsToSend(sent, detail) : detail.turns;
   const since = hasTimes(detail) && turns[0] ? Date.parse(turns[0].startedAt) - CLOCK_DOUBT_MS : 0;
+  // Messages may be dated by their turn, so an archive of old and new ones doesn't show that older archives are old.
   const isEnough = (archived: readonly StoredMessage[]) =>
-    archived.some(({ createdAt = Infinity }) => createdAt < since);
+    archived.length > 0 && archived.every(({ createdAt = Infinity }) => createdAt < since);
   const held = new Map<string, HeldMessages>();
   for (const [sessionId, session] of sessions) {
     // What the plug-in has sent for its first commit isn't sent again, even if all else is.
