@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
-import { networkInterfaces } from 'node:os';
+import { hostname, networkInterfaces } from 'node:os';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { findFreeLocalPort } from '@main/features/remote-machine/testing/local-port';
@@ -119,7 +119,8 @@ test.skipIf(missingSshd || !lanAddress)(
     });
     const forwarded = await findFreeLocalPort();
     const { server, sshd, home, address } = await startMachine(folder, {
-      shellStart: 'echo Welcome back',
+      // Without a line feed.
+      shellStart: 'printf Welcome',
       clientSettings: `
 Host lab
   HostName ${lanAddress}
@@ -138,6 +139,7 @@ Match host elsewhere
     const { call } = await start({ environment: sshd.env });
     expect(await call('machines.save', { ...address, host: 'lab' })).toMatchObject({
       ok: true,
+      machine: { remoteHostname: hostname() },
       state: { sshConfigHosts: [{ alias: 'lab', hostName: lanAddress }] },
     });
     const { message, state } = await call('credentials.import-local');

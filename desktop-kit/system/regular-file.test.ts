@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -13,3 +13,14 @@ test.skipIf(process.platform === 'win32')('a FIFO is refused without waiting for
   await expect(readTextFile(path)).rejects.toThrow('Not a regular file');
   expect(() => readRegularFileSync(path)).toThrow('Not a regular file');
 });
+
+test.each(['utf8', 'utf16le'] as const)(
+  'a text from Windows is read whichever its encoding: %s',
+  async (encoding) => {
+    const folder = await mkdtemp(join(tmpdir(), 'text-'));
+    onTestFinished(() => rm(folder, { recursive: true }));
+    const path = join(folder, 'AGENTS.md');
+    await writeFile(path, '\uFEFF规则 1', encoding);
+    expect(await readTextFile(path)).toBe('规则 1');
+  },
+);

@@ -19,11 +19,12 @@ export function openRegularFileSync(path: string): number {
   throw notRegular(path);
 }
 
-/** Drops a byte order mark, which some Windows programs write and no parser expects. */
+/** Reads UTF-8, or the UTF-16 that PowerShell writes. Drops the byte order mark, which no parser expects. */
 export async function readTextFile(path: string): Promise<string> {
   const file = await openRegularFile(path);
-  const text = await file.readFile('utf8').finally(() => file.close());
-  return text.startsWith('\uFEFF') ? text.slice(1) : text;
+  const bytes = await file.readFile().finally(() => file.close());
+  const isUtf16 = bytes[0] === 0xff && bytes[1] === 0xfe;
+  return new TextDecoder(isUtf16 ? 'utf-16le' : 'utf-8').decode(bytes);
 }
 
 export function readRegularFileSync(path: string): Buffer {

@@ -13,7 +13,7 @@ export interface NameSample {
 }
 
 /** Why files aren't synced. A folder that is left out by its name counts once. */
-export type LeftOutReason = 'name' | 'size' | 'empty' | 'link' | 'limit';
+export type LeftOutReason = 'name' | 'size' | 'empty' | 'link' | 'limit' | 'unreadable';
 
 export type LeftOutFiles = Partial<Record<LeftOutReason, NameSample>>;
 

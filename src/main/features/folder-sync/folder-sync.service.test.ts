@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rename, rm, symlink, truncate } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, rename, rm, symlink, truncate } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -259,6 +259,17 @@ describe.skipIf(missingSshd)('a folder of another machine', () => {
         link: { count: 1, names: ['link'] },
       });
 
+      // What can't be read isn't taken for deleted.
+      await chmod(join(root, '笔记/.github'), 0);
+      await chmod(join(root, '笔记/later.txt'), 0);
+      const { state } = await service.syncRuleNow(rule!.id);
+      await chmod(join(root, '笔记/.github'), 0o700);
+      expect(state.rules[0]).toMatchObject({
+        syncedFilesCount: 3,
+        removedFiles: { count: 0 },
+        leftOut: { unreadable: { count: 2, names: expect.arrayContaining(['.github', 'later.txt']) } },
+      });
+
       await rm(join(root, '笔记'), { recursive: true });
       expect(await service.syncRuleNow(rule!.id, { isSilent: true })).toMatchObject({
         ok: false,
@@ -268,7 +279,7 @@ describe.skipIf(missingSshd)('a folder of another machine', () => {
       vi.unstubAllEnvs();
       await sshd.close();
     }
-  }, 20_000);
+  });
 });
 
 test('rules that could not be read are never replaced, and a change that cannot be stored is refused', async () => {

@@ -1,10 +1,9 @@
-import { createReadStream, lstatSync, type Stats, statSync } from 'node:fs';
+import { createReadStream, type Dirent, lstatSync, readdirSync, type Stats, statSync } from 'node:fs';
 import { opendir, stat } from 'node:fs/promises';
 import { basename, sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { textFor } from '@desktop-kit/services/interface-language';
 import { StreamedFile } from '@desktop-kit/system/streamed-file';
-import { entriesOfSync } from '@main/shared/folder-entries';
 import type { LeftOutFiles, LeftOutReason } from '@shared/folder-sync';
 import { shouldIgnoreSyncEntry } from '@shared/ignored-entries';
 import {
@@ -98,6 +97,7 @@ async function collectLocalFolderFiles(root: string, maxFiles: number) {
   return {
     files: files.sort((a, b) => a.relPath.localeCompare(b.relPath)),
     leftOut: Object.fromEntries(samples) as LeftOutFiles,
+    unreadable: leftOut.get('unreadable') ?? [],
   };
 }
 
@@ -126,7 +126,13 @@ async function someFile(
 }
 
 function* filesBelow(folder: string, prefix: string, onLeftOut: OnLeftOut): Generator<LocalFile> {
-  for (const entry of entriesOfSync(folder)) {
+  let entries: Dirent[] = [];
+  try {
+    entries = readdirSync(folder, { withFileTypes: true });
+  } catch {
+    onLeftOut(prefix.slice(0, -1), 'unreadable');
+  }
+  for (const entry of entries) {
     const absPath = folder + sep + entry.name;
     const relPath = prefix + entry.name;
     // The parent folders have already been checked.

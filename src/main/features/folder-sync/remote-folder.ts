@@ -2,7 +2,7 @@ import { posix } from 'node:path';
 import { textFor } from '@desktop-kit/services/interface-language';
 import { StreamedFile } from '@desktop-kit/system/streamed-file';
 import type { RemoteMachine } from '@shared/machines';
-import { type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, numberField, textField, textListField } from '@shared/untyped-input';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { REMOTE_READ_BINARY_PY, REMOTE_VALIDATE_DIR_PY } from './folder-scripts';
 import REMOTE_SCAN_FOLDER_PY from './scan-folder.py?raw';
@@ -74,7 +74,8 @@ async function scanRemoteFolderFiles(
     return { ok: false, error: textField(response, 'error') || failure };
   }
   const files = Array.isArray(response.files) ? response.files.map(candidateOf) : [];
-  return { ok: true, files, leftOut: fieldsOf(response.leftOut) };
+  const unreadable = textListField(response, 'unreadable');
+  return { ok: true, files, leftOut: fieldsOf(response.leftOut), unreadable };
 }
 
 /** Throws if the file can't be read completely. */

@@ -21,6 +21,7 @@ known = PAYLOAD.get("known", {})
 started = time.monotonic()
 files = []
 left_out = {}
+unreadable = []
 
 
 def is_ignored(path):
@@ -41,6 +42,11 @@ def leave_out(path, reason):
     sample["count"] += 1
     if len(sample["names"]) < 5:
         sample["names"].append(path)
+
+
+def leave_out_unreadable(path):
+    unreadable.append(path)
+    leave_out(path, "unreadable")
 
 
 def stamp_of(facts):
@@ -75,7 +81,10 @@ def visit(entry):
             leave_out(path, "name")
         return
     if entry.is_dir(follow_symlinks=False):
-        walk(entry.path)
+        try:
+            walk(entry.path)
+        except OSError:
+            leave_out_unreadable(path)
         return
     facts = entry.stat(follow_symlinks=False)
     if stat.S_ISLNK(facts.st_mode):
@@ -89,7 +98,10 @@ def visit(entry):
     file = {"absPath": entry.path, "relPath": path, "stamp": stamp_of(facts)}
     is_known = file["stamp"] and known.get(path) == file["stamp"]
     if not is_known and time.monotonic() - started < HASHING_SECONDS:
-        file["digest"] = digest_of(entry.path)
+        try:
+            file["digest"] = digest_of(entry.path)
+        except OSError:
+            return leave_out_unreadable(path)
     files.append(file)
 
 
@@ -97,4 +109,5 @@ exists = os.path.isdir(root) and os.access(root, os.R_OK | os.X_OK)
 if exists:
     walk(root)
     files.sort(key=lambda file: file["relPath"])
-print(json.dumps({"ok": exists, "exists": exists, "files": files, "leftOut": left_out}))
+answer = {"ok": exists, "exists": exists, "files": files, "leftOut": left_out, "unreadable": unreadable}
+print(json.dumps(answer))

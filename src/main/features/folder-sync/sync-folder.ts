@@ -11,7 +11,14 @@ export interface SyncFolder {
 }
 
 export type FolderListing =
-  { ok: true; files: SyncCandidateFile[]; leftOut: LeftOutFiles } | { ok: false; error: string };
+  | {
+      ok: true;
+      files: SyncCandidateFile[];
+      leftOut: LeftOutFiles;
+      /** Files and subfolders that couldn't be read. They aren't listed, but they aren't gone either. */
+      unreadable: string[];
+    }
+  | { ok: false; error: string };
 
 export interface SyncCandidateFile {
   absPath: string;

@@ -68,6 +68,7 @@ function prepare(count: number) {
       ok: true as const,
       files: [...texts].map(([relPath, text]) => ({ absPath: relPath, relPath, stamp: stampOf(text) })),
       leftOut: {},
+      unreadable: [],
     }),
     async read({ relPath }: SyncCandidateFile) {
       world.reads.push(relPath);

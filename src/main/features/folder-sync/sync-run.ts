@@ -78,7 +78,9 @@ export async function runFolderSync(run: SyncRun): Promise<SyncRunOutcome> {
   const failedCount = events.length - uploadedCount;
   const error = comparisonError ?? events.find(({ status }) => status === 'failed')?.error ?? otherError;
   const synced = Object.keys(rule.fileHashes);
-  const removed = synced.filter((relPath) => !present.has(relPath));
+  const isUnreadable = (relPath: string) =>
+    listing.unreadable.some((path) => path === relPath || relPath.startsWith(`${path}/`));
+  const removed = synced.filter((relPath) => !present.has(relPath) && !isUnreadable(relPath));
   rule.recentEvents = [...events.toReversed(), ...rule.recentEvents].slice(0, MAX_RECENT_EVENTS);
   rule.syncedFilesCount = synced.length - removed.length;
   rule.removedFiles = sampleOf(removed);

@@ -33,6 +33,8 @@ const TAGS = {
 };
 
 const FACTS_COMMAND = `sh -c '${[
+  // A login script may have left an unfinished line.
+  'echo',
   `echo "${TAGS.hostname}$(hostname 2>/dev/null || echo remote)"`,
   `echo "${TAGS.platform}$(uname -s | tr A-Z a-z)"`,
   `echo "${TAGS.homeDir}$HOME"`,

@@ -1,11 +1,14 @@
-/** Prints the beginning of a text file, without its byte order mark. */
+/** Prints a text file without its byte order mark. A part of a file would be taken for the whole. */
 export const READ_FILE_PY = `
 import os
 
 try:
     with open(os.path.expanduser(PAYLOAD["path"]), "rb") as file:
-        content = file.read(int(PAYLOAD.get("maxBytes", 4000000)))
-    print(json.dumps({"ok": True, "content": content.decode("utf-8-sig", "replace")}))
+        content = file.read(PAYLOAD["maxBytes"] + 1)
+    if len(content) > PAYLOAD["maxBytes"]:
+        print(json.dumps({"ok": False, "isTooLarge": True}))
+    else:
+        print(json.dumps({"ok": True, "content": content.decode("utf-8-sig", "replace")}))
 except OSError as error:
     print(json.dumps({"ok": False, "error": str(error)}))
 `;
@@ -16,7 +19,11 @@ except OSError as error:
  * since it was read, stays as it is.
  */
 export const WRITE_FILE_PY = `
+import glob
 import os
+import time
+
+LEFT_BEHIND_AFTER_SECONDS = 3600
 
 
 def text_in(path):
@@ -40,31 +47,45 @@ def refuse(**reason):
     raise SystemExit
 
 
+def remove_leftovers(target):
+    """A machine that is switched off during a write keeps its temporary file."""
+    for path in glob.glob(glob.escape(target) + ".kx-*.tmp"):
+        if time.time() - os.path.getmtime(path) > LEFT_BEHIND_AFTER_SECONDS:
+            os.unlink(path)
+
+
+def replace_text(target):
+    if os.path.isfile(target) and not os.stat(target).st_mode & 0o222:
+        refuse(isReadOnly=True)
+    os.makedirs(os.path.dirname(target), exist_ok=True)
+    remove_leftovers(target)
+    temporary = "%s.kx-%s.tmp" % (target, os.urandom(4).hex())
+    mode = int(PAYLOAD.get("mode", 0o600))
+    descriptor = os.open(temporary, os.O_WRONLY | os.O_CREAT | os.O_EXCL, mode)
+    try:
+        with os.fdopen(descriptor, "wb") as file:
+            try:
+                os.fchmod(descriptor, mode)
+            except OSError:
+                pass
+            file.write(PAYLOAD["content"].encode("utf-8"))
+            file.flush()
+            os.fsync(descriptor)
+        version = version_of(target)
+        if "basedOn" in PAYLOAD and text_in(target) != PAYLOAD["basedOn"]:
+            refuse(isChanged=True)
+        if "basedOn" in PAYLOAD and version_of(target) != version:
+            refuse(isChanged=True)
+        os.replace(temporary, target)
+    except BaseException:
+        os.unlink(temporary)
+        raise
+
+
 path = os.path.abspath(os.path.expanduser(PAYLOAD["path"]))
-target = os.path.realpath(path)
-if os.path.isfile(target) and not os.stat(target).st_mode & 0o222:
-    refuse(isReadOnly=True)
-os.makedirs(os.path.dirname(target), exist_ok=True)
-temporary = "%s.%d.%s.tmp" % (target, os.getpid(), os.urandom(4).hex())
-mode = int(PAYLOAD.get("mode", 0o600))
-descriptor = os.open(temporary, os.O_WRONLY | os.O_CREAT | os.O_EXCL, mode)
 try:
-    with os.fdopen(descriptor, "wb") as file:
-        try:
-            os.fchmod(descriptor, mode)
-        except OSError:
-            pass
-        file.write(PAYLOAD["content"].encode("utf-8"))
-        file.flush()
-        os.fsync(descriptor)
-    version = version_of(target)
-    if "basedOn" in PAYLOAD and text_in(target) != PAYLOAD["basedOn"]:
-        refuse(isChanged=True)
-    if "basedOn" in PAYLOAD and version_of(target) != version:
-        refuse(isChanged=True)
-    os.replace(temporary, target)
-except BaseException:
-    os.unlink(temporary)
-    raise
+    replace_text(os.path.realpath(path))
+except OSError as error:
+    refuse(error="%s: %s" % (path, error.strerror or error))
 print(json.dumps({"ok": True, "path": path}))
 `;

@@ -1,4 +1,5 @@
 import { JsonFile } from '@desktop-kit/system/json-file';
+import { runSerially } from '@desktop-kit/system/run-serially';
 import { LOCAL_MACHINE_ID, machineIdOf, type RemoteMachine } from '@shared/machines';
 import { fieldsOf, isRecord } from '@shared/untyped-input';
 
@@ -28,11 +29,13 @@ export class MachineStore {
     return this.#current;
   }
 
-  /** Throws if the file can't be written, but the change stays in memory for this run. */
+  /** Throws if the file can't be written, and then changes nothing. */
   async change(change: (current: StoredMachines) => StoredMachines): Promise<void> {
-    await this.read();
-    this.#current = change(this.#current!);
-    await this.#file.update(() => this.#current!);
+    await runSerially(`change of ${this.#file.path}`, async () => {
+      const next = change(await this.read());
+      await this.#file.update(() => next);
+      this.#current = next;
+    });
   }
 }
 

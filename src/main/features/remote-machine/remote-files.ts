@@ -34,7 +34,10 @@ export async function readRemoteFile(
   const result = await run(READ_FILE_PY, { maxBytes, path }, 20_000);
   const response = fieldsIn(result);
   if (response.ok === true) return { ok: true, content: textField(response, 'content') ?? '' };
-  const error = errorOf(result) || '读取远端文件失败';
+  const failure = response.isTooLarge
+    ? textFor(`${path} 过大，无法读取`, `${path} is too large to read`)
+    : errorOf(result);
+  const error = failure || '读取远端文件失败';
   // Python's error for a missing file.
   return { ok: false, content: '', error, isMissing: error.startsWith('[Errno 2]') };
 }

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { chmod, mkdtemp, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, readdir, readFile, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -78,6 +78,10 @@ describe.skipIf(missingSshd)('on a machine', () => {
       message: '未找到对应远端机器',
     });
     expect(await service.setActiveMachine(saved!.id)).toMatchObject({ ok: true });
+    const path = join(folder, 'quorindale-machines.json');
+    await chmod(path, 0o444);
+    await expect(service.setActiveMachine('local')).rejects.toThrow(path);
+    await chmod(path, 0o600);
     expect((await service.getActiveMachine())?.id).toBe(saved!.id);
     expect(await service.deleteMachine(saved!.id)).toMatchObject({ activeMachineId: 'local', machines: [] });
   });
@@ -116,7 +120,7 @@ describe.skipIf(missingSshd)('on a machine', () => {
 
   test.each([
     ['exit 3', {}, { code: 3, error: 'SSH 退出码 3' }],
-    ['echo broken >&2; exit 1', {}, { code: 1, error: 'broken' }],
+    ['echo broken >&2; exit 1', { shareConnection: false }, { code: 1, error: 'broken' }],
     ['sleep 20', { timeoutMs: 1400 }, { code: null, error: 'SSH 命令执行超时（1s）' }],
   ])('%s fails with its reason', async (command, options, expected) => {
     expect(await service.execOnMachine(machine, command, options)).toMatchObject({ ok: false, ...expected });
@@ -143,10 +147,14 @@ describe.skipIf(missingSshd)('on a machine', () => {
     expect(written).toEqual({ ok: true, path });
     await symlink(path, join(machine.home, 'link'));
     await chmod(path, 0o644);
+    // What a write left behind when its machine was switched off, and one that is still under way.
+    for (const name of ['conf.kx-old.tmp', 'conf.kx-new.tmp']) await writeFile(join(dirname(path), name), '');
+    await utimes(`${path}.kx-old.tmp`, 0, 0);
     await service.writeRemoteFile(machine, '~/link', '新密钥');
+    expect(await readdir(dirname(path))).toEqual(['conf', 'conf.kx-new.tmp']);
     expect([await readFile(path, 'utf8'), (await stat(path)).mode & 0o777]).toEqual(['新密钥', 0o600]);
     expect(await service.readRemoteFile(machine, '~/link')).toEqual({ ok: true, content: '新密钥' });
-    expect(await service.readRemoteFile(machine, '~/link', 4)).toEqual({ ok: true, content: '新\ufffd' });
+    expect(await service.readRemoteFile(machine, '~/link', 4)).toMatchObject({ ok: false, content: '' });
 
     const changed = await service.writeRemoteFile(machine, '~/link', 'x', { basedOn: '密钥' });
     expect(changed).toMatchObject({ ok: false, isChanged: true });
@@ -163,7 +171,7 @@ describe.skipIf(missingSshd)('on a machine', () => {
     expect(await service.readRemoteFile(machine, '~/none')).toMatchObject({ ok: false, content: '' });
     expect(await service.writeRemoteFile(machine, '~/link/x', '')).toMatchObject({
       ok: false,
-      error: expect.stringContaining('Traceback'),
+      error: `${machine.home}/link/x: File exists`,
     });
   });
 

@@ -151,8 +151,12 @@ export class RemoteMachineService implements OnModuleDestroy {
     );
   }
 
-  /** Reads the beginning of a text file; its path may begin with "~". */
-  readRemoteFile(machine: MachineAddress, path: string, maxBytes = 4_000_000): Promise<RemoteFileReadResult> {
+  /** Reads a text file of at most `maxBytes` bytes; its path may begin with "~". */
+  readRemoteFile(
+    machine: MachineAddress,
+    path: string,
+    maxBytes = 10_000_000,
+  ): Promise<RemoteFileReadResult> {
     return readRemoteFile(this.#pythonOn(machine), path, maxBytes);
   }
 

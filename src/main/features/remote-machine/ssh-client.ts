@@ -43,6 +43,8 @@ const NON_INTERACTIVE = [
   'ServerAliveInterval=15',
   'ServerAliveCountMax=3',
   'StrictHostKeyChecking=accept-new',
+  // Without the machine's banner and ssh's own notices, an error output has only errors.
+  'LogLevel=ERROR',
 ];
 
 /** By control socket. A wall clock, because the monotonic one may stand still while the computer sleeps. */

@@ -11,6 +11,12 @@ const REASONS: [pattern: RegExp, chinese: string, english?: string][] = [
   [/could not resolve hostname/i, '无法解析主机名，请检查 Host 地址或 ~/.ssh/config 配置'],
   [/connection refused/i, '远端拒绝连接，请检查 SSH 服务和端口号'],
   [/timed out|timeout/i, '连接超时，请检查网络连通性或跳板机配置'],
+  // Commands that share a login may end without a message.
+  [
+    /^SSH 退出码|broken pipe|connection reset|connection .*closed/i,
+    '与远端机器的 SSH 连接已中断，请重试',
+    'The SSH connection to the machine was lost. Try again.',
+  ],
 ];
 
 /** ssh exits with this status if it could not log in or lost the connection. */

@@ -88,7 +88,9 @@ export class PublishedSkills {
     const addresses = await this.#addresses;
     if (!addresses.ok) return addresses;
     const alike = () => [...addresses.value].find(([other]) => other.toLowerCase() === name.toLowerCase());
-    return { ok: true, value: addresses.value.get(name) ?? alike()?.[1] };
+    // A listing leaves out hidden folders and those inside another one.
+    const unlisted = /^\.|\//.test(name) ? `${OWN_SKILLS}/${name}` : undefined;
+    return { ok: true, value: addresses.value.get(name) ?? alike()?.[1] ?? unlisted };
   }
 
   async #readAt(uri: string, signal?: AbortSignal): Promise<Answer<PublishedText>> {

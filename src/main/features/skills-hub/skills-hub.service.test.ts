@@ -75,6 +75,13 @@ test('a skill linked into the folders of three agents is one skill, and publishe
   expect((await open().list()).items).toMatchObject([{ remoteSynced: true, remoteUri: published.remoteUri }]);
 });
 
+test.each(['.hidden', 'team/tables'])('a skill named %s stays published', async (name) => {
+  await write('.claude/skills/a/SKILL.md', skill(name));
+  const hub = open();
+  expect(await hub.sync({ skillId: idsOf((await hub.list()).items)[0] })).toMatchObject({ ok: true });
+  expect((await open().list()).items).toMatchObject([{ name, remoteSynced: true }]);
+});
+
 test('a skill that arrived without a response counts as ours, also after the next edit', async () => {
   await write('.claude/skills/tides/SKILL.md', skill('tides'));
   const hub = open();

@@ -8,6 +8,7 @@ const REASONS: [reason: LeftOutReason, chinese: string, english: string][] = [
   ['name', '名称不参与同步', 'excluded by name'],
   ['empty', '空文件', 'empty'],
   ['link', '链接', 'links'],
+  ['unreadable', '无法读取', 'unreadable'],
 ];
 
 export function countLeftOut({ leftOut }: FolderSyncRuleView): number {

@@ -2,8 +2,9 @@ import { RefusedReadError } from '@main/features/workbench-auth/server-session';
 import type { TargetServer } from '@main/features/workbench-auth/target-server';
 import { ExpiringCache } from '@main/shared/expiring-cache';
 import { Injectable } from '@nestjs/common';
+import { forEachConcurrently } from '@shared/for-each-concurrently';
 import { extractArchiveOrderKey } from './archives';
-import { fetchServerSessions, type ServerSessions } from './server-sessions';
+import { fetchCommitEnd, fetchServerSessions, type LostCommit, type ServerSessions } from './server-sessions';
 
 /** What is known of a server's sessions. */
 export interface ServerView {
@@ -17,9 +18,12 @@ interface OwnCommit {
   sessionId: string;
   archive: number;
   at: number;
+  /** How it ended. Only looked up if the server's list can't tell. */
+  end?: LostCommit | 'extracted';
 }
 
 const LISTING_TTL_MS = 60_000;
+const CONCURRENT_LOOKS = 8;
 
 /** Lists the sessions of each target, at most once a minute unless asked to. */
 @Injectable()
@@ -27,7 +31,7 @@ export class KnownSessions {
   readonly #views = new ExpiringCache<ServerView>();
   /** Shown for as long as a server can't be asked. */
   readonly #latest = new Map<string, { listing: ServerSessions; begun: number }>();
-  /** Commits that a listing under way may not contain yet. */
+  /** All since the start. A listing under way may not contain the latest yet. */
   readonly #ownCommits = new Map<string, OwnCommit[]>();
 
   /** After a failure the view has the previous listing. */
@@ -68,14 +72,28 @@ export class KnownSessions {
     const { targetKey } = server;
     const begun = performance.now();
     const listing = await fetchServerSessions(server);
+    const ownCommits = () => this.#ownCommits.get(targetKey) ?? [];
+    if (listing.lacksLostCommits) await addUnlistedCommits(server, listing, ownCommits());
     const latest = this.#latest.get(targetKey);
     if (latest && latest.begun > begun) return latest.listing;
-    const meanwhile = (this.#ownCommits.get(targetKey) ?? []).filter(({ at }) => at >= begun);
-    for (const commit of meanwhile) addCommit(listing, commit);
-    this.#ownCommits.set(targetKey, meanwhile);
+    for (const commit of ownCommits()) if (commit.at >= begun) addCommit(listing, commit);
     this.#latest.set(targetKey, { listing, begun });
     return listing;
   }
+}
+
+/** After hundreds of failures the server lists only the latest, so it is asked about our other commits. */
+async function addUnlistedCommits(
+  server: TargetServer,
+  { lostCommits }: ServerSessions,
+  own: readonly OwnCommit[],
+): Promise<void> {
+  const latest = new Map(own.map((commit) => [commit.sessionId, commit]));
+  const unlisted = [...latest.values()].filter(({ sessionId }) => !lostCommits.has(sessionId));
+  await forEachConcurrently(unlisted, CONCURRENT_LOOKS, async (commit) => {
+    commit.end ??= await fetchCommitEnd(server, commit.sessionId);
+    if (typeof commit.end === 'object') lostCommits.set(commit.sessionId, [commit.end]);
+  });
 }
 
 function addCommit({ sessions }: ServerSessions, { sessionId, archive }: OwnCommit): void {

@@ -4,7 +4,7 @@ import {
   readServerSession,
   type ServerSession,
 } from '@main/features/workbench-auth/server-session';
-import { type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
+import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ServerResult } from '@main/shared/server-result';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
 import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
@@ -26,7 +26,9 @@ export interface LostCommit {
 /** One user's sessions on a server, both by server session id. */
 export interface ServerSessions {
   sessions: Map<string, ServerSession>;
-  lostCommits: ReadonlyMap<string, readonly LostCommit[]>;
+  lostCommits: Map<string, readonly LostCommit[]>;
+  /** True if the server may have lost more commits than it lists. */
+  lacksLostCommits?: boolean;
 }
 
 export const NO_SESSIONS: ServerSessions = { sessions: new Map(), lostCommits: new Map() };
@@ -41,14 +43,31 @@ export async function fetchServerSessions(server: TargetServer): Promise<ServerS
     server.lookWithTimeout(lostCommitsPath('cancelled')),
   ]);
   const lostCommits = new Map<string, LostCommit[]>();
+  let lacksLostCommits = false;
   for (const [outcome, response] of [['failed', failed] as const, ['cancelled', cancelled] as const]) {
-    for (const row of listedRows(response)) {
+    const rows = listedRows(response);
+    lacksLostCommits ||= rows.length >= MAX_TASKS;
+    for (const row of rows) {
       const sessionId = textField(fieldsOf(row), 'resource_id');
       if (!sessionId) continue;
       lostCommits.set(sessionId, [...(lostCommits.get(sessionId) ?? []), readLostCommit(row, outcome)]);
     }
   }
-  return { sessions: new Map(listedRows(sessions).flatMap(readSessionRow)), lostCommits };
+  return { sessions: new Map(listedRows(sessions).flatMap(readSessionRow)), lostCommits, lacksLostCommits };
+}
+
+/** Returns how a session's latest commit ended, or undefined if that isn't known yet. */
+export async function fetchCommitEnd(
+  server: TargetServer,
+  sessionId: string,
+): Promise<LostCommit | 'extracted' | undefined> {
+  const query = { task_type: 'session_commit', resource_id: sessionId, limit: 1 };
+  const response = await server.lookWithTimeout(withQuery('/api/v1/tasks', query));
+  const [task] = rowsOf(response, 'tasks');
+  const status = textField(fieldsOf(task), 'status');
+  if (status === 'failed' || status === 'cancelled') return readLostCommit(task, status);
+  // A task that the server has forgotten hasn't failed.
+  return status === 'completed' || (response.ok && !task) ? 'extracted' : undefined;
 }
 
 function lostCommitsPath(status: LostCommit['outcome']): string {

@@ -1,10 +1,13 @@
 import { writeFileSync } from 'node:fs';
 import { chmod, readFile, rename, stat, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { RemoteMachine } from '@shared/machines';
+import { fake } from '@testing/fake';
 import { afterEach, expect, test, vi } from 'vitest';
+import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import { QUORINDALE_AGENT_CATALOG } from '../agent-catalog';
 import { makeHome } from '../testing/home';
-import { writeDirectMcpConfigIfApplicable } from './mcp-entry';
+import { updateRemoteMcpEntries, writeDirectMcpConfigIfApplicable } from './mcp-entry';
 import { editSharedFile, localSharedFile } from './shared-file';
 
 afterEach(() => vi.unstubAllEnvs());
@@ -74,6 +77,19 @@ test.each([
   expect(leftAlone?.message).toContain('"QUORINDALE_BASE_URL": "http://new"');
   expect(leftAlone?.message).not.toContain('a-secret-key-of-some-length');
   expect(await readFile(file, 'utf8')).toBe(text);
+});
+
+test("a file on another machine that can't be read may have an entry, so the user is told", async () => {
+  const machines = fake<RemoteMachineService>({
+    readRemoteFile: async () => ({ ok: false, content: '', error: 'too large' }),
+  });
+  const spec = QUORINDALE_AGENT_CATALOG.find(({ id }) => id === 'claude-code')!;
+  const connection = { baseUrl: 'http://new', apiKey: 'key' };
+  const outcome = await updateRemoteMcpEntries(spec, connection, fake<RemoteMachine>({ id: 'm' }), machines);
+  expect(outcome.leftAlone).toMatchObject({
+    path: '~/.claude.json',
+    message: expect.stringContaining('too large'),
+  });
 });
 
 test('what the running agent writes in that moment is kept', async () => {

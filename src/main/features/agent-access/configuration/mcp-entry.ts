@@ -7,6 +7,7 @@ import { fieldsOf, isRecord, parseJson, textField } from '@shared/untyped-input'
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 import type { ActiveConnection } from '../active-connection';
 import type { AgentSpec } from '../agent-catalog';
+import { withJsonMember } from './json-member';
 import { type ConfiguredServer, isSameEndpoint, normalizeEndpointUrl } from './kxcli-conf';
 import { editSharedFile, localSharedFile, remoteSharedFile, type SharedFile } from './shared-file';
 
@@ -90,7 +91,7 @@ async function changeEntries(
   const outcome: McpConfigOutcome = {};
   for (const change of changes) {
     const { path } = change.file;
-    let text: string | null = null;
+    let text: string | null | undefined;
     try {
       const changed = await editSharedFile(change.file, (old) => {
         text = old;
@@ -98,8 +99,8 @@ async function changeEntries(
       });
       outcome.path ??= changed;
     } catch (error) {
-      // Other files concern us only if they mention the product.
-      const isConcerned = change.newEntry || (text ?? '').includes('"quorindale"');
+      // Other files concern us only if they mention the product, which a file that can't be read may do.
+      const isConcerned = change.newEntry || text === undefined || text?.includes('"quorindale"');
       const message = isConcerned && leftAloneMessage(path, change, connection, error as Error);
       if (message) outcome.leftAlone ??= { path, message };
     }
@@ -116,8 +117,7 @@ function withEntry(
   change: EntryChange,
   connection: ActiveConnection,
 ): string | undefined {
-  const document = parseConfiguration(text ?? '{}');
-  const { mcpServers = {} } = document;
+  const { mcpServers = {} } = parseConfiguration(text ?? '{}');
   if (!isRecord(mcpServers)) throw new Error(notChangeable());
   // Without a connection, don't overwrite an existing entry that may work.
   if (!connection.apiKey && mcpServers.quorindale) return undefined;
@@ -125,7 +125,7 @@ function withEntry(
   if (!quorindale) return undefined;
   const isCurrent = JSON.stringify(quorindale) === JSON.stringify(mcpServers.quorindale);
   if (text !== null && isCurrent) return text;
-  return `${JSON.stringify({ ...document, mcpServers: { ...mcpServers, quorindale } }, null, 2)}\n`;
+  return withJsonMember(text ?? '{}', ['mcpServers', 'quorindale'], quorindale);
 }
 
 function parseConfiguration(text: string): Record<string, unknown> {

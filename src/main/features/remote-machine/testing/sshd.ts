@@ -55,7 +55,13 @@ export async function startTestSshd(options: SshdOptions): Promise<TestSshd> {
   );
 
   const username = userInfo().username;
+  // Root could read what nobody may read.
+  const isRoot = process.getuid?.() === 0;
+  const asOrdinaryUser = isRoot
+    ? '/usr/bin/setpriv --bounding-set=-dac_override,-dac_read_search --inh-caps=-all'
+    : '';
   const log = file('log');
+  await writeFile(file('banner'), 'Permission denied to all others.\n');
   await writeFile(
     file('sshd_config'),
     `HostKey ${file('host-key')}
@@ -65,10 +71,11 @@ AuthenticationMethods publickey
 StrictModes no
 UsePAM no
 PrintMotd no
+Banner ${file('banner')}
 PermitUserRC no
 # The account's real home directory stays out of it, also as the place where commands start.
 SetEnv HOME=${home} PATH=/usr/local/bin:/usr/bin:/bin
-ForceCommand cd && ${shellStart}; exec /bin/sh -c "$SSH_ORIGINAL_COMMAND"
+ForceCommand cd && ${shellStart}; exec ${asOrdinaryUser} /bin/sh -c "$SSH_ORIGINAL_COMMAND"
 `,
   );
   await writeFile(
@@ -83,7 +90,7 @@ ${clientSettings}
   await writeFile(file('ssh'), `#!/bin/sh\nexec ssh -F ${file('config')} "$@"\n`);
   await chmod(file('ssh'), 0o700);
   // sshd refuses to start as root without this folder, which only its system service creates.
-  if (process.getuid?.() === 0) await mkdir('/run/sshd', { recursive: true });
+  if (isRoot) await mkdir('/run/sshd', { recursive: true });
 
   const program = SSHD;
   const listening = await startListening(program, file('sshd_config'), log);
