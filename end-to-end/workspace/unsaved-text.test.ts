@@ -5,11 +5,12 @@ import { afterEach, expect, test } from 'vitest';
 import { browserPage } from '../file-browser/testing/browser-page';
 import { importDriver, writeFiles } from '../import/testing/import-driver';
 import { BOT_MODE, COMMIT, conversationDriver, INPUT, STREAM } from '../testing/conversation-driver';
+import { treeRow } from '../testing/preview-driver';
 import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
 const at = (name: string) => `halvet://resources/${name}.txt`;
-const names = ['reload', 'leave', 'expire'];
+const names = ['reload', 'move', 'leave', 'expire'];
 const workspace = sharedWorkspace({
   server: {
     libraries: ['Harbour', 'Quay'],
@@ -69,6 +70,32 @@ test('a reload asks first, and the text is offered afterwards, to be saved where
   await page.waitForSelector(EDITOR, { hidden: true });
   expect(await readServerFile(workspace, at('reload'))).toBe('Fares rise soon');
   expect(await page.$('::-p-text(未保存的草稿)')).toBeNull();
+});
+
+test('a draft follows its file, and can be copied after a colleague has deleted the file', async () => {
+  const { page, api } = workspace;
+  await edit('move', ' rise');
+  await page.locator(TERMINAL).fill(`kx mv ${at('move')} ${at('moved')}`);
+  await page.keyboard.press('Enter');
+  await page.waitForSelector(`${treeRow(at('moved'))}[aria-selected="true"]`);
+  await browser.press('继续编辑');
+  await page.waitForSelector(EDITOR);
+  expect(await draft()).toBe('Fares rise');
+
+  await api.result('DELETE', `/api/v1/fs?uri=${at('moved')}`);
+  await reload(page, 'accept');
+  await browser.press('moved.txt');
+  await browser.waitForText('此文件或目录不存在');
+  const copied = await page.evaluateHandle(() => {
+    const texts: string[] = [];
+    navigator.clipboard.writeText = async (text) => void texts.push(text);
+    return texts;
+  });
+  await browser.press('复制内容');
+  await browser.waitForText('已复制');
+  expect(await copied.jsonValue()).toEqual(['Fares rise']);
+  await browser.press('放弃草稿');
+  await page.waitForSelector('::-p-text(未保存的草稿)', { hidden: true });
 });
 
 test('a reload asks while a text could not be stored', async () => {

@@ -1,3 +1,4 @@
+import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import type { DraftStore, KeptDraft } from '@workspace-ui/context/draft-store';
 
 /** Whose texts a draft is for. The server's address isn't part of it, because it may change. */
@@ -41,7 +42,18 @@ class DraftArchive {
 
   storeFor({ profileId, libraryId, spaceId, userId }: DraftScope): DraftStore {
     const keyOf = (address: string): DraftKey => [profileId, libraryId, spaceId, userId, address];
+    const list = (prefix: string) => this.#list(keyOf(prefix), keyOf(`${prefix}\uFFFF`));
     return {
+      list,
+      move: async (from, to) => {
+        for (const address of await list(from)) {
+          if (!isSameOrDescendant(address, from)) continue;
+          const draft = await this.#read(keyOf(address));
+          if (!draft) continue;
+          this.#change({ key: keyOf(to + address.slice(from.length)), draft });
+          this.#change({ key: keyOf(address) });
+        }
+      },
       read: (address) => this.#read(keyOf(address)),
       write: (address, value, base) =>
         this.#change({ key: keyOf(address), draft: { value, base, time: Date.now() } }),
@@ -106,6 +118,14 @@ class DraftArchive {
       const [draft, base] = await Promise.all([settled(drafts.get(key)), settled(bases.get(key))]);
       return draft && { ...draft, base };
     }).catch(() => undefined);
+  }
+
+  async #list(first: DraftKey, last: DraftKey): Promise<string[]> {
+    await this.flush();
+    const keys = await this.#ask(({ drafts }) =>
+      settled(drafts.getAllKeys(IDBKeyRange.bound(first, last))),
+    ).catch(() => []);
+    return keys.map((key) => (key as DraftKey).at(-1)!);
   }
 
   #change(change: Change): void {

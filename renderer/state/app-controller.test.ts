@@ -18,7 +18,12 @@ const credentials = (activeMode: CredentialsState['activeMode']): CredentialsSta
   encryptionAvailable: true,
   profiles: [],
 });
-const connected: WorkspaceSnapshot = { ...DISCONNECTED_SNAPSHOT, connected: true, mode: 'api-key' };
+const connected: WorkspaceSnapshot = {
+  ...DISCONNECTED_SNAPSHOT,
+  connected: true,
+  mode: 'api-key',
+  profileId: 'p0',
+};
 const machines = (activeMachineId = 'local'): MachinesState => ({
   activeMachineId,
   machines: [],
@@ -169,14 +174,15 @@ const ANEW = [
 ];
 const CONNECTION = ['credentials.get-state', 'workbench.get-snapshot'];
 const changed = { ok: true, message: '', state: credentials('api-key'), snapshot: connected } as const;
+const signedIn = { ok: true, email: 'a@b.c', profileId: 'p3', autoReloginEnabled: false } as const;
 const machineChanged = { ok: true, message: '', state: machines() };
 
 test.each<[string, Opened['answers'], (app: AppController) => Promise<unknown>, string[]]>([
   [
     'signing in',
-    { 'workbench.login-email': { ok: true, email: 'a@b.c', autoReloginEnabled: false } },
+    { 'workbench.login-email': signedIn, 'workbench.switch-connection': changed },
     (app) => app.handleEmailLogin('a@b.c', 'secret'),
-    [...CONNECTION, ...LISTS],
+    ['credentials.get-state', 'workbench.switch-connection', ...CONNECTION, ...LISTS],
   ],
   [
     'connecting with a key',
@@ -298,7 +304,10 @@ test('a memory batch marks what it brought to the server that is still in use', 
   opened.answers['workbench.select-scope'] = connected;
 
   opened.send('memory-hub.batch-watch', { ...done('old'), items: [] });
-  await opened.app.handleSelectScope({} as never);
+  const choice = opened.app.handleSelectScope({} as never);
+  await vi.advanceTimersByTimeAsync(0);
+  opened.app.leaving.question.getSnapshot()?.answer(true);
+  await choice;
   await vi.advanceTimersByTimeAsync(0);
   opened.send('memory-hub.batch-watch', done('old'));
   expect(memory()?.syncUpToDate).toBe(false);
@@ -340,6 +349,8 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   opened.answers['workbench.get-snapshot'] = { ...connected, profileId: 'p1' };
   Object.assign(opened.answers, {
     'credentials.test-connection': changed,
+    'credentials.import-local': changed,
+    'workbench.login-email': signedIn,
     'workbench.switch-connection': { ...changed, snapshot: opened.answers['workbench.get-snapshot'] },
   });
   await boot(opened);
@@ -348,20 +359,27 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
   await change(opened.app);
   expect(confirmLeave).toHaveBeenCalledOnce();
-  const isTest = ({ route, input }: (typeof opened.requests)[number]) =>
-    route === 'credentials.test-connection' || (input as { testOnly?: boolean })?.testOnly;
-  expect(opened.requests.filter((request) => !isTest(request))).toEqual([]);
+  const changes = opened.requests.filter(({ route, input }) => {
+    const { testOnly, activate } = (input ?? {}) as { testOnly?: boolean; activate?: boolean };
+    const isHarmless = /test-connection|get-state|gosk/.test(route);
+    return !isHarmless && !testOnly && activate !== false;
+  });
+  expect(changes).toEqual([]);
   expect(opened.app.getSnapshot().showOnboarding).toBe(false);
 });
 
 test.each<[string, (app: AppController) => Promise<unknown>]>([
   ['a new connection', (app) => app.handleApiKeyConnect({ baseUrl: '', apiKey: 'old' })],
   ['a saved connection', (app) => app.handleSwitchConnection('p2')],
+  ['an e-mail account', (app) => app.handleEmailLogin('a@b.c', 'old')],
+  ['the local configuration', (app) => app.handleImportLocal()],
 ])('%s that does not work neither asks about unsaved text nor ends running work', async (_, connect) => {
   const opened = open();
   const refused = { ...changed, ok: false, message: 'Wrong key' };
   opened.answers['credentials.test-connection'] = refused;
   opened.answers['workbench.switch-connection'] = refused;
+  opened.answers['workbench.login-email'] = { ok: false, message: 'Wrong key' };
+  opened.answers['credentials.import-local'] = refused;
   await boot(opened);
   const confirmLeave = vi.fn(() => true);
   const finish = vi.fn(async () => {});
@@ -404,6 +422,22 @@ test('one question names all that a step takes away, and staying changes nothing
   end();
 });
 
+test('another space is not chosen over a running batch without a question', async () => {
+  const opened = open();
+  await boot(opened);
+  const { leaving, handleSelectScope } = opened.app;
+  opened.send('memory-hub.batch-watch', {
+    jobId: 'j',
+    status: 'running',
+    items: [],
+  } as unknown as BatchSnapshot);
+  const staying = handleSelectScope({} as never);
+  await vi.advanceTimersByTimeAsync(0);
+  leaving.question.getSnapshot()!.answer(false);
+  expect(await staying).toMatchObject({ stayed: true });
+  expect(opened.asked()).not.toContain('workbench.select-scope');
+});
+
 test('reopening the first run leaves a running import alone, so it asks nothing', async () => {
   const opened = open();
   await boot(opened);
@@ -419,7 +453,7 @@ test('signing in to the expired connection again asks nothing, since its workspa
   const profile = { id: 'p1', kind: 'email', email: 'a@b.c' } as CredentialsState['profiles'][number];
   opened.answers['credentials.get-state'] = { ...credentials('email'), profiles: [profile] };
   opened.answers['workbench.get-snapshot'] = { ...DISCONNECTED_SNAPSHOT, profileId: 'p1' };
-  opened.answers['workbench.login-email'] = { ok: true, email: 'a@b.c', autoReloginEnabled: false };
+  opened.answers['workbench.login-email'] = signedIn;
   await boot(opened, 2000);
   const confirmLeave = vi.fn(() => false);
   opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;

@@ -1,3 +1,4 @@
+import { textIn } from '@renderer/language/pick-text';
 import { draftArchive } from '@renderer/platform/draft-archive';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { retryIpc } from '@renderer/platform/ipc/retry';
@@ -44,7 +45,14 @@ export class AppController extends LoadedStore<AppState> {
   readonly #target = new WorkTarget();
   readonly activity = new ActivityStore(DesktopApi.activity, this.#target);
   readonly hub = new AgentHubStore(this.#target);
-  readonly leaving = new LeaveGuard();
+  readonly leaving = new LeaveGuard(
+    () => {
+      const { memoryBatch, skillBatch } = this.hub.getSnapshot();
+      const { sessionBatch } = this.activity.getSnapshot();
+      return [memoryBatch, skillBatch, sessionBatch].some((batch) => batch?.status === 'running');
+    },
+    () => this.hub.getSnapshot().agentBatch?.status === 'running',
+  );
   #lastOpenRequest = 0;
   #connectionChoices = 0;
   #changing: Promise<unknown> = Promise.resolve();
@@ -66,15 +74,6 @@ export class AppController extends LoadedStore<AppState> {
     return () => {
       for (const close of streams) close();
     };
-  }
-
-  /** Makes the browser ask before it closes the window on a draft or on running work. */
-  watchClosing(): () => void {
-    return this.leaving.watchClosing(() => {
-      const { agentBatch, memoryBatch, skillBatch } = this.hub.getSnapshot();
-      const { sessionBatch } = this.activity.getSnapshot();
-      return [agentBatch, memoryBatch, skillBatch, sessionBatch].some((batch) => batch?.status === 'running');
-    });
   }
 
   async read<K extends ReadField>(field: K): Promise<void> {
@@ -112,11 +111,29 @@ export class AppController extends LoadedStore<AppState> {
     const known = this.getSnapshot().credentialsState.profiles.find(
       (profile) => profile.email === email.trim().toLowerCase(),
     );
-    this.#chooseConnection();
-    if (!(await this.#mayLeaveFor(known?.id))) return STAYED;
-    const result = await this.#changeInTurn(() => DesktopApi.workbench.loginEmail(email, password, options));
+    const isLastChoice = this.#chooseConnection();
+    const { profileId: current } = this.getSnapshot().snapshot;
+    // As in `handleApiKeyConnect`, the account is signed in before another connection is left for it.
+    const isLeaving = current !== '' && known?.id !== current;
+    const login = () =>
+      DesktopApi.workbench.loginEmail(email, password, { ...options, activate: !isLeaving });
+    const result = await (isLeaving ? login() : this.#changeInTurn(login));
     if (!result.ok) return { ok: false, message: result.message };
     RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'email' });
+    if (isLeaving) {
+      await this.read('credentialsState').catch(() => {});
+      if (!isLastChoice() || !(await this.leaving.confirmLeave())) {
+        const text = textIn(this.getSnapshot().preferences.language);
+        return {
+          ok: true,
+          message: text('邮箱登录成功，仍使用当前连接', 'Signed in. The current connection stays in use.'),
+        };
+      }
+      const { ok, message } = await this.#changeInTurn(() =>
+        DesktopApi.workbench.switchConnection(result.profileId),
+      );
+      if (!ok) return { ok, message };
+    }
     await this.#reloadAfter('emailLogin');
     return { ok: true };
   };
@@ -147,9 +164,14 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleImportLocal = async (): Promise<ActionResult> => {
-    this.#chooseConnection();
-    if (!(await this.leaving.confirmLeave())) return STAYED;
-    const { ok, message, state } = await this.#changeInTurn(DesktopApi.credentials.importLocal);
+    const isLastChoice = this.#chooseConnection();
+    // As in `handleApiKeyConnect`.
+    if (this.getSnapshot().snapshot.connected) {
+      const test = await DesktopApi.credentials.importLocal({ testOnly: true });
+      if (!test.ok) return { ok: false, message: test.message };
+    }
+    if (!isLastChoice() || !(await this.leaving.confirmLeave())) return STAYED;
+    const { ok, message, state } = await this.#changeInTurn(() => DesktopApi.credentials.importLocal());
     this.applyLatest({ credentialsState: state });
     if (ok) await this.#reloadAfter('localImport');
     return { ok, message };

@@ -41,6 +41,12 @@ export class LeaveGuard {
   readonly #work = new Set<LeavingWork>();
   #isDirty = false;
 
+  /** These batches run in the main process. Another connection stops only those that sync something. */
+  constructor(
+    private readonly isSyncing: () => boolean = () => false,
+    private readonly isInstalling: () => boolean = () => false,
+  ) {}
+
   /** Whether a text is open in the editor, which then must not be interrupted. */
   get isEditing(): boolean {
     return this.#isEditing;
@@ -61,14 +67,14 @@ export class LeaveGuard {
    * go on while the connection stays.
    */
   confirmLeave({ keepsConnection = false } = {}): Promise<boolean> {
-    return this.#confirm({ draftCount: 0, cutsImport: !keepsConnection && hasLongWork() });
+    return this.#confirm({ draftCount: 0, cutsImport: !keepsConnection && this.#isImporting() });
   }
 
   /** Like `confirmLeave`, for connections that are deleted with their drafts. Always asks before it deletes a machine. */
   async confirmRemoval({ profileIds, isInUse, machineName }: Removal): Promise<boolean> {
     const counts = await Promise.all(profileIds.map((id) => draftArchive.count(id)));
     const draftCount = counts.reduce((sum, count) => sum + count, 0);
-    return this.#confirm({ machineName, draftCount, cutsImport: isInUse && hasLongWork() }, isInUse);
+    return this.#confirm({ machineName, draftCount, cutsImport: isInUse && this.#isImporting() }, isInUse);
   }
 
   async #confirm(losses: Omit<LeaveQuestion, 'losesText' | 'answer'>, isLeaving = true): Promise<boolean> {
@@ -78,6 +84,10 @@ export class LeaveGuard {
     if ((await this.browserRef.current?.confirmLeave(isAsked)) === false) return false;
     await this.#finishWork();
     return !this.#hasUnsavedWork() || this.#ask({ ...NO_LOSSES, losesMessages: true });
+  }
+
+  #isImporting(): boolean {
+    return hasLongWork() || this.isSyncing();
   }
 
   #hasUnsavedWork(): boolean {
@@ -108,11 +118,11 @@ export class LeaveGuard {
    * Makes the browser ask before the window closes or reloads, if that would end work or hide a draft. Returns
    * a function that stops it.
    */
-  watchClosing(isBatchRunning: () => boolean): () => void {
+  watchClosing(): () => void {
     const onBeforeUnload = (event: BeforeUnloadEvent) => {
       void draftArchive.flush();
       const isLosing = this.#isDirty || draftArchive.hasUnstored || this.#hasUnsavedWork();
-      if (isLosing || hasUnfinishedWork() || isBatchRunning()) event.preventDefault();
+      if (isLosing || hasUnfinishedWork() || this.isSyncing() || this.isInstalling()) event.preventDefault();
     };
     const onPageHide = () => void draftArchive.flush();
     window.addEventListener('beforeunload', onBeforeUnload);

@@ -24,7 +24,7 @@ export function useAppController() {
     };
   }, [controller]);
 
-  useEffect(() => controller.watchClosing(), [controller]);
+  useEffect(() => controller.leaving.watchClosing(), [controller]);
 
   const { booting, showOnboarding, route } = state;
   useEffect(() => {

@@ -141,7 +141,7 @@ export interface EmailSessionInfo {
 }
 
 export type EmailLoginResult =
-  | { ok: true; email: string; autoReloginEnabled: boolean }
+  | { ok: true; email: string; profileId: string; autoReloginEnabled: boolean }
   | { ok: false; message: string; errorCode?: string };
 
 export interface SwitchOptions {

@@ -112,7 +112,7 @@ interface RequestRoutes {
   'credentials.save-and-connect': Request<SaveConnectionRequest, CredentialsActionResult>;
   'credentials.activate-profile': Request<{ profileId: string }, CredentialsActionResult>;
   'credentials.delete-profile': Request<{ profileId: string }, CredentialsState>;
-  'credentials.import-local': Request<void, CredentialsActionResult>;
+  'credentials.import-local': Request<SwitchOptions, CredentialsActionResult>;
 
   'folder-sync.get-state': Request<void, FolderSyncState>;
   'folder-sync.pick-folder': Request<void, FolderPickResult>;
@@ -154,7 +154,7 @@ interface RequestRoutes {
   'workbench.get-email-session': Request<void, EmailSessionInfo>;
   'workbench.report-activity': Request<void, ActivityReportResult>;
   'workbench.login-email': Request<
-    { email: string; password: string; rememberPassword?: boolean },
+    { email: string; password: string; rememberPassword?: boolean; activate?: boolean },
     EmailLoginResult
   >;
   'workbench.clear-saved-password': Request<{ profileId: string }, { ok: true; state: CredentialsState }>;

@@ -8,14 +8,14 @@ import type {
   FileBrowserProps,
 } from '@workspace-ui/modules/file-browser/state/file-browser-props';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
-import { type Ref, useMemo } from 'react';
+import { type RefObject, useMemo } from 'react';
 import type { ImportDialogAction } from './import/import-action';
 import { ImportResourcesMenu } from './import/import-resources-menu';
 import { ResizableSplit } from './split/resizable-split';
 import { scopeKeyOf } from './workspace-scope';
 
 export interface WorkspaceBodyProps {
-  browserRef: Ref<FileBrowserHandle>;
+  browserRef: RefObject<FileBrowserHandle | null>;
   language: InterfaceLanguage;
   /** Aborts when requests would reach another connection or scope. */
   scopeSignal: AbortSignal;
@@ -51,6 +51,13 @@ export function WorkspaceBody({
   const scopeKey = scopeKeyOf(snapshot);
   // The conversation still saves after the console has unmounted, which must not reach the next scope.
   const chatOptions = useMemo(() => ({ requestOptions: { signal: scopeSignal } }), [scopeSignal]);
+  const commandOptions = useMemo(
+    () => ({
+      // A listing that fails on the way shows in the tree.
+      onMoved: (from: string, to: string) => browserRef.current?.followMove(from, to).catch(() => {}),
+    }),
+    [browserRef],
+  );
   return (
     <RequestNotices isolateRequests>
       <ResizableSplit
@@ -85,6 +92,7 @@ export function WorkspaceBody({
           scopeKey={scopeKey}
           defaultMode="command"
           chatOptions={chatOptions}
+          commandOptions={commandOptions}
           onOpenUri={onOpenUri}
         />
       </ResizableSplit>

@@ -45,7 +45,7 @@ export const DesktopApi = {
     activateProfile: (profileId: string) => request('credentials.activate-profile', { profileId }),
     deleteProfile: (profileId: string) => request('credentials.delete-profile', { profileId }),
     getState: () => request('credentials.get-state'),
-    importLocal: () => request('credentials.import-local'),
+    importLocal: (options: SwitchOptions = {}) => request('credentials.import-local', options),
     saveAndConnect: (input: RouteInput<'credentials.save-and-connect'>) =>
       request('credentials.save-and-connect', input),
     testConnection: (input: RouteInput<'credentials.test-connection'>) =>
@@ -141,11 +141,16 @@ export const DesktopApi = {
     installSkill: (input: RouteInput<'workbench.install-skill'>) =>
       trackUnfinishedWork(request('workbench.install-skill', input)),
     listCloudWatches: () => request('workbench.list-cloud-watches'),
-    loginEmail: (email: string, password: string, options?: { rememberPassword?: boolean }) =>
+    loginEmail: (
+      email: string,
+      password: string,
+      options?: { rememberPassword?: boolean; activate?: boolean },
+    ) =>
       request('workbench.login-email', {
         email,
         password,
         rememberPassword: options?.rememberPassword === true,
+        activate: options?.activate,
       }),
     logout: () => request('workbench.logout'),
     openCloudConnector: (mode: string) => request('workbench.open-cloud-connector', { mode }),

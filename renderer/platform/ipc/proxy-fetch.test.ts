@@ -1,3 +1,4 @@
+import { hasLongWork } from '@renderer/platform/unfinished-work';
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
 import { REPLACED_WRITE } from '@workspace-ui/client/aborted-request';
 import { expect, test, vi } from 'vitest';
@@ -78,6 +79,20 @@ test.each([
   const { ask, sent } = mainProcess();
   await ask('/x', { method: 'POST', body });
   expect(sent).toMatchObject([expected]);
+});
+
+test.each([
+  ['a file', new Blob([bytes]), true],
+  ['a text', 'one', false],
+])('whether leaving asks while %s is on its way', async (_, body, expected) => {
+  let isLong: boolean | undefined;
+  const proxyFetch = async () => {
+    await Promise.resolve();
+    isLong = hasLongWork();
+    return { status: 200, statusText: 'OK', headers: {}, bodyText: '' };
+  };
+  await createProxyFetch({ proxy: { proxyFetch } })('/up', { method: 'POST', body });
+  expect([isLong, hasLongWork()]).toEqual([expected, false]);
 });
 
 test('a request object brings its own method, headers and body', async () => {

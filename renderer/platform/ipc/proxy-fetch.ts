@@ -1,4 +1,4 @@
-import { trackUnfinishedWork } from '@renderer/platform/unfinished-work';
+import { trackLongWork, trackUnfinishedWork } from '@renderer/platform/unfinished-work';
 import type { ProxyFetchRequest, ProxyFetchResponse } from '@shared/proxy';
 import { REPLACED_WRITE } from '@workspace-ui/client/aborted-request';
 import { encodeBase64Bytes } from './base64-bytes';
@@ -45,8 +45,9 @@ export function createProxyFetch({
     if (proxy.proxyFetchStream && wantsEventStream(headers)) {
       return streamProxyFetch(proxy.proxyFetchStream, request, signal);
     }
+    const track = body.bodyFile ? trackLongWork : trackUnfinishedWork;
     const answer = isWrite
-      ? await untilAborted(trackUnfinishedWork(proxy.proxyFetch(request, replacementOf(signal))), signal)
+      ? await untilAborted(track(proxy.proxyFetch(request, replacementOf(signal))), signal)
       : await proxy.proxyFetch(request, signal ?? undefined).catch((error) => {
           throwIfAborted();
           throw error;

@@ -20,6 +20,10 @@ export interface DraftStore {
    */
   write(address: string, value: unknown, base?: object): void;
   remove(address: string): void;
+  /** Returns the addresses that begin with `prefix`. */
+  list(prefix: string): Promise<string[]>;
+  /** Takes the drafts of a moved file or directory along. */
+  move(from: string, to: string): Promise<void>;
 }
 
 export const DraftStoreContext = createContext<DraftStore | undefined>(undefined);

@@ -104,15 +104,13 @@ export function useAccount(props: AccountSectionProps) {
       );
       if (!outcome.ok) return report(outcome);
       close('email');
-      onNotify({
-        ok: true,
-        text: rememberPassword
-          ? text(
-              '邮箱登录成功，已加密保存密码并开启过期自动重登',
-              'Signed in. Password encrypted locally for automatic re-login.',
-            )
-          : text('邮箱登录成功，已切换到云端工作台', 'Signed in and switched to Cloud Workbench'),
-      });
+      const success = rememberPassword
+        ? text(
+            '邮箱登录成功，已加密保存密码并开启过期自动重登',
+            'Signed in. Password encrypted locally for automatic re-login.',
+          )
+        : text('邮箱登录成功，已切换到云端工作台', 'Signed in and switched to Cloud Workbench');
+      onNotify({ ok: true, text: outcome.text || success });
     },
     onResetSubmit: async (email: string) => {
       const outcome = await runForm('reset', () => props.onRequestReset(email));

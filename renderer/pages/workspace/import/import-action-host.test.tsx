@@ -24,7 +24,8 @@ afterEach(() => {
 
 function connect(answers: Answers) {
   const bridge = fakeBridge({
-    'workbench.get-target-key': 'key',
+    // Of the connection that is opened next.
+    'workbench.get-target-key': `key ${connectionCount + 1}`,
     'workbench.upload-temp-file': { ok: true, tempFileId: 't' },
     ...answers,
   });

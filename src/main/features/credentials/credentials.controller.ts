@@ -50,8 +50,8 @@ export class CredentialsController implements RouteHandlers<'credentials'> {
   }
 
   @IpcHandle('import-local')
-  importLocal() {
-    return this.credentials.importLocalConfig();
+  importLocal(input: unknown) {
+    return this.credentials.importLocalConfig({ testOnly: booleanField(fieldsOf(input), 'testOnly') });
   }
 }
 

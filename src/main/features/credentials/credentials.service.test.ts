@@ -86,6 +86,10 @@ test('importing the same configuration twice gives one connection, on its machin
   await writeFile(join(home, '.quorindale', 'kxcli.conf'), `url=${server.origin}\napi_key=${KEY}`);
   const { world, credentials } = remoteMachine();
   world.active = null;
+  expect(await credentials.importLocalConfig({ testOnly: true })).toMatchObject({
+    ok: true,
+    state: { activeMode: 'none', profiles: [] },
+  });
   await credentials.importLocalConfig();
   const { message, state } = await credentials.importLocalConfig();
   expect(message).toBe('已从 ~/.quorindale/kxcli.conf 导入并验证通过');

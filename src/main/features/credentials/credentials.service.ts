@@ -196,7 +196,7 @@ export class CredentialsService {
   }
 
   /** Imports the active machine's command-line configuration as a connection. */
-  async importLocalConfig(): Promise<CredentialsActionResult> {
+  async importLocalConfig({ testOnly = false }: SwitchOptions = {}): Promise<CredentialsActionResult> {
     const machine = await this.#activeMachine();
     const detection = await this.detectLocalConfig(true);
     if (!detection) {
@@ -218,6 +218,7 @@ export class CredentialsService {
       this.#test(input),
     );
     if (!verified.ok) return this.#refuse(verified.message);
+    if (testOnly) return { ok: true, state: await this.getState() };
 
     const { viaSshTunnel, check, message } = verified;
     const { machineId, machineName, profileName, remoteOriginalUrl } = detection.detected;

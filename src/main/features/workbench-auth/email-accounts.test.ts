@@ -48,7 +48,7 @@ const ofAnn = { account: ANN, scope: ANN };
 
 test('an account stays signed in over a restart, and its secrets rest encrypted', async () => {
   const first = start();
-  expect(await first.workbench.loginWithEmail(` ${ANN.toUpperCase()}`, 'old pass', true)).toEqual({
+  expect(await first.workbench.loginWithEmail(` ${ANN.toUpperCase()}`, 'old pass', true)).toMatchObject({
     ok: true,
     email: ANN,
     autoReloginEnabled: true,
@@ -207,7 +207,7 @@ test('every request carries the cookies and the scope of one account while they 
   expect(service.received.length).toBe(before);
 });
 
-test('testing a switch leaves the account in use', async () => {
+test('a tested switch and a login for later leave the account in use', async () => {
   const { credentials, workbench, ask } = start();
   await workbench.loginWithEmail(ANN, 'old pass', false);
   await workbench.loginWithEmail(BEN, 'ben pass', false);
@@ -216,7 +216,12 @@ test('testing a switch leaves the account in use', async () => {
   expect(await testSwitch()).toMatchObject({ ok: true, snapshot: { connectionLabel: BEN } });
   for (const [cookie, holder] of service.sessions) if (holder === ANN) service.sessions.delete(cookie);
   expect(await testSwitch()).toMatchObject({ ok: false, needsRelogin: true });
+  expect(await workbench.loginWithEmail(ANN, 'old pass', true, { activate: false })).toMatchObject({
+    profileId: id,
+  });
   expect(await ask()).toEqual({ account: BEN, scope: BEN });
+  await workbench.switchConnection(id);
+  expect(await ask()).toEqual(ofAnn);
 });
 
 test('the server may take its time over a write, not over a read', async () => {

@@ -15,7 +15,7 @@ const echo = new Proxy(
 const controller = new WorkbenchAuthController(echo);
 
 test.each<[keyof WorkbenchAuthController & string, unknown, unknown[]]>([
-  ['loginEmail', { email: 'a@b', password: 5, rememberPassword: 'yes' }, ['a@b', '', false]],
+  ['loginEmail', { email: 'a@b', password: 5, rememberPassword: 'yes' }, ['a@b', '', false, {}]],
   ['listDir', 'no record', [undefined]],
   ['addResource', { createParent: 'x' }, [{ parent: 'halvet://resources/' }, {}]],
   ['uploadTempFile', {}, [expect.objectContaining({ name: 'upload.bin', size: 0 }), {}]],

@@ -24,8 +24,15 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
 
   @IpcHandle('login-email')
   loginEmail(input: unknown) {
-    const remembers = booleanField(fieldsOf(input), 'rememberPassword') === true;
-    return this.workbench.loginWithEmail(textOf(input, 'email'), textOf(input, 'password'), remembers);
+    const fields = fieldsOf(input);
+    const remembers = booleanField(fields, 'rememberPassword') === true;
+    const options = { activate: booleanField(fields, 'activate') };
+    return this.workbench.loginWithEmail(
+      textOf(input, 'email'),
+      textOf(input, 'password'),
+      remembers,
+      options,
+    );
   }
 
   @IpcHandle('clear-saved-password')

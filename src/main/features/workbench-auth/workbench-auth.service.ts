@@ -190,8 +190,14 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     return this.#accounts.watch(watcher);
   }
 
-  loginWithEmail(email: string, password: string, rememberPassword: boolean): Promise<EmailLoginResult> {
-    return this.#accounts.login(email, password, rememberPassword);
+  /** Without `activate`, the account is signed in beside the connection in use. */
+  loginWithEmail(
+    email: string,
+    password: string,
+    rememberPassword: boolean,
+    { activate = true } = {},
+  ): Promise<EmailLoginResult> {
+    return this.#accounts.login(email, password, { remembers: rememberPassword, activate });
   }
 
   async clearSavedPassword(profileId: string): Promise<{ ok: true; state: CredentialsState }> {

@@ -37,6 +37,7 @@ export const fileBrowserTexts = {
   file_browser_format_preview_updated_at: 'Updated on {time}',
   file_browser_history: 'Version history',
   file_browser_import_pack: 'Import .kxpack',
+  file_browser_kept_drafts: 'Unsaved drafts',
   file_browser_l0_summary: 'L0 Summary',
   file_browser_l1_overview: 'L1 Overview',
   file_browser_loading: 'Loading…',

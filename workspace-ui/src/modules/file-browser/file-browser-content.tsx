@@ -19,6 +19,7 @@ import type { FileBrowserProps } from './state/file-browser-props';
 import type { FileBrowserState, LeaveAnswer, OpenResourceOptions } from './state/file-browser-state';
 import { useCurrentUri } from './state/use-current-uri';
 import { useFileBrowserState } from './state/use-file-browser-state';
+import { useMoveFollowing } from './state/use-move-following';
 import { usePackFileChooser } from './state/use-pack-file-chooser';
 import { useResourceOpening } from './state/use-resource-opening';
 import { mergeBrowserLabels } from './texts/browser-labels';
@@ -50,12 +51,14 @@ export function FileBrowserContent(props: FileBrowserProps) {
     text,
     rootRef,
   );
+  const followMove = useMoveFollowing(browser);
   const { refresh } = browser.actions;
 
-  useImperativeHandle(ref, () => ({ openResource, choosePackFile, confirmLeave, refresh }), [
+  useImperativeHandle(ref, () => ({ openResource, choosePackFile, confirmLeave, followMove, refresh }), [
     openResource,
     choosePackFile,
     confirmLeave,
+    followMove,
     refresh,
   ]);
   usePreviewErrorReport(browser, props.onPreviewError);

@@ -124,6 +124,17 @@ test('three files are sent at a time', async () => {
   expect(most).toBe(3);
 });
 
+test('a task that ends while another space is in use is told after the return, however late', async () => {
+  const startedAt = Date.now();
+  const getTaskStatus = async () =>
+    Date.now() - startedAt < 3_600_000 ? 'elsewhere' : ({ ok: true, state: 'completed' } as const);
+  const { run } = start([item('a', async () => ({ taskId: 't' }))], { getTaskStatus });
+  await vi.advanceTimersByTimeAsync(3_500_000);
+  expect(statesOf(run)).toEqual({ a: 'processing' });
+  await vi.runAllTimersAsync();
+  expect(statesOf(run)).toEqual({ a: 'done' });
+});
+
 test.each<[string, ImportTaskStatus, string]>([
   ['fails', { ok: true, state: 'failed', detail: 'no text' }, 'no text'],
   ['is lost', { ok: false, state: 'failed', isMissing: true }, 'lost'],

@@ -61,7 +61,8 @@ export interface ImportRunOptions {
   exists(uri: string): Promise<boolean>;
   /** Asks the user once for all items. */
   askToReplace(taken: readonly ImportItem[]): Promise<ReplaceDecision>;
-  getTaskStatus(taskId: string): Promise<ImportTaskStatus>;
+  /** Resolves to "elsewhere" while another connection or space is in use, which can't be asked about the task. */
+  getTaskStatus(taskId: string): Promise<ImportTaskStatus | 'elsewhere'>;
 }
 
 /** The reasons that the run finds out by itself. */
@@ -196,6 +197,7 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
   async #check({ item, taskId, uri }: ImportItemState): Promise<TaskAnswer> {
     const { getTaskStatus, texts } = this.#options;
     const task = await getTaskStatus(taskId!).catch(() => undefined);
+    if (task === 'elsewhere') return 'running';
     if (task?.isMissing) this.#fail(item, new Error(texts.taskLost));
     else if (!task?.ok) return 'none';
     else if (task.state === 'completed') this.#update(item, { status: 'done', uri: task.uri || uri });

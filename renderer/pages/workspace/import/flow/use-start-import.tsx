@@ -59,7 +59,10 @@ export function useStartImport({
           },
         ),
       askToReplace: (taken) => askToReplace(taken, target),
-      getTaskStatus: (taskId) => DesktopApi.workbench.getTaskStatus(taskId, targetKey),
+      getTaskStatus: async (taskId) => {
+        const isCurrent = (await DesktopApi.workbench.getTargetKey()) === targetKey;
+        return isCurrent ? DesktopApi.workbench.getTaskStatus(taskId, targetKey) : 'elsewhere';
+      },
     });
     void trackLongWork(run.sent);
     void run.ended.then((snapshot) => {

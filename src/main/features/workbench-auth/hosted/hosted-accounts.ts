@@ -17,6 +17,13 @@ export type AccountSwitch =
   | { ok: true; email: string; message: string }
   | { ok: false; email: string; message: string; needsRelogin: boolean };
 
+interface LoginChoice {
+  /** Saves the password. */
+  remembers: boolean;
+  /** Makes the account the one in use. */
+  activate: boolean;
+}
+
 /** The accounts of the hosted service: one for each partition, signed in side by side. */
 export class HostedAccounts {
   readonly relogin: WorkbenchAutoReloginManager;
@@ -65,7 +72,7 @@ export class HostedAccounts {
     return () => void this.#watchers.delete(watcher);
   }
 
-  async login(address: string, password: string, remembers: boolean): Promise<EmailLoginResult> {
+  async login(address: string, password: string, choice: LoginChoice): Promise<EmailLoginResult> {
     const email = normalizeEmail(address);
     if (!email || !password) return { ok: false, message: '请输入邮箱和密码' };
     try {
@@ -76,7 +83,7 @@ export class HostedAccounts {
         this.client.dataApiRoot,
         check,
       );
-      return await this.#loginInto(this.of(partition), email, password, remembers);
+      return await this.#loginInto(this.of(partition), email, password, choice);
     } catch (error) {
       const { message } = error as Error;
       this.logger.warn(`Email login failed: ${message}`);
@@ -179,7 +186,7 @@ export class HostedAccounts {
     account: HostedAccount,
     email: string,
     password: string,
-    remembers: boolean,
+    choice: LoginChoice,
   ): Promise<EmailLoginResult> {
     let login = await postLogin(this.client, account.partition, email, password);
     if (login.kind === 'already-active' && !(await this.#profileOf(account))) {
@@ -194,7 +201,7 @@ export class HostedAccounts {
     const isOurs = info.authenticated && normalizeEmail(info.email ?? '') === email;
     if (login.kind === 'already-active' && isOurs) {
       // The service hasn't verified the password, so don't save it.
-      if (!remembers) return this.#activate(account, info.email ?? email);
+      if (!choice.remembers) return this.#finishLogin(account, info.email ?? email, choice);
       return {
         ok: false,
         errorCode: login.result.errorCode,
@@ -208,31 +215,32 @@ export class HostedAccounts {
     if (info.email && !isOurs) {
       return { ok: false, errorCode: 'EmailMismatch', message: '返回的会话邮箱与登录邮箱不一致，请重试' };
     }
-    return this.#activate(account, info.email ?? email, { password, remembers });
+    return this.#finishLogin(account, info.email ?? email, choice, password);
   }
 
   #profileOf({ partition }: HostedAccount): Promise<ResolvedEmailProfile | null> {
     return this.#profiles.findEmailProfileByPartition(partition);
   }
 
-  async #activate(
+  async #finishLogin(
     account: HostedAccount,
     email: string,
-    { password, remembers }: { password?: string; remembers: boolean } = { remembers: false },
+    { remembers, activate }: LoginChoice,
+    password?: string,
   ): Promise<EmailLoginResult> {
     // Cancel any automatic login: failing with the old password would delete the new one.
     const known = await this.#profiles.findEmailProfileByEmail(email);
     if (known) this.relogin.invalidate(known.id);
     account.signedIn(email);
     await account.loadLibraries();
-    const profile = await this.#save(account, email, { password, rememberPassword: remembers });
-    return { ok: true, email, autoReloginEnabled: profile.autoRelogin === true };
+    const profile = await this.#save(account, email, { password, rememberPassword: remembers, activate });
+    return { ok: true, email, profileId: profile.id, autoReloginEnabled: profile.autoRelogin === true };
   }
 
   #save(
     { partition, selection }: HostedAccount,
     email: string,
-    choice: Pick<EmailProfileInput, 'password' | 'rememberPassword'> = {},
+    choice: Pick<EmailProfileInput, 'password' | 'rememberPassword' | 'activate'> = {},
   ): Promise<ProfileSummary> {
     return this.#profiles.saveEmailProfile({
       ...choice,

@@ -14,6 +14,8 @@ async function open(
     read: async (address) => kept.get(address),
     write: (address, value, base) => kept.set(address, { value, base, time: 0 }),
     remove: (address) => kept.delete(address),
+    list: async () => [...kept.keys()],
+    move: async () => {},
   };
   const restore = vi.fn<(document: EditableDocument) => void>();
   const tellOutcome = vi.fn();

@@ -1,5 +1,6 @@
 import { commonPrefixLength } from '@agent-ui/chat/markdown/common-prefix-length';
 import { isPlainObject } from '@ui-base/records/plain-object';
+import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { DraftStore } from '@workspace-ui/context/draft-store';
 import type { EditableDocument } from '../model/file-editing-capability';
 
@@ -39,16 +40,29 @@ function commonEndLength(a: string, b: string): number {
   return end;
 }
 
+export interface KeptFileDraft extends FileDraft {
+  address: string;
+  time: number;
+}
+
+/** Returns the drafts of all files, the latest first. */
+export async function listFileDrafts(store: DraftStore | undefined): Promise<KeptFileDraft[]> {
+  const addresses = (await store?.list(ROOT_URI)) ?? [];
+  const drafts = await Promise.all(addresses.map((address) => readFileDraft(store, address)));
+  return drafts.filter((draft) => draft !== undefined).sort((a, b) => b.time - a.time);
+}
+
 export async function readFileDraft(
   store: DraftStore | undefined,
   address: string | undefined,
-): Promise<(FileDraft & { time: number }) | undefined> {
-  const kept = address === undefined ? undefined : await store?.read(address);
+): Promise<KeptFileDraft | undefined> {
+  if (address === undefined) return undefined;
+  const kept = await store?.read(address);
   if (!kept || !isPlainObject(kept.value) || !isPlainObject(kept.base)) return undefined;
   const { start, removed, inserted, sent } = kept.value as Partial<StoredDraft>;
   const document = kept.base as unknown as EditableDocument;
   if (typeof document.content !== 'string' || typeof inserted !== 'string') return undefined;
   if (start === undefined || removed === undefined) return undefined;
   const draft = document.content.slice(0, start) + inserted + document.content.slice(start + removed);
-  return { document, draft, sent: sent ?? [], time: kept.time };
+  return { address, document, draft, sent: sent ?? [], time: kept.time };
 }

@@ -10,7 +10,8 @@ export interface HostCommand extends CommandListEntry {
 }
 
 /** How a host adapts the command mode. */
-export interface CommandOptions extends Pick<CommandContext, 'choosePackFile' | 'onPackImported'> {
+export interface CommandOptions
+  extends Pick<CommandContext, 'choosePackFile' | 'onPackImported' | 'onMoved'> {
   hostCommands?: readonly HostCommand[];
   hostCommandGroups?: readonly CommandGroup[];
   allowAdminCommands?: boolean;

@@ -101,7 +101,11 @@ export const FILESYSTEM_COMMANDS: CommandSpec[] = [
     aliases: ['rename'],
     skeleton: 'write',
     positional: FROM_AND_TO,
-    request: (body) => ({ method: 'POST', path: ApiPaths.fsMv, body }),
+    async execute(body, { request, onMoved }) {
+      const result = await request({ method: 'POST', path: ApiPaths.fsMv, body });
+      onMoved?.(String(body.from_uri), String(body.to_uri));
+      return result;
+    },
   },
   {
     name: 'cp',

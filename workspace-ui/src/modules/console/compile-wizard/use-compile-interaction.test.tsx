@@ -78,6 +78,8 @@ function memoryDrafts(): DraftStore {
     read: async (address) => drafts.get(address),
     write: (address, value) => void drafts.set(address, { value, time: 0 }),
     remove: (address) => void drafts.delete(address),
+    list: async () => [...drafts.keys()],
+    move: async () => {},
   };
 }
 

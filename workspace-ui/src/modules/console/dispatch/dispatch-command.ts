@@ -90,7 +90,7 @@ async function run(
   args: ParsedArguments,
   client: KxClient,
   requestOptions: CommandRequestOptions,
-  { files = browserCommandFiles, choosePackFile, onPackImported }: CommandOptions,
+  { files = browserCommandFiles, choosePackFile, onPackImported, onMoved }: CommandOptions,
 ): Promise<Pick<DispatchResult, 'telemetry'> & { result: unknown }> {
   const { signal } = requestOptions;
   const request = async <T = unknown>(sent: ApiRequest) => {
@@ -100,7 +100,14 @@ async function run(
   const built = command.request?.(args);
   if (!built)
     return {
-      result: await command.execute?.(args, { signal, files, choosePackFile, onPackImported, request }),
+      result: await command.execute?.(args, {
+        signal,
+        files,
+        choosePackFile,
+        onPackImported,
+        onMoved,
+        request,
+      }),
     };
   if (!command.name.startsWith('session ') || !args.telemetry) return { result: await request(built) };
   const sent = client.requestEnvelope({ ...built, options: requestOptions });

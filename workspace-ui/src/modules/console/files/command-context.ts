@@ -16,5 +16,6 @@ export interface CommandContext {
   /** The host's own way to choose a pack for this target. */
   choosePackFile?(targetUri: string, signal: AbortSignal): Promise<File | undefined>;
   onPackImported?(uri: string): unknown;
+  onMoved?(from: string, to: string): unknown;
   request: KxClient['request'];
 }

@@ -25,6 +25,8 @@ export interface FileBrowserHandle {
   choosePackFile(directoryUri: string, signal?: AbortSignal): Promise<File | undefined>;
   /** Asks before an unsaved draft is left, unless the user has already agreed to lose it. */
   confirmLeave(isAgreed?: boolean): LeaveAnswer;
+  /** Takes the drafts of a moved file or directory along, and shows the current node at its new place. */
+  followMove(from: string, to: string): Promise<void>;
   /** Reloads one directory, or the whole tree. */
   refresh(uri?: string): Promise<void>;
 }

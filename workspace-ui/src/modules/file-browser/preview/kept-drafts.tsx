@@ -1,0 +1,66 @@
+import { Button } from '@ui-base/controls/primitives/button';
+import { displayHalvetUri, uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import { formatDateTime } from '@ui-base/text/format-date-time';
+import { type KeptFileDraft, listFileDrafts } from '@workspace-ui/components/file-preview/editing/file-draft';
+import { usePreviewTexts } from '@workspace-ui/components/file-preview/model/preview-texts';
+import { CopyTextButton } from '@workspace-ui/components/path-copy/copy-text-button';
+import { useDraftStore } from '@workspace-ui/context/draft-store';
+import { useEffect, useState } from 'react';
+import type { BrowserTexts } from '../texts/browser-labels';
+
+interface KeptDraftsProps {
+  text: BrowserTexts;
+  onOpen(uri: string): void;
+}
+
+/** Lists the unsaved texts of all files. Those of a file that is gone can only be copied. */
+export function KeptDrafts({ text, onOpen }: KeptDraftsProps) {
+  const { dropDraft } = usePreviewTexts();
+  const store = useDraftStore();
+  const [drafts, setDrafts] = useState<readonly KeptFileDraft[]>([]);
+
+  useEffect(() => {
+    let isCurrent = true;
+    void listFileDrafts(store).then((kept) => isCurrent && setDrafts(kept));
+    return () => {
+      isCurrent = false;
+    };
+  }, [store]);
+
+  if (drafts.length === 0) return null;
+  const drop = (dropped: KeptFileDraft) => {
+    store?.remove(dropped.address);
+    setDrafts(drafts.filter((draft) => draft !== dropped));
+  };
+  return (
+    <section className="kx-file-browser__drafts" aria-label={text.keptDrafts}>
+      <p>{text.keptDrafts}</p>
+      <ul>
+        {drafts.map((kept) => (
+          <li key={kept.address}>
+            <Button
+              size="small"
+              variant="text"
+              title={displayHalvetUri(kept.address)}
+              onClick={() => onOpen(kept.address)}
+            >
+              {uriDisplayName(kept.address)}
+            </Button>
+            <time>{formatDateTime(kept.time)}</time>
+            <CopyTextButton
+              value={kept.draft}
+              labels={{
+                idle: text.copyContent,
+                copied: text.copyContentCopied,
+                failed: text.workflow.copyFailed,
+              }}
+            />
+            <Button size="small" variant="text" onClick={() => drop(kept)}>
+              {dropDraft}
+            </Button>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
