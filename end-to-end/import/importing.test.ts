@@ -282,6 +282,20 @@ test('a skill is validated as text, and an archive is imported without that', as
   expect(await workspace.control.requests('temp_upload')).toHaveLength(1);
 });
 
+test('a skill whose answer was lost is not called a failure, and is repeated without a question', async () => {
+  const { page, control } = workspace;
+  await control.addFault({ path: '/api/v1/skills', cutAfter: 0, times: 1 });
+  await imports.open('skill');
+  await page
+    .locator('.kx-import textarea')
+    .fill('---\nname: moon\ndescription: Reads the moon\n---\n\n# Moon\n');
+  await imports.click('导入 Skill');
+  await imports.waitForText('1 个资源中有 1 个未收到服务器确认');
+  await imports.click('导入 Skill');
+  await imports.waitForClose();
+  expect(await page.$('::-p-text(目标目录已有同名内容)')).toBeNull();
+});
+
 test("a watched folder's card shows a new and a changed file as synced without a click", async () => {
   await writeFiles(workspace.home, ['notes/first.md']);
   await imports.open('folder-watch');

@@ -64,12 +64,12 @@ afterEach(async () => {
   expect(workspace.problems).toEqual([]);
 });
 
-test('a run whose reply is cut is repeated with the same key, and starts once', async () => {
+test('a run whose reply is cut is repeated at once and by the user, with the same key, and starts once', async () => {
   const { page, control } = workspace;
   const before = (await runsOf(REPORT)).length;
   await openCompileTask(page, REPORT);
   await askFor(UPDATE_NOW);
-  await control.addFault({ method: 'POST', path: '/api/v1/compile?', cutAfter: 10, times: 1 });
+  await control.addFault({ method: 'POST', path: '/api/v1/compile?', cutAfter: 10, times: 2 });
   await page.locator(CONFIRM).click();
   await page.waitForSelector('.ant-message-notice-error');
 
@@ -79,7 +79,7 @@ test('a run whose reply is cut is repeated with the same key, and starts once', 
   await page.waitForSelector(CONFIRMATION, { hidden: true });
 
   const keys = (await runRequests()).map(({ headers }) => headers['idempotency-key']);
-  expect(keys).toEqual([expect.stringMatching(/^compile-manual:\d+:\w+$/), keys[0]]);
+  expect(keys).toEqual([expect.stringMatching(/^compile-manual:\d+:\w+$/), keys[0], keys[0]]);
   expect(await runsOf(REPORT)).toHaveLength(before + 1);
   await closeCompileTask(page);
 });

@@ -315,6 +315,20 @@ test('a memory batch marks what it brought to the server that is still in use', 
   expect(memory()).toMatchObject({ syncUpToDate: true, syncedAt: 'then' });
 });
 
+test('another scope removes the results of earlier batches, and leaves the running one', async () => {
+  const opened = open();
+  await boot(opened);
+  opened.answers['workbench.select-scope'] = connected;
+  const batch = (status: BatchSnapshot['status']) => ({ jobId: status, status, items: [] }) as never;
+  opened.send('memory-hub.batch-watch', batch('running'));
+  opened.send('skills-hub.batch-watch', batch('completed'));
+  opened.send('activity.batch-watch', batch('completed'));
+  await opened.app.handleSelectScope({} as never);
+  const { memoryBatch, skillBatch } = opened.app.hub.getSnapshot();
+  const { sessionBatch } = opened.app.activity.getSnapshot();
+  expect([memoryBatch?.jobId, skillBatch, sessionBatch]).toEqual(['running', null, null]);
+});
+
 test('a request to open a URI switches to the workspace every time', () => {
   const { app } = open();
   app.handleSelectRoute('agents');

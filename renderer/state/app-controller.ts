@@ -18,7 +18,7 @@ import { type AppRoute, type AppState, createAppState } from './app-state';
 import { LeaveGuard } from './leave-guard';
 import { LoadedStore } from './loaded-store';
 import { type Change, RELOADS } from './reload-table';
-import { WorkTarget } from './work-target';
+import { ifRunning, WorkTarget } from './work-target';
 
 export interface BackgroundImportRequest {
   memoryIds: string[];
@@ -357,6 +357,8 @@ export class AppController extends LoadedStore<AppState> {
     const { reads, lists } = RELOADS[change];
     const isRestart = lists === 'restart';
     this.#target.change();
+    this.hub.dropEndedBatches();
+    this.activity.setSessionBatch(ifRunning(this.activity.getSnapshot().sessionBatch));
     if (isRestart) {
       this.activity.resetSessionView();
       this.hub.resetLists();

@@ -27,4 +27,7 @@ export class WorkTarget {
   }
 }
 
+/** After a change, the result of an earlier batch would read as one of the new lists. */
+export const ifRunning = (batch: BatchSnapshot | null) => (batch?.status === 'running' ? batch : null);
+
 const never = () => false;

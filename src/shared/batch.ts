@@ -22,6 +22,8 @@ export interface BatchItemState extends BatchItemDetails {
 export interface BatchSnapshot {
   jobId: string;
   domain: BatchDomain;
+  /** The SSH machine that has the items. Absent for this computer. */
+  machineName?: string;
   status: 'running' | 'completed' | 'cancelled';
   concurrency: number;
   total: number;

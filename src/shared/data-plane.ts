@@ -112,4 +112,6 @@ export interface SkillInstallResult {
   ok: boolean;
   installed: { rootUri?: string; taskId?: string }[];
   error?: string;
+  /** No response came, so the skill may have been installed all the same. */
+  isUnanswered?: true;
 }

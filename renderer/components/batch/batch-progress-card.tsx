@@ -32,6 +32,7 @@ export function BatchProgressCard({
     <section className="kx-batch-card" data-batch-domain={snapshot.domain} data-batch-status={status}>
       <header>
         <b>{title}</b>
+        {snapshot.machineName && <Tag color="blue">SSH · {snapshot.machineName}</Tag>}
         <Tag color={label.colour} lang="zh-CN">
           {label.text}
         </Tag>

@@ -23,7 +23,7 @@ const click = async (action: string) => {
 };
 
 /** Renders the settings with one connection whose key can't be decrypted. */
-async function open() {
+async function open(answers: Parameters<typeof fakeBridge>[0] = {}) {
   const profile = {
     id: 'old',
     kind: 'self-hosted',
@@ -40,6 +40,7 @@ async function open() {
     'updater.state': new Error('offline'),
     'credentials.test-connection': { ok: true, message: 'It answers' },
     'workbench.remove-connection': new Error('The line is dead'),
+    ...answers,
   });
   Object.assign(window, { desktop: bridge.desktop });
   render(<App />);
@@ -69,6 +70,33 @@ test.each([
   const told = await screen.findByText('The line is dead');
   expect(told.closest('[data-section="settings-email-login"]') !== null).toBe(before.length > 0);
 });
+
+test.each([
+  ['connection', 'settings-toggle-apikey', 'settings-api-key', 'settings-save-apikey', 'Appearance'],
+  ['machine', 'ssh-toggle-add', 'ssh-host', 'ssh-save-form', 'Accounts'],
+])(
+  'a typed %s outlasts the end of an earlier save and a look elsewhere',
+  async (kind, toggle, name, save, other) => {
+    let answer = () => {};
+    const state = { ...DEFAULT_CREDENTIALS_STATE, ...DEFAULT_MACHINES_STATE };
+    const ended = new Promise<{ ok: true; message: string; state: typeof state }>((resolve) => {
+      answer = () => resolve({ ok: true, message: 'Saved', state });
+    });
+    await open({ 'credentials.save-and-connect': ended, 'machines.save': ended });
+    const section = (label: string) =>
+      userEvent.click(screen.getByRole('button', { name: new RegExp(label) }));
+    if (kind === 'machine') await section('Remote Machines');
+    await click(toggle);
+    const field = () => document.querySelector<HTMLInputElement>(`[data-field="${name}"]`);
+    await userEvent.type(field()!, 'one');
+    await click(save);
+    await userEvent.type(field()!, ' two');
+    await section(other);
+    answer();
+    await screen.findByText(/Saved/);
+    expect(field()?.value).toBe('one two');
+  },
+);
 
 test('what is left empty is left to the ssh configuration, and adding a machine does not switch to it', async () => {
   const inputOf = await open();

@@ -4,7 +4,7 @@ import { useNotices } from '@renderer/components/actions/notices';
 import { pickText } from '@renderer/language/pick-text';
 import type { SettingsPageProps } from '@renderer/pages/page-props';
 import { TopbarSlot } from '@renderer/shell/topbar-slot';
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { AboutSection } from './about/about-section';
 import { AccountSection } from './account/account-section';
 import { AppearanceSection } from './appearance-section';
@@ -32,6 +32,11 @@ export function SettingsPage(props: SettingsPageProps) {
     onNotify: notify,
     onOpenExternal: (url: string) => notifyFailure(props.onOpenExternal(url)),
   };
+  const panel = (id: SettingsSectionId, section: ReactNode) => (
+    <div className="kx-settings__main" hidden={id !== sectionId}>
+      <div>{section}</div>
+    </div>
+  );
   return (
     <>
       <TopbarSlot active={active} dragRegion="settings-topbar">
@@ -59,21 +64,20 @@ export function SettingsPage(props: SettingsPageProps) {
             </button>
           ))}
         </nav>
-        <div className="kx-settings__main" key={sectionId}>
-          <div>
-            {sectionId === 'account' && <AccountSection {...props} {...shared} />}
-            {sectionId === 'remote' && <RemoteMachinesSection {...props} {...shared} />}
-            {sectionId === 'appearance' && (
-              <AppearanceSection
-                {...consent}
-                preferences={preferences}
-                onReopenOnboarding={props.onReopenOnboarding}
-                onUpdatePreferences={(patch) => notifyFailure(props.onUpdatePreferences(patch))}
-              />
-            )}
-            {sectionId === 'about' && <AboutSection {...props} {...shared} />}
-          </div>
-        </div>
+        {/* The sections with forms stay mounted, which keeps what was typed. */}
+        {panel('account', <AccountSection {...props} {...shared} />)}
+        {panel('remote', <RemoteMachinesSection {...props} {...shared} />)}
+        {sectionId === 'appearance' &&
+          panel(
+            'appearance',
+            <AppearanceSection
+              {...consent}
+              preferences={preferences}
+              onReopenOnboarding={props.onReopenOnboarding}
+              onUpdatePreferences={(patch) => notifyFailure(props.onUpdatePreferences(patch))}
+            />,
+          )}
+        {sectionId === 'about' && panel('about', <AboutSection {...props} {...shared} />)}
       </div>
     </>
   );

@@ -2,7 +2,7 @@ import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { retryIpc } from '@renderer/platform/ipc/retry';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import { LoadedStore } from '@renderer/state/loaded-store';
-import { WorkTarget } from '@renderer/state/work-target';
+import { ifRunning, WorkTarget } from '@renderer/state/work-target';
 import type { AgentInstallResult, AgentSyncResult } from '@shared/agents';
 import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 import type { MemorySyncResult, SkillSyncResult } from '@shared/local-assets';
@@ -64,6 +64,16 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
   /** Clears the lists after a switch to another machine. */
   resetLists(): void {
     this.applyLatest({ agents: [], memories: [], skills: [], listFailures: {} });
+  }
+
+  /** Removes the results of batches after a change of machine or connection. */
+  dropEndedBatches(): void {
+    const { agentBatch, memoryBatch, skillBatch } = this.getSnapshot();
+    this.patch({
+      agentBatch: ifRunning(agentBatch),
+      memoryBatch: ifRunning(memoryBatch),
+      skillBatch: ifRunning(skillBatch),
+    });
   }
 
   readonly syncAgent = async (agentId: string): Promise<AgentSyncResult> =>

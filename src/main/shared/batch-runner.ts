@@ -19,6 +19,8 @@ export type BatchWorker<T> = (item: BatchItem<T>, signal: AbortSignal) => Promis
 
 export interface BatchJob<T> {
   items: readonly BatchItem<T>[];
+  /** The SSH machine that has the items, or null for this computer. */
+  machine?: { name: string } | null;
   concurrency: number;
   worker: BatchWorker<T>;
   throttleMs?: number;
@@ -45,6 +47,7 @@ export async function runBatchJob<T>(options: BatchJobOptions<T>): Promise<Batch
   const job = {
     jobId: randomUUID().slice(0, 12),
     domain: options.domain,
+    machineName: options.machine?.name,
     concurrency,
     startedAt: new Date().toISOString(),
   };

@@ -39,6 +39,11 @@ test.each([
   expect(response(200, body)).toMatchObject({ ok: true, result, hasMore });
 });
 
+test.each(['', 'null'])('a write that is answered with "%s" is not confirmed', (bodyText) => {
+  expect(readServerResult({ status: 200, bodyText }, 'POST')).toMatchObject({ ok: false });
+  expect(readServerResult({ status: 204, bodyText }, 'POST')).toMatchObject({ ok: true });
+});
+
 test('a body that travelled as bytes is read all the same', () => {
   const bodyBase64 = Buffer.from('{"result":"记忆"}').toString('base64');
   expect(readServerResult({ status: 200, bodyText: '', bodyBase64 })).toMatchObject({

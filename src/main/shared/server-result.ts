@@ -25,12 +25,21 @@ export const noEnvelope = () =>
     "The server's response isn't valid JSON. You may have to sign in to a gateway first.",
   );
 
-/** Reads the server's envelope. A refusal is a failure whatever the status it came with. */
+const NO_CONTENT = 204;
+
+/**
+ * Reads the server's envelope. A refusal is a failure whatever the status it came with, and so is a write that
+ * nothing confirms.
+ */
 export function readServerResult(
   response: Pick<ProxyFetchResponse, 'status' | 'bodyText' | 'bodyBase64'>,
+  method = 'GET',
 ): ServerResult {
   const { status } = response;
   const { ok, body, result, hasMore, code, message } = readEnvelope(status, responseText(response));
+  if (ok && method !== 'GET' && status !== NO_CONTENT && body == null) {
+    return { ok: false, status, document: body, code: INVALID_RESPONSE, message: noEnvelope() };
+  }
   if (ok) return { ok, status, document: body, result, hasMore, message };
   return {
     ok,

@@ -1,6 +1,8 @@
+import { readFrontMatter } from '@ui-base/markdown/front-matter';
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { parse } from 'yaml';
 import { normalizeHalvetUri, skillFileUri } from './uri-rules';
 
 export const AGENT_SKILLS_URI = 'halvet://agent/skills';
@@ -20,6 +22,12 @@ export async function readSkillFile(file: Blob): Promise<string | undefined> {
   } catch {
     return undefined;
   }
+}
+
+/** Returns the name under which the server stores a skill, if its text gives one. */
+export function skillNameIn(text: string): string | undefined {
+  const frontMatter = readFrontMatter(text);
+  return frontMatter && textOrNothing(parse(frontMatter.yaml)?.name)?.trim();
 }
 
 /** Stores a skill, and returns the URI of its `SKILL.md`, or nothing when the response doesn't name it. */

@@ -1,6 +1,7 @@
 import { recordOrEmpty, textOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import type { CompileRunOutput, CompileRunRecord } from './compile-records';
 import { parseCompileRun, parseRunOutput } from './parse-compile-records';
 import { get } from './requests';
@@ -56,7 +57,7 @@ export async function listRunOutputs(
 
 /**
  * Starts a run and returns its task, or nothing when the response names none. The server starts one run for
- * each key, so a request whose response was lost can be repeated.
+ * each key, so a request whose response was lost is repeated once, to learn of the run.
  */
 export async function startCompileRun(
   client: KxClient,
@@ -64,13 +65,18 @@ export async function startCompileRun(
   idempotencyKey: string,
   options?: RequestOptions,
 ): Promise<{ taskId: string; status: string | null } | undefined> {
-  const result = recordOrEmpty(
-    await client.request({
+  const send = () =>
+    client.request({
       method: 'POST',
       path: ApiPaths.compile,
       headers: { 'Idempotency-Key': idempotencyKey },
       body: { compile_name: compileName },
       options,
+    });
+  const result = recordOrEmpty(
+    await send().catch((error) => {
+      if (isKxClientError(error) && error.code === 'NETWORK_ERROR') return send();
+      throw error;
     }),
   );
   const taskId = filledText(result.task_id);

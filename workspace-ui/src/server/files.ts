@@ -3,6 +3,7 @@ import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records
 import { isHomeAliasUri, parentHalvetUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { walkDirectory } from './directory-pages';
 import { isVersionableFile } from './path-rules';
 import { get, post, remove } from './requests';
@@ -24,6 +25,16 @@ export async function readStat(
 ): Promise<PlainObject> {
   return requireRecord(await get(client, ApiPaths.fsStat, { uri }, options), 'file information');
 }
+
+/** Rejects if the server can't tell. */
+export const exists = (client: KxClient, uri: string, options?: RequestOptions): Promise<boolean> =>
+  readStat(client, uri, options).then(
+    () => true,
+    (error) => {
+      if (isMissingResourceError(error)) return false;
+      throw error;
+    },
+  );
 
 export async function readAttributes(client: KxClient, uri: string, options?: RequestOptions) {
   const { uri: answered, attrs } = recordOrEmpty(await get(client, ApiPaths.fsAttrs, { uri }, options));

@@ -31,7 +31,7 @@ export interface AgentSidebarProps {
 export function AgentSidebar(props: AgentSidebarProps) {
   const { language, installed, uninstalled, metrics, pendingCount, selection, onSelectAgent } = props;
   const text = textIn(language);
-  const isKnown = !props.isUnknown || installed.length > 0;
+  const isKnown = installed.length > 0 || !(props.isUnknown || props.loadingAgents);
   return (
     <nav className="kx-agent-sidebar" aria-label={text('Agent 列表', 'Agents')}>
       <Entry

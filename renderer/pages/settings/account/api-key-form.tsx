@@ -4,6 +4,7 @@ import { returnsFocus } from '@renderer/components/cards/returns-focus';
 import { ApiKeyFields } from '@renderer/components/connection-forms/api-key-fields';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { useCloseQuestion } from '@ui-base/state/use-close-question';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { Button, Input } from 'antd';
 import { useId } from 'react';
@@ -30,6 +31,7 @@ export function ApiKeyForm({
   ...form
 }: ApiKeyFormProps) {
   const nameId = useId();
+  useCloseQuestion(apiKey !== '');
   const text = textIn(language);
   const purpose = !editingProfile
     ? text(
@@ -87,7 +89,7 @@ export function ApiKeyForm({
         </div>
         <div className="kx-form-actions">
           <Button type="text" onClick={form.onCancel}>
-            {text('取消', 'Cancel')}
+            {buttons.isBusy('form') ? text('关闭', 'Close') : text('取消', 'Cancel')}
           </Button>
           <Button
             {...buttons.button('form', 'test')}

@@ -126,7 +126,8 @@ export function useAccount(props: AccountSectionProps) {
         props.onApiKeyConnect({ apiKey, baseUrl, id: editingProfile?.id, name: name || undefined }),
       );
       report(outcome);
-      if (outcome.ok) close('api-key');
+      // By now, the user may have changed the form or opened another.
+      if (outcome.ok) setForm((now) => (now === form ? NO_FORM : now));
     },
     onImportLocal: async () => report(await runForm('import', props.onImportLocal)),
 

@@ -1,5 +1,6 @@
 import { Card } from '@renderer/components/cards/card';
 import { returnsFocus } from '@renderer/components/cards/returns-focus';
+import { useCloseQuestion } from '@ui-base/state/use-close-question';
 import { Button, Input, InputNumber } from 'antd';
 import { useEffect, useId } from 'react';
 import { EMPTY_MACHINE, type MachineFormValues } from './machine-form-values';
@@ -12,6 +13,7 @@ export function MachineForm({ values, buttons, onChange, onSaveForm, onTestForm,
   // In an effect, so that `returnsFocus` still finds the button that opened the form.
   useEffect(() => document.getElementById(`${id}-name`)?.focus(), [id]);
   const hasHost = values.host.trim() !== '';
+  useCloseQuestion(hasHost);
   const button = (action: 'test' | 'add') => {
     const { loading, disabled } = buttons.button(FORM, action);
     return { loading, disabled: disabled || !hasHost };
@@ -57,14 +59,14 @@ export function MachineForm({ values, buttons, onChange, onSaveForm, onTestForm,
               placeholder="端口 22"
               data-field="ssh-port"
               onChange={(port) => onChange({ port })}
-              onBlur={() => onChange({ port: values.port ?? EMPTY_MACHINE.port })}
+              onBlur={() => values.port ?? onChange({ port: EMPTY_MACHINE.port })}
             />
           </label>
           {field('identityFile', 'ssh-identity', '私钥路径', '私钥路径（可选，如 ~/.ssh/id_ed25519）')}
         </div>
         <div className="kx-form-actions">
           <Button type="text" onClick={onToggleForm}>
-            取消
+            {buttons.isBusy(FORM) ? '关闭' : '取消'}
           </Button>
           <Button {...button('test')} data-action="ssh-test-form" onClick={onTestForm}>
             测试连接

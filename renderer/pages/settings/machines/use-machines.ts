@@ -18,10 +18,12 @@ export type MachineAction = 'activate' | 'test' | 'delete' | 'add';
 export const FORM = 'form';
 export const importGroup = (alias: string) => `import:${alias}`;
 
+const CLOSED_FORM = { isOpen: false, values: EMPTY_MACHINE };
+
 export function useMachines(props: RemoteMachinesSectionProps) {
   const { onNotify, onActivateMachine, onDeleteMachine, onSaveMachine, onTestMachine } = props;
-  const [isFormOpen, setFormOpen] = useState(false);
-  const [values, setValues] = useState<MachineFormValues>(EMPTY_MACHINE);
+  const [form, setForm] = useState(CLOSED_FORM);
+  const { isOpen, values } = form;
   const buttons = useBusyButtons<MachineAction>();
 
   /** Adding a machine never makes it the active one. */
@@ -39,11 +41,11 @@ export function useMachines(props: RemoteMachinesSectionProps) {
   };
 
   return {
-    isFormOpen,
+    isFormOpen: isOpen,
     values,
     buttons,
-    onToggleForm: () => setFormOpen(!isFormOpen),
-    onChange: (change: Partial<MachineFormValues>) => setValues({ ...values, ...change }),
+    onToggleForm: () => setForm({ isOpen: !isOpen, values }),
+    onChange: (change: Partial<MachineFormValues>) => setForm({ isOpen, values: { ...values, ...change } }),
 
     onTestForm: async () => {
       onNotify(await buttons.run(FORM, 'test', () => outcomeOf(onTestMachine(machineInput(values)))));
@@ -54,9 +56,8 @@ export function useMachines(props: RemoteMachinesSectionProps) {
         { ...machineInput(values), source: 'manual' },
         (message) => `已添加远端机器（${message}），可在上方列表手动切换`,
       );
-      if (!isAdded) return;
-      setFormOpen(false);
-      setValues(EMPTY_MACHINE);
+      // By now, the form may hold the next machine.
+      if (isAdded) setForm((now) => (now.values === values ? CLOSED_FORM : now));
     },
     onAddHost: ({ alias, identityFile, port, user }: SshConfigHost) =>
       add(

@@ -129,6 +129,18 @@ test('after a run of folders only, the dialog closes and their directory is show
   expect(showResource.mock.calls).toEqual([['halvet://resources/']]);
 });
 
+test('the window asks before it closes over a typed skill', async () => {
+  connect({});
+  open('skill');
+  const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const field = await screen.findByLabelText(/SKILL.md/, { selector: 'textarea' }, LOADED);
+  expect(asks()).toBe(false);
+  fireEvent.input(field, { target: { value: '# Tides' } });
+  expect(asks()).toBe(true);
+  await click('Cancel');
+  expect(asks()).toBe(false);
+});
+
 test('a failed file is named once, and stays with its target for the next dialog', async () => {
   const server = connect({
     'workbench.proxy-fetch': NOTHING_THERE,

@@ -1,6 +1,7 @@
 import './import-frame.css';
 import { keepFocusInDialog } from '@renderer/shell/focus-keeper';
 import { focusWhenLoaded } from '@ui-base/controls/focus-when-loaded';
+import { useCloseQuestion } from '@ui-base/state/use-close-question';
 import { classNames } from '@ui-base/text/class-names';
 import { Modal } from 'antd';
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
@@ -22,6 +23,7 @@ export function ImportFrame({ title, width, children, onClose }: ImportFrameProp
   const [opener] = useState(document.activeElement);
   const [isEdited, setEdited] = useState(false);
   useEffect(() => () => (opener as HTMLElement | null)?.focus(), [opener]);
+  useCloseQuestion(isEdited);
 
   return (
     <Modal

@@ -175,6 +175,7 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     const snapshot = await this.#syncStore.runBatch(() =>
       this.#batches.run({
         items,
+        machine: place.machine,
         concurrency: SESSION_BATCH_CONCURRENCY,
         worker: ({ id }, signal) => this.#commitItem(id, place, { ...options, signal }),
       }),

@@ -8,6 +8,8 @@ export interface ActiveConnection {
   baseUrl: string;
   /** Empty while no server is connected. */
   apiKey: string;
+  /** Why the key can't be read now. */
+  keyFailure?: string;
   agentId?: string;
   /** True for a loopback address of this computer, which is another server on the machine of the agents. */
   isOutOfReach?: boolean;
@@ -27,7 +29,10 @@ export async function resolveActiveConnection(
     const isOutOfReach = machine !== null && !isOnMachine && isLoopbackBaseUrl(baseUrl);
     return { baseUrl, apiKey, agentId, isOutOfReach };
   }
-  const account = await workbench?.resolveCurrentApiKeyForAgent();
-  if (account?.apiKey) return { baseUrl: account.baseUrl, apiKey: account.apiKey };
-  return { baseUrl: profile?.baseUrl ?? PROD_HOSTED_QUORINDALE_ENDPOINT, apiKey: '' };
+  const unknown = { baseUrl: profile?.baseUrl ?? PROD_HOSTED_QUORINDALE_ENDPOINT, apiKey: '' };
+  try {
+    return (await workbench?.resolveCurrentApiKeyForAgent()) ?? unknown;
+  } catch (error) {
+    return { ...unknown, keyFailure: (error as Error).message };
+  }
 }

@@ -41,11 +41,11 @@ afterEach(async () => {
   await fetch(`${server.control}/faults`, { method: 'DELETE' });
 });
 
-const start = (machines?: RemoteMachineService) =>
+const start = (machines?: RemoteMachineService, readAccountKey = async () => null) =>
   new AgentAccessService(
     fake<CredentialsService>({ getActiveResolvedProfile: async () => profile as ResolvedApiKeyProfile }),
     fake<WorkbenchAuthService>({
-      resolveCurrentApiKeyForAgent: async () => null,
+      resolveCurrentApiKeyForAgent: readAccountKey,
       getActiveSyncTarget: async () => ({
         connected: profile !== null,
         mode: 'api-key',
@@ -141,6 +141,17 @@ test('an install script with another byte never runs', async () => {
     message: 'Claude Code 插件安装失败（退出码 1）：安装脚本未通过校验，已停止且没有运行',
   });
   expect(existsSync(join(home, '.claude.json'))).toBe(false);
+});
+
+test("while the account's key can't be read, agents are listed, but not connected", async () => {
+  await addToHome(home, { ...nodeInNvm, '.local/bin/claude': PROGRAM });
+  profile = null;
+  const service = start(undefined, () => Promise.reject(new Error('Busy')));
+  expect((await service.detectAgents()).items).not.toEqual([]);
+  const refusal = { ok: false, message: 'Busy' };
+  expect(await service.syncAgent('claude-code')).toMatchObject(refusal);
+  expect(await service.installAgentPlugin('claude-code')).toMatchObject(refusal);
+  expect(existsSync(join(home, '.quorindale/kxcli.conf'))).toBe(false);
 });
 
 test('without a connection, a working configuration stays and the installer uses it', async () => {

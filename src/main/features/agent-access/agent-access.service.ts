@@ -67,7 +67,7 @@ export class AgentAccessService implements OnApplicationBootstrap {
 
   syncAgent(agentId: string): Promise<AgentSyncResult> {
     return this.#withAgent(agentId, '同步配置', async ({ spec, agent, machine, connection }) => {
-      const refusal = refuseAddress(machine, agent, connection);
+      const refusal = refuseConnection(machine, agent, connection);
       if (refusal) return refusal;
       if (!connection.apiKey) return { ok: false, message: '请先连接 Quorindale 服务后再同步' };
       return machine.sync(spec, connection);
@@ -77,7 +77,7 @@ export class AgentAccessService implements OnApplicationBootstrap {
   installAgentPlugin(agentId: string): Promise<AgentInstallResult> {
     return this.#withAgent(agentId, '接入', async ({ spec, agent, machine, connection }) => {
       if (spec.installMode !== 'manual') {
-        return refuseAddress(machine, agent, connection) ?? machine.install({ spec, agent, connection });
+        return refuseConnection(machine, agent, connection) ?? machine.install({ spec, agent, connection });
       }
       const command = spec.manualCommand;
       return { ok: true, command, message: `${spec.name} 需运行专属命令完成接入：${command}` };
@@ -102,7 +102,7 @@ export class AgentAccessService implements OnApplicationBootstrap {
         if ((await this.#activeTargetKey()) !== targetKey) throw new TargetChangedError();
         const installation = { spec, agent, connection, signal, isSilent: true };
         const { ok, message } =
-          refuseAddress(machine, agent, connection) ?? (await machine.install(installation));
+          refuseConnection(machine, agent, connection) ?? (await machine.install(installation));
         return { status: ok ? 'succeeded' : 'failed', message };
       },
     });
@@ -195,12 +195,16 @@ export class AgentAccessService implements OnApplicationBootstrap {
   }
 }
 
-/** Refuses a loopback address of this computer for agents elsewhere, unless they already use it. */
-function refuseAddress(
+/**
+ * Refuses a connection whose key can't be read, and a loopback address of this computer for agents elsewhere, unless
+ * they already use it.
+ */
+function refuseConnection(
   { label }: AgentMachine,
   { configuredUrl }: AgentInfo,
-  { baseUrl, isOutOfReach }: ActiveConnection,
+  { baseUrl, keyFailure, isOutOfReach }: ActiveConnection,
 ): InstallOutcome | null {
+  if (keyFailure !== undefined) return { ok: false, message: keyFailure };
   if (!isOutOfReach || isSameEndpoint(configuredUrl, baseUrl)) return null;
   const message = textFor(
     `当前连接的地址 ${baseUrl} 只在本机有效，${label}无法访问；请先切换到该机器可以访问的服务`,

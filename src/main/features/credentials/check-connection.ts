@@ -1,4 +1,4 @@
-import { httpFetch } from '@desktop-kit/services/http-client';
+import { failureReason, httpFetch } from '@desktop-kit/services/http-client';
 import { readServerResult } from '@main/shared/server-result';
 import type { ConnectionTestRequest, ConnectionTestResult } from '@shared/connections';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
@@ -48,7 +48,7 @@ export async function testQuorindaleConnection(
       serverVersion: textField(health.record, 'version'),
     };
   } catch (error) {
-    const { message } = error as Error;
+    const { message } = failureReason(error) as Error;
     logger?.warn(`Connection test failed for ${baseUrl}: ${message}`);
     return {
       ok: false,

@@ -126,6 +126,16 @@ test("a colleague's file that appears during the upload is kept until the user r
   expect([world.stored.get(FILE), world.rule.conflicts]).toEqual(['text 0', {}]);
 });
 
+test('a folder that is removed during an upload brings nothing more to the server', async () => {
+  const world = prepare(2);
+  let isWanted = true;
+  world.duringUpload = () => {
+    isWanted = false;
+  };
+  await world.run(true, { isWanted: () => isWanted });
+  expect([world.uploads, [...world.stored]]).toEqual([['f0'], []]);
+});
+
 test('one broken file stays alone and is tried again', async () => {
   const world = prepare(3);
   world.texts.set('f1', 'broken');
@@ -134,6 +144,16 @@ test('one broken file stays alone and is tried again', async () => {
   world.texts.set('f1', 'fine');
   expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 1 });
   expect(world.rule.lastError).toBeUndefined();
+});
+
+test('a failure is forgotten once the server turns out to have the file', async () => {
+  const world = prepare(1);
+  world.refusal = 'connection lost';
+  await world.run();
+  expect(world.rule.recentEvents).toMatchObject([{ status: 'failed' }]);
+  world.stored.set(FILE, 'text 0');
+  expect(await world.run(false)).toMatchObject({ ok: true, uploadedCount: 0 });
+  expect(world.rule.recentEvents).toEqual([]);
 });
 
 test('nothing goes to a connection that the user switched to', async () => {

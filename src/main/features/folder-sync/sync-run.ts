@@ -145,6 +145,7 @@ async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]): Pro
     const isBudgetSpent = attempts >= MAX_UPLOADS_PER_CYCLE && !run.replacesConflicts;
     const { status, error, endsRun } = await syncFile(run, file, isBudgetSpent);
     if (status === 'waits') return { events, hasMore: true, otherError };
+    if (status !== 'paused' && !endsRun) forgetFailures(rule, relPath);
     if (status !== 'unchanged' && status !== 'paused') attempts++;
     if (status === 'synced' || status === 'failed') {
       const targetUri = resolveTargetParentUri(rule.targetUri, relPath);
@@ -153,6 +154,13 @@ async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]): Pro
     if (endsRun) break;
   }
   return { events, hasMore: false, otherError };
+}
+
+/** After another attempt, an earlier failure would count a file as missing that the server has by now. */
+function forgetFailures(rule: FolderSyncRule, path: string): void {
+  rule.recentEvents = rule.recentEvents.filter(
+    ({ relativePath, status }) => relativePath !== path || status !== 'failed',
+  );
 }
 
 interface FileOutcome {
@@ -227,12 +235,14 @@ async function bringUpToDate(
   } else {
     const place = { relPath, parentUri: resolveTargetParentUri(rule.targetUri, relPath) };
     let latestStamp: string | undefined;
-    const isAsCompared = async () => {
+    const mayImport = async () => {
+      if (!run.isWanted()) return false;
       latestStamp = await readServerStamp(server, rule, relPath);
       return latestStamp === undefined || latestStamp === copy.stamp;
     };
-    if (!(await importFile(server, rule, place, changed, isAsCompared))) {
-      rule.conflicts[relPath] = latestStamp!;
+    if (!(await importFile(server, rule, place, changed, mayImport))) {
+      if (latestStamp === undefined) return 'waits';
+      rule.conflicts[relPath] = latestStamp;
       return 'compared';
     }
     await noteServerCopy(server, rule, relPath, changed);

@@ -126,6 +126,7 @@ export class MemoryHubService implements OnModuleDestroy {
     const listed = [...new Set(fileIds)].flatMap((id) => files.get(id) ?? []);
     const snapshot = await this.#batches.run({
       items: listed.map((file) => ({ id: file.id, label: file.label, data: file })),
+      machine,
       concurrency: MEMORY_BATCH_CONCURRENCY,
       worker: ({ data: file }, signal) =>
         inTurn(file, server.targetKey, async () => {

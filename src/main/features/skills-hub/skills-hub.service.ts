@@ -104,6 +104,7 @@ export class SkillsHubService {
     const chosen = [...new Set(skillIds)].flatMap((id) => files.get(id) ?? []);
     const snapshot = await this.#batches.run({
       items: chosen.map((skill) => ({ id: skill.id, label: skill.name, data: skill })),
+      machine,
       concurrency: SKILL_BATCH_CONCURRENCY,
       worker: ({ data: skill }, signal) =>
         this.#publish(skill, { machine, server, overwrites: !skipSynced, signal }),

@@ -50,6 +50,7 @@ export class TargetServer {
       const signals = signal ? AbortSignal.any([signal, cancelled.signal]) : cancelled.signal;
       return readServerResult(
         await this.access.proxyFetch(request, { targetKey: this.targetKey, signal: signals }),
+        request.method,
       );
     } finally {
       this.signal?.removeEventListener('abort', cancelSoon);

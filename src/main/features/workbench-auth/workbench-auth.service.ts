@@ -1,4 +1,5 @@
 import { SystemExternalService } from '@desktop-kit/services/external';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { SystemSessionService } from '@desktop-kit/services/session';
 import { raceWithTimeout } from '@main/shared/race-with-timeout';
 import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
@@ -153,7 +154,7 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     return { ok: true };
   }
 
-  /** Returns the unmasked API key for coding agents. */
+  /** Returns the unmasked API key for coding agents, or null without one. Throws if an account's key can't be read. */
   async resolveCurrentApiKeyForAgent(): Promise<AgentConnectContext | null> {
     const connection = await this.credentials.getActiveConnection();
     if (connection.mode === 'api-key') {
@@ -162,13 +163,11 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     }
     const account = await this.#accounts.inUse();
     if (!account?.authenticated || !account.selection) return null;
-    try {
-      const apiKey = await fetchCollectionUserApiKey(account.callMember, account.selection);
-      return apiKey ? { apiKey, baseUrl: this.#client.dataApiRoot } : null;
-    } catch (error) {
-      this.#logger.warn(`GetQuorindaleCollectionUserAccess failed: ${(error as Error).message}`);
-      return null;
-    }
+    const apiKey = await fetchCollectionUserApiKey(account.callMember, account.selection).catch((cause) => {
+      const reason = textFor('无法读取当前账号的 API Key：', "The account's API key can't be read: ");
+      throw new Error(reason + cause.message, { cause });
+    });
+    return apiKey ? { apiKey, baseUrl: this.#client.dataApiRoot } : null;
   }
 
   // E-mail accounts of the hosted service

@@ -90,5 +90,7 @@ export const consoleHitlTexts = {
   console_hitl_skill_upload_confirm: 'Confirm',
   console_hitl_skill_file_invalid: 'Select one file named SKILL.md.',
   console_hitl_skill_file_unreadable: 'Could not read SKILL.md. Choose the file again.',
+  console_hitl_skill_exists: '{uri} already exists.',
+  console_hitl_replace_skill: 'Replace',
   console_hitl_skill_upload_missing_path: 'The upload did not return a Skill path.',
 };

@@ -25,11 +25,15 @@ export function successText(
 }
 
 export function failureTitle({ items }: ImportRunSnapshot, language: InterfaceLanguage): string {
-  const [failed, total] = [withStatus(items, 'failed').length, items.length];
-  return textIn(language)(
-    `${total} 个资源中有 ${failed} 个未能导入`,
-    `${failed} of ${total} could not be imported`,
-  );
+  const text = textIn(language);
+  const failures = withStatus(items, 'failed');
+  const [failed, total] = [failures.length, items.length];
+  return failures.every(({ isUnanswered }) => isUnanswered)
+    ? text(
+        `${total} 个资源中有 ${failed} 个未收到服务器确认`,
+        `${failed} of ${total} were not confirmed by the server`,
+      )
+    : text(`${total} 个资源中有 ${failed} 个未能导入`, `${failed} of ${total} could not be imported`);
 }
 
 interface FailureListProps {

@@ -108,7 +108,8 @@ test('an item that gets no answer holds up no other, and fails in the end', asyn
   expect(run.isSending).toBe(true);
   await vi.advanceTimersByTimeAsync(61_000);
   expect(statesOf(run)).toEqual({ silent: 'no answer', ...others });
-  expect(run.getSnapshot().isEnded).toBe(true);
+  const { isEnded, items } = run.getSnapshot();
+  expect([isEnded, items[0]?.isUnanswered]).toEqual([true, true]);
 });
 
 test('three files are sent at a time', async () => {

@@ -37,6 +37,8 @@ export interface ImportItemState extends SentItem {
   status: ImportItemStatus;
   /** Why the item failed. */
   reason?: string;
+  /** The server may have accepted the failed item all the same. */
+  isUnanswered?: boolean;
 }
 
 export interface ImportRunSnapshot {
@@ -151,7 +153,7 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     const isTooLate = new Promise<never>((_, reject) => {
       // The item's own rejection comes first if there is one, because it says more.
       timeout.signal.addEventListener('abort', () => {
-        timer = setTimeout(() => reject(reason));
+        timer = setTimeout(() => reject(new UnansweredError(reason.message)));
       });
     });
     try {
@@ -211,7 +213,8 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
   }
 
   #fail(item: ImportItem, error: unknown): void {
-    this.#update(item, { status: 'failed', reason: messageOf(error) || this.#options.texts.failed });
+    const reason = messageOf(error) || this.#options.texts.failed;
+    this.#update(item, { status: 'failed', reason, isUnanswered: error instanceof UnansweredError });
   }
 
   #update(item: ImportItem, changes: Partial<ImportItemState>): void {

@@ -3,9 +3,8 @@ import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import { trackLongWork } from '@renderer/platform/unfinished-work';
-import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
-import { readStat } from '@workspace-ui/server/files';
+import { exists } from '@workspace-ui/server/files';
 import type { ImportRunDialogProps } from '../import-dialog-props';
 import { FailureList, failureTitle, successText } from './import-report';
 import { type ImportItem, ImportRun } from './import-run';
@@ -50,14 +49,7 @@ export function useStartImport({
       target,
       texts,
       ownUris: repeated?.ownUris,
-      exists: (uri) =>
-        readStat(client, uri).then(
-          () => true,
-          (error) => {
-            if (isMissingResourceError(error)) return false;
-            throw error;
-          },
-        ),
+      exists: (uri) => exists(client, uri),
       askToReplace: (taken) => askToReplace(taken, target),
       getTaskStatus: async (taskId) => {
         const isCurrent = (await DesktopApi.workbench.getTargetKey()) === targetKey;

@@ -5,6 +5,7 @@ import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { canonicalUri } from '@workspace-ui/server/files';
 import { addResource } from '@workspace-ui/server/imports';
 import { listWatches } from '@workspace-ui/server/watches';
+import { UnansweredError } from '../flow/import-run';
 import type { RemoteImportRequest } from './build-remote-import-request';
 
 /**
@@ -25,11 +26,13 @@ export function remoteImportSubmitter(): (
       return await addResource(client, request);
     } catch (error) {
       const isLost = isKxClientError(error) && error.code === 'NETWORK_ERROR';
-      if (!isLost || request.watch_interval === undefined) throw error;
-      unanswered = key;
-      const added = await findScheduledImport(client, request).catch(() => undefined);
-      if (added) return added;
-      throw error;
+      if (!isLost) throw error;
+      if (request.watch_interval !== undefined) {
+        unanswered = key;
+        const added = await findScheduledImport(client, request).catch(() => undefined);
+        if (added) return added;
+      }
+      throw new UnansweredError(error.message);
     }
   };
 }

@@ -1,7 +1,7 @@
 import { pickText } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { InterfaceLanguage } from '@shared/preferences';
-import type { ImportItem } from '../flow/import-run';
+import { type ImportItem, UnansweredError } from '../flow/import-run';
 import { uploadTempFile } from '../flow/upload-temp-file';
 import { isSkillArchive, readSkillName, readSkillText, type SkillContent } from './skill-content';
 
@@ -26,8 +26,11 @@ export async function skillImportItem(
       const source = isSkillArchive(content)
         ? { tempFileId: await uploadTempFile(content, targetKey, uploadError, signal) }
         : { data: await readSkillText(content) };
-      const { ok, installed, error } = await DesktopApi.workbench.installSkill({ ...source, targetKey });
-      if (!ok) throw new Error(error);
+      const { ok, installed, error, isUnanswered } = await DesktopApi.workbench.installSkill({
+        ...source,
+        targetKey,
+      });
+      if (!ok) throw isUnanswered ? new UnansweredError(error) : new Error(error);
       return {
         uri: installed.find(({ rootUri }) => rootUri)?.rootUri,
         taskId: installed.find(({ taskId }) => taskId)?.taskId,

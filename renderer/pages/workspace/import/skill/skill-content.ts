@@ -2,8 +2,7 @@ import { decodeBytes } from '@agent-ui/file-viewer/decoding/decode-bytes';
 import { detectEncoding } from '@agent-ui/file-viewer/decoding/detect-encoding';
 import { readCentralDirectory } from '@agent-ui/file-viewer/zip/central-directory';
 import { extractEntry } from '@agent-ui/file-viewer/zip/extract-entry';
-import { readFrontMatter } from '@ui-base/markdown/front-matter';
-import { parse } from 'yaml';
+import { skillNameIn } from '@workspace-ui/compile/skill-upload';
 
 /** A chosen file, or the typed text of a `SKILL.md`. */
 export type SkillContent = File | string;
@@ -22,9 +21,7 @@ export async function readSkillName(content: SkillContent): Promise<string | und
   const text = isSkillArchive(content)
     ? await textInArchive(content).catch(() => undefined)
     : await readSkillText(content);
-  const frontMatter = text && readFrontMatter(text);
-  const name: unknown = frontMatter && parse(frontMatter.yaml)?.name;
-  return typeof name === 'string' ? name.trim() || undefined : undefined;
+  return (text && skillNameIn(text)) || undefined;
 }
 
 const decodeText = (bytes: Uint8Array) => decodeBytes(bytes, detectEncoding(bytes));

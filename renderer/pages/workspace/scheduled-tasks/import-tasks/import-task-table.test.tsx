@@ -98,6 +98,19 @@ test('only a changed setting is sent', async () => {
   expect(onUpdate.mock.calls).toStrictEqual([[{ taskId: 'Timetable', watchInterval: 2880 }]]);
 });
 
+test('after a failed update, which may be stored all the same, the old value is sent', async () => {
+  const onUpdate = vi.fn().mockRejectedValueOnce(new Error('Connection lost'));
+  showTable({ onUpdate });
+  edit(0);
+  const earlier = field().value;
+  for (const value of ['2', earlier]) {
+    fireEvent.change(field(), { target: { value } });
+    click('确定');
+    await screen.findByText(value === '2' ? 'Connection lost' : '更新成功');
+  }
+  expect(onUpdate.mock.calls.map(([update]) => update.watchInterval)).toEqual([2880, 1440]);
+});
+
 test('a running update is sent once, and its failure is told after the editor was closed', async () => {
   const onUpdate = vi.fn(() => Promise.reject(new Error('Too frequent')));
   showTable({ onUpdate });

@@ -19,12 +19,19 @@ interface Draft extends SyncInterval {
   isEnabled: boolean;
 }
 
+type Changes = Omit<ImportTaskUpdate, 'taskId'>;
+
+interface OpenedTask extends ImportTaskRow {
+  /** What the last save sent before it failed. The server may have stored it all the same. */
+  attempted?: Changes;
+}
+
 /** Holds the state of the scheduled-sync editor, and saves it. A save goes on when the editor is closed. */
 export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
   const { t } = useTranslate();
   const { toast } = useNotices();
   const saves = useBusyButtons();
-  const [opened, setOpened] = useState<ImportTaskRow>();
+  const [opened, setOpened] = useState<OpenedTask>();
   // Kept after closing, so that the fields don't change while the dialog fades out.
   const [draft, setDraft] = useState<Draft>({ isEnabled: false, unit: 'day', value: '1' });
 
@@ -58,8 +65,10 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
           // By now the editor may show another task.
           setOpened((latest) => (latest === opened ? undefined : latest));
         },
-        (error) =>
-          toast('error', errorMessageOf(error) || t('update_sync_interval_failed', {}, '更新同步周期失败')),
+        (error) => {
+          toast('error', errorMessageOf(error) || t('update_sync_interval_failed', {}, '更新同步周期失败'));
+          setOpened((latest) => (latest === opened ? { ...opened, attempted: changes } : latest));
+        },
       );
   }
 
@@ -78,12 +87,13 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
 
 /** Somebody else may have paused or resumed the sync meanwhile, so only the changes of this user are sent. */
 function changedSettings(
-  opened: ImportTaskRow,
+  { attempted = {}, ...opened }: OpenedTask,
   isEnabled: boolean,
   watchInterval: number | undefined,
-): Omit<ImportTaskUpdate, 'taskId'> {
+): Changes {
+  const isIntervalChanged = 'watchInterval' in attempted || watchInterval !== opened.watchInterval;
   return {
-    ...(isEnabled !== opened.isActive && { isActive: isEnabled }),
-    ...(isEnabled && watchInterval !== opened.watchInterval && { watchInterval }),
+    ...(('isActive' in attempted || isEnabled !== opened.isActive) && { isActive: isEnabled }),
+    ...(isEnabled && isIntervalChanged && { watchInterval }),
   };
 }

@@ -17,7 +17,7 @@ export async function requestServer(
   try {
     const response = await dataFetch(path, { method, ...content });
     const text = await response.text();
-    return { ...readServerResult({ status: response.status, bodyText: text }), text };
+    return { ...readServerResult({ status: response.status, bodyText: text }, method), text };
   } catch (error) {
     // The body may have been cut, which isn't the client's own error.
     return { ...noResponse(failureReason(error)), text: '' };

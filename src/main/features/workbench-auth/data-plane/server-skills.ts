@@ -1,3 +1,4 @@
+import { NO_RESPONSE } from '@main/shared/server-result';
 import type { SkillInstallRequest, SkillInstallResult, SkillValidationResult } from '@shared/data-plane';
 import { fieldsOf, textField } from '@shared/untyped-input';
 import type { DataFetch } from './data-fetch';
@@ -37,6 +38,7 @@ export async function installDataPlaneSkill(
       ok: false,
       installed: [],
       error: response.message || `安装 Skill 失败（HTTP ${response.status}）`,
+      ...(response.status === NO_RESPONSE && { isUnanswered: true }),
     };
   }
   const { result } = fieldsOf(response.document);

@@ -106,5 +106,7 @@ export const compileCardLabels = memoCopy(() => ({
   skillUploadConfirm: translate('console_hitl_skill_upload_confirm', '确定'),
   skillFileInvalid: translate('console_hitl_skill_file_invalid', '请选择一个名为 SKILL.md 的文件。'),
   skillFileUnreadable: translate('console_hitl_skill_file_unreadable', '无法读取 SKILL.md，请重新选择文件。'),
+  skillExists: (uri: string) => translate('console_hitl_skill_exists', '{uri} 已存在。', { uri }),
+  replaceSkill: translate('console_hitl_replace_skill', '替换'),
   skillUploadMissingPath: translate('console_hitl_skill_upload_missing_path', '上传结果缺少技能路径。'),
 }));

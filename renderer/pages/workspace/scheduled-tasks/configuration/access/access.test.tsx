@@ -52,13 +52,14 @@ test("a save keeps another client's changes, and is refused when both changed th
   await waitFor(() => expect(model.current.config?.instruction).toBe('Theirs'));
 });
 
-test('after a lost answer, the next save goes on from what arrived', async () => {
+test('after a lost answer, what arrived is shown, and the next save goes on from it', async () => {
   const { model, server, update } = await loadModel();
   update.mockImplementationOnce(async () => {
     server.config = compileConfig({ instruction: 'Short' });
     throw new Error('Connection lost');
   });
   await act(() => expect(model.current.save(LOADED, CHANGED)).rejects.toThrow('Connection lost'));
+  await waitFor(() => expect(model.current.config?.instruction).toBe('Short'));
   await act(() => model.current.save(LOADED, { ...LOADED, instruction: 'Short, please' }));
   expect(server.config.instruction).toBe('Short, please');
 });

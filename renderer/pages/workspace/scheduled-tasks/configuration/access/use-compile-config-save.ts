@@ -96,6 +96,8 @@ export function useCompileConfigSave(options: SaveOptions): CompileConfigSaveMod
         assertWritable();
         const owner = scope.taskOwnerUserId ?? (stored.ownerUserId?.trim() || undefined);
         return api.updateCompileConfig(scope, input, owner).catch((cause: unknown) => {
+          // A change whose response was lost may be stored.
+          void queries.invalidateQueries({ queryKey: configKey });
           throw new Error(configurationSaveErrorText(cause, t), { cause });
         });
       },

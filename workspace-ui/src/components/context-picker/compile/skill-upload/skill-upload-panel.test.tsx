@@ -27,6 +27,15 @@ test.each([
   expect(requests[0]?.body).toEqual({ data: '# 技能', wait: true, ...destination });
 });
 
+test("another person's skill of the same name is replaced only after a question", async () => {
+  const skill = skillFile('---\nname: tides\n---\n');
+  const { requests, onUploaded } = upload([skill], { root_uri: 'halvet://user/me/skills/tides' }, 'me');
+  await screen.findByText(/halvet:.*tides 已存在/);
+  expect(requests.map(({ path }) => path)).toEqual(['/fs/stat']);
+  fireEvent.click(screen.getByRole('button', { name: '替换' }));
+  await expect.poll(() => onUploaded.mock.calls.length).toBe(1);
+});
+
 test.each([
   ['another name', [skillFile('x', 'skill.md')], '请选择一个名为 SKILL.md 的文件。', 0],
   ['two files', [skillFile(), skillFile()], '请选择一个名为 SKILL.md 的文件。', 0],
