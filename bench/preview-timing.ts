@@ -67,7 +67,7 @@ export function describeTimings(timings: PreviewTiming[]): string {
   return `${figure('fromClick')} ms from the click, ${figure('fromBytes')} ms from the bytes, longest task ${longest} ms`;
 }
 
-/** What the page holds after a garbage collection. Compare it before and after opening files to find leaks. */
+/** Measures what the page holds after a garbage collection, to find leaks after opening files. */
 export async function heldResources(page: Page) {
   const session = await page.createCDPSession();
   await session.send('HeapProfiler.collectGarbage');

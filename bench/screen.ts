@@ -18,6 +18,8 @@ export class Screen {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     });
     if (!(await once(server, 'spawn').catch(() => null))) return null;
+    // Also when a measurement fails.
+    process.once('exit', () => server.kill());
     const [number] = await once(server.stdio[3]!, 'data');
     return new Screen(server, `:${String(number).trim()}`, join(folder, 'Xvfb_screen0'));
   }

@@ -1,17 +1,17 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { GantrelMonitor } from '@desktop-kit/plugins/gantrel';
 import { GoskClient, GoskController } from '@desktop-kit/plugins/gosk';
 import { Logger } from '@nestjs/common';
 import { fake } from '@testing/fake';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopRuntimeEnvironment } from '../desktop-kit/services/runtime-environment';
 import { createGantrelConfig, createGoskConfig } from './observability.config';
 
 let userDataPath: string;
 beforeEach(() => {
-  userDataPath = mkdtempSync(join(tmpdir(), 'plugins-'));
+  userDataPath = temporaryFolder();
 });
 
 const analytics = () => new GoskController(new GoskClient(createGoskConfig(), userDataPath));

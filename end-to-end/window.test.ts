@@ -4,6 +4,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { join, resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { expect, onTestFinished } from 'vitest';
 import { BUILD_FOLDER } from '../scripts/build-folder.js';
 import { type Application, until } from './testing/application';
@@ -157,14 +158,19 @@ test('the keys of the browser open nothing', async ({ start }) => {
   expect(await page.evaluate(() => document.body.dataset.open)).toBe('Control Shift Delete ');
 });
 
-test('a browser that can not be controlled is reported, in its window too', async ({ folder }) => {
+test('a browser that can not be controlled is reported, in its window too', async () => {
+  const folder = temporaryFolder();
   const program = join(folder, 'silent');
   await writeFile(program, `#!/bin/sh\necho "$@" > "$0.arguments"\nexec sleep 60\n`, { mode: 0o755 });
   const main = spawn(process.execPath, [resolve(BUILD_FOLDER, 'main/main.js')], {
     stdio: ['ignore', 'ignore', 'pipe'],
     env: { HOME: folder, KX_DESKTOP_DATA_DIR: folder, KX_DESKTOP_HEADLESS: '1', KX_DESKTOP_BROWSER: program },
   });
-  onTestFinished(() => void main.kill());
+  const ended = once(main, 'exit');
+  onTestFinished(async () => {
+    main.kill();
+    await ended;
+  });
   const [complaint] = await once(main.stderr, 'data');
   expect(String(complaint)).toMatch(/^The browser .* policy RemoteDebuggingAllowed .*\n$/);
   const port = Number(/127\.0\.0\.1:(\d+)/.exec(await readFile(`${program}.arguments`, 'utf8'))?.[1]);

@@ -1,7 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SampleServer, startSampleServer } from './start';
 import { TEST_KEY, TestClient } from './testing/test-client';
@@ -164,19 +162,15 @@ test('A compile run is started once for a key, and names each page that it wrote
 });
 
 test('A server that is started again with the same folder goes on where it was', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'sample-server-'));
-  try {
-    const first = await startSampleServer({ apiKey: TEST_KEY, folder });
-    await new TestClient(first).result('POST', '/api/v1/content/write', {
-      uri: 'halvet://~/kept.md',
-      content: 'kept',
-    });
-    await first.close();
-    const second = await startSampleServer({ folder });
-    const kept = await new TestClient(second).result('GET', '/api/v1/content/read?uri=halvet://~/kept.md');
-    await second.close();
-    expect([kept, second.apiKey, second.password]).toEqual(['kept', TEST_KEY, first.password]);
-  } finally {
-    rmSync(folder, { recursive: true });
-  }
+  const folder = temporaryFolder();
+  const first = await startSampleServer({ apiKey: TEST_KEY, folder });
+  await new TestClient(first).result('POST', '/api/v1/content/write', {
+    uri: 'halvet://~/kept.md',
+    content: 'kept',
+  });
+  await first.close();
+  const second = await startSampleServer({ folder });
+  const kept = await new TestClient(second).result('GET', '/api/v1/content/read?uri=halvet://~/kept.md');
+  await second.close();
+  expect([kept, second.apiKey, second.password]).toEqual(['kept', TEST_KEY, first.password]);
 });

@@ -169,5 +169,5 @@ export const LAYERS = {
   '*': ['scripts'],
 };
 
-/** What tests and `testing/` folders may import beside their own package and their layer's list. */
+/** Folders that tests and `testing/` folders may import beside their own package and their layer's list. */
 export const OPEN_TO_TESTS = ['testing', 'sample-server'];

@@ -31,13 +31,14 @@ export function createBatchSender({ transport, endpoint, size = 10, wait = 1000 
   function flush(): void {
     const data = getBatchData();
     clear();
-    if (data)
+    if (data) {
       transport.post({
         url: endpoint,
         data,
         fail: (error) => onFailure?.(error, data),
         success: () => onSuccess?.(data),
       });
+    }
   }
 
   return {

@@ -1,13 +1,13 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Logger } from '@nestjs/common';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type FileLogConfig, FileLogger } from './file-log';
 
 let folder: string;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'file-log-'));
+  folder = temporaryFolder();
   vi.useFakeTimers({ now: new Date('2026-03-10T12:00:00Z') });
 });
 afterEach(() => {

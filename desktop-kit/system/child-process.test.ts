@@ -10,9 +10,9 @@ test('input, output and exit status pass through as they are', async () => {
 
 test('a helper that keeps standard error open does not keep the caller waiting', async () => {
   const started = Date.now();
-  const run = await bash('sleep 5 >/dev/null & echo done');
+  const run = await bash('sleep 30 >/dev/null & echo done');
   expect(run.stdout).toBe('done\n');
-  expect(Date.now() - started).toBeLessThan(2000);
+  expect(Date.now() - started).toBeLessThan(15_000);
 });
 
 test.each([

@@ -1,13 +1,13 @@
 import { spawnSync } from 'node:child_process';
-import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { chmod, mkdir, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { beforeEach, expect, test } from 'vitest';
 import { JsonFile, replaceFile } from './json-file';
 
 let folder: string;
-beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'json-file-'));
+beforeEach(() => {
+  folder = temporaryFolder();
 });
 
 const counters = (path: string) =>

@@ -1,6 +1,6 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { temporaryFolder } from '@testing/temporary-folder';
 
 /** Records a program's arguments, one per line. */
 export const NOTE_ARGUMENTS = 'printf "%s\\n" "$@" > "$0.arguments"';
@@ -9,7 +9,7 @@ export const NOTE_ARGUMENTS = 'printf "%s\\n" "$@" > "$0.arguments"';
  * Makes these bash scripts the only programs on the PATH. Returns a function that reads what they recorded.
  */
 export function installPrograms(scripts: Record<string, string>): (note: string) => string | undefined {
-  const folder = mkdtempSync(join(tmpdir(), 'programs-'));
+  const folder = temporaryFolder();
   for (const [name, script] of Object.entries(scripts)) {
     writeFileSync(join(folder, name), `#!/bin/bash\n${script}\n`, { mode: 0o755 });
   }

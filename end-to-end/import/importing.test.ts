@@ -182,10 +182,11 @@ test('the target picker creates a directory, and Escape in its name field closes
 test('the target picker offers every directory of a long folder, and selects one that is typed', async () => {
   const { page, api } = workspace;
   const last = 'halvet://resources/long/220';
-  for (let number = 1; number <= 220; number++)
+  for (let number = 1; number <= 220; number++) {
     await api.result('POST', '/api/v1/fs/mkdir', {
       uri: `halvet://resources/long/${String(number).padStart(3, '0')}`,
     });
+  }
   await imports.open('local');
   await imports.click('浏览目录');
   await page.locator('[aria-label="long"] > * > [aria-label="展开 long"]').click();

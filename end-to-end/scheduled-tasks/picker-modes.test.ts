@@ -1,7 +1,7 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { temporaryFolder } from '@testing/temporary-folder';
+import { afterEach, expect, test } from 'vitest';
 import { sharedGallery } from '../testing/shared-by-file';
 import { FORM, PICKER, pickerRow } from './testing/configuration-driver';
 
@@ -45,8 +45,7 @@ test('the policy is read again when the user comes back from its link, and only 
 
 test('a skill is uploaded from a chosen folder, and the focus follows each step', async () => {
   const { page } = gallery;
-  const root = await mkdtemp(join(tmpdir(), 'skill-'));
-  onTestFinished(() => rm(root, { recursive: true }));
+  const root = temporaryFolder();
   await mkdir(join(root, 'tides/references'), { recursive: true });
   await writeFile(join(root, 'tides/SKILL.md'), 'x'.repeat(1024));
   await writeFile(join(root, 'tides/references/table.md'), 'x'.repeat(512));

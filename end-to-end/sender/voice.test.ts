@@ -3,7 +3,7 @@ import { sharedGallery } from '../testing/shared-by-file';
 
 interface Probe {
   tracks: MediaStreamTrack[];
-  /** What happened on the call's socket and in the speaker, in order. */
+  /** The events on the call's socket and in the speaker, in order. */
   events: string[];
   /** While this is set, the permission prompt stays open. */
   prompt?: Promise<void>;

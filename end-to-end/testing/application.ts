@@ -49,6 +49,8 @@ export async function startApplication(folder: string, options: StartOptions = {
     env: {
       PATH: process.env.PATH,
       DISPLAY: process.env.DISPLAY,
+      // A browser that is killed leaves its temporary files.
+      TMPDIR: folder,
       HOME: home,
       USERPROFILE: home,
       KX_DESKTOP_DATA_DIR: dataFolder,

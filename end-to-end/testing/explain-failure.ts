@@ -4,7 +4,7 @@ import type { Page } from 'puppeteer-core';
 import type { RunnerTestCase } from 'vitest';
 import type { ServerControl } from '../../sample-server/testing/server-control';
 
-/** What a test drives, as far as it got. */
+/** The page under test and its server, as far as they were opened. */
 export interface TestSubject {
   page?: Page;
   problems?: string[];

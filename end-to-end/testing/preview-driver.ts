@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core';
 
-/** What the preview panel shows once it has stopped loading. */
+/** The preview panel's state once it has stopped loading. */
 export type PreviewOutcome = 'ready' | 'empty' | 'confirm' | 'unsupported' | 'error';
 
 /** The layer of the panel that is on screen and belongs to the current file. */

@@ -196,7 +196,7 @@ test('behind the task center the answer, the command and the draft go on', async
   await control.reset();
   await click('[data-action="workspace-task-management"]');
   await page.waitForSelector('.kx-file-browser', { visible: true });
-  // What others changed meanwhile shows.
+  // Changes that others made meanwhile are shown.
   await expect.poll(() => control.requests('/fs/ls'), PATIENT).not.toEqual([]);
   await page.waitForSelector('.kx-halvet-bot__message-action--pill', PATIENT);
   expect([await draft(), await command()]).toEqual(['Fares rise', 'kx find half']);

@@ -7,7 +7,7 @@ import { isConfigOf } from './detected-config';
 export interface ConnectionRowModel {
   displayName: string;
   isActive: boolean;
-  /** What the user must supply to make the connection work. */
+  /** The step that the user must take to make the connection work. */
   need: 'none' | 'key' | 'sign-in';
   library: string | undefined;
   /** The unreadable key may still be in the configuration that it came from. */

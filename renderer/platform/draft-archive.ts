@@ -19,7 +19,7 @@ interface Change {
 
 interface Tables {
   drafts: IDBObjectStore;
-  /** What a draft's later writes leave out, because it stays the same. */
+  /** The parts of a draft that stay the same. Later writes leave them out. */
   bases: IDBObjectStore;
 }
 

@@ -1,17 +1,16 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { PRODUCT_SETTINGS } from '@config/product.config';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { temporaryFolder } from '@testing/temporary-folder';
+import { beforeEach, expect, test } from 'vitest';
 import { INSTALL_SCRIPTS, PLUGIN_VERSION } from './scripts';
 
 let home: string;
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'install-script-'));
+  home = temporaryFolder();
 });
-afterEach(() => rmSync(home, { recursive: true }));
 
 function put(path: string, text: string) {
   mkdirSync(dirname(join(home, path)), { recursive: true });

@@ -94,15 +94,16 @@ export interface ScopeSelection {
   userName: string;
 }
 
-export interface MemberSpace {
+interface Named {
   id: string;
   name: string;
-  users: { id: string; name: string }[];
 }
 
-export interface MemberLibrary {
-  id: string;
-  name: string;
+export interface MemberSpace extends Named {
+  users: Named[];
+}
+
+export interface MemberLibrary extends Named {
   edition: 'personal' | 'enterprise';
   spaces: MemberSpace[];
 }
@@ -193,6 +194,17 @@ export interface CloudWatchChange {
   id: string;
   active?: boolean;
   interval?: number;
+}
+
+export function scopeSelectionOf(library: Named, space: Named, user: Named): ScopeSelection {
+  return {
+    libraryId: library.id,
+    libraryName: library.name,
+    spaceId: space.id,
+    spaceName: space.name,
+    userId: user.id,
+    userName: user.name,
+  };
 }
 
 export function createDisconnectedWorkspaceSnapshot(): WorkspaceSnapshot {

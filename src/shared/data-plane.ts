@@ -17,7 +17,7 @@ export interface DataPlaneDirListing {
   isMissing?: true;
 }
 
-/** What the server has at one address. The entry is null if there is nothing. */
+/** The result of looking up one address. The entry is null if there is nothing. */
 export type DataPlaneEntryLookup =
   | { ok: true; entry: DataPlaneEntry | null }
   /** `isUnanswered` means that the server couldn't be reached. */

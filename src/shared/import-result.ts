@@ -1,6 +1,6 @@
 import { fieldsOf, textField } from './untyped-input';
 
-/** What the server says about an import that it has accepted. */
+/** The server's response to an import that it has accepted. */
 export interface ImportResult {
   /** Where the resource will be. The server may create it later, in the task. */
   rootUri?: string;

@@ -41,7 +41,7 @@ export interface MemorySyncResult {
   isUnchanged?: boolean;
 }
 
-/** What is known of the server's skill of the same name. */
+/** The server's skill of the same name, as far as it is known. */
 export interface ServerCopy {
   /** The server has this text. */
   remoteSynced: boolean;

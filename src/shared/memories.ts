@@ -1,17 +1,14 @@
-const MEMORY_CATEGORIES = [
-  'profile',
-  'entities',
-  'events',
-  'preferences',
-  'cases',
-  'patterns',
-  'experiences',
-  'trajectories',
-  'soul',
-  'other',
-] as const;
-
-export type MemoryCategory = (typeof MEMORY_CATEGORIES)[number];
+export type MemoryCategory =
+  | 'profile'
+  | 'entities'
+  | 'events'
+  | 'preferences'
+  | 'cases'
+  | 'patterns'
+  | 'experiences'
+  | 'trajectories'
+  | 'soul'
+  | 'other';
 export type MemoryCategoryCounts = Partial<Record<MemoryCategory, number>>;
 
 /** A memory that was injected into an agent's context. */

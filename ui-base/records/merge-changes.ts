@@ -2,7 +2,7 @@
 export interface RecordVersions<Fields> {
   /** As it was when the user began to change it. */
   loaded: Fields;
-  /** What the user has sent since then without learning whether it arrived. */
+  /** Changes that the user has sent since then without learning whether they arrived. */
   sent?: readonly Fields[];
   /** As the server has it now. */
   stored: Fields;

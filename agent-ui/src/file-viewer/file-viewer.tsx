@@ -1,5 +1,6 @@
 import './file-viewer.css';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import { classNames } from '@ui-base/text/class-names';
 import { lazy, Suspense, useEffect, useRef } from 'react';
 import { LoadingView } from './chrome/loading-view';
 import { SearchPanel } from './chrome/search-panel';
@@ -97,7 +98,7 @@ export function FileViewer({
   return (
     <section
       ref={rootRef}
-      className={[prefix, fullscreen.isFullscreen && 'is-fullscreen', className].filter(Boolean).join(' ')}
+      className={classNames(prefix, fullscreen.isFullscreen && 'is-fullscreen', className)}
       style={style}
       tabIndex={-1}
       data-agentic-file-viewer=""

@@ -27,7 +27,7 @@ export interface ViewModeOption {
   disabled?: boolean;
 }
 
-/** What is known of a source without reading it, in normalised form. */
+/** The facts about a source that are known without reading it, in normalised form. */
 export interface ResolutionFacts {
   fileName?: string;
   extension?: string;

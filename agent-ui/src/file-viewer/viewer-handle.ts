@@ -26,7 +26,7 @@ interface SelectionToolState {
   label?: string;
 }
 
-/** What a viewer reports about itself. Each report is merged into the last, field by field. */
+/** The state that a viewer reports. Each report is merged into the last, field by field. */
 export interface ViewerState {
   search?: SearchState;
   page?: PageState;

@@ -6,7 +6,7 @@ export interface SelectionRect {
   height: number;
 }
 
-/** What the user selected. Each viewer has its own payload, named by `type`. */
+/** The user's selection. Each viewer has its own payload, named by `type`. */
 export interface ViewerSelection {
   anchor?: { rects: SelectionRect[] };
   fileType: string;

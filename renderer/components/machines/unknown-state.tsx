@@ -5,7 +5,7 @@ import { Alert, Button } from 'antd';
 
 export interface UnknownStateProps {
   language: InterfaceLanguage;
-  /** What can't be read. */
+  /** The part that can't be read. */
   source: 'machine' | 'server';
   title: string;
   /** In Chinese, as the main process reports it. */

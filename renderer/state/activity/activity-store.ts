@@ -39,6 +39,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
   readonly #client: ActivityClient;
   readonly #target: WorkTarget;
 
+  // Incremented by each request for that part, so that the responses to earlier ones are dropped.
   #list = 0;
   #detail = 0;
   #hub = 0;

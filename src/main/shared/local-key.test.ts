@@ -1,13 +1,13 @@
-import { mkdir, mkdtemp, readdir, readFile, stat, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { beforeEach, expect, test } from 'vitest';
 import { LocalKey, localKeyIn } from './local-key';
 
 let folder: string;
 let path: string;
-beforeEach(async () => {
-  folder = join(await mkdtemp(join(tmpdir(), 'local-key-')), 'data');
+beforeEach(() => {
+  folder = join(temporaryFolder(), 'data');
   path = join(folder, '.kx-desktop-key');
 });
 

@@ -1,8 +1,8 @@
-import { appendFile, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { appendFile, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isRecord } from '@shared/untyped-input';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { temporaryFolder } from '@testing/temporary-folder';
+import { beforeEach, expect, test } from 'vitest';
 import { hasTexts, TargetRecords } from './target-records';
 
 interface Sent {
@@ -14,11 +14,10 @@ const isSent = (raw: unknown): raw is Sent => isRecord(raw) && hasTexts(raw, ['s
 
 let folder: string;
 let path: string;
-beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'target-records-'));
+beforeEach(() => {
+  folder = temporaryFolder();
   path = join(folder, 'records.json');
 });
-afterEach(() => rm(folder, { recursive: true }));
 
 test('one unusable record costs none of the others', async () => {
   const good = { sessionId: 's1' };

@@ -1,18 +1,7 @@
 import type { AgentPlaces, AgentProfile } from './agent-record';
+import { dsh } from './dsh';
 
-export const dshDesktop: AgentProfile = {
-  name: 'DeepSeek Harness Desktop',
-  mark: { image: 'dsh', isBlack: true },
-  activityStrategy: 'in-process-plugin',
-  hooks: {
-    sessionStartHook: 'session.created',
-    recallHook: 'before_prompt',
-    captureHook: 'turn_end',
-    commitHook: 'session_end',
-  },
-  assetModules: 'none',
-  sessionIdPrefixes: ['dsh-'],
-};
+export const dshDesktop: AgentProfile = { ...dsh, name: 'DeepSeek Harness Desktop' };
 
 export const dshDesktopPlaces: AgentPlaces = {
   logFolders: 'none',

@@ -2,6 +2,7 @@ import './dropdown.css';
 import type { Alignment, Placement } from '@ui-base/controls/floating/floating-position';
 import { PopoverSurface } from '@ui-base/controls/floating/popover-surface';
 import { type TriggerElement, useTrigger } from '@ui-base/controls/floating/use-trigger';
+import { classNames } from '@ui-base/text/class-names';
 import { type ReactNode, useId } from 'react';
 import { DropdownContext } from './dropdown-context';
 import { useMenuKeyboard } from './use-menu-keyboard';
@@ -32,7 +33,7 @@ export function Dropdown({
   open,
   onOpenChange,
   className,
-  menuClassName = '',
+  menuClassName,
 }: DropdownProps) {
   const id = useId();
   const keyboard = useMenuKeyboard({ hover: triggerMode === 'hover', open, onOpenChange, disabled });
@@ -64,7 +65,7 @@ export function Dropdown({
               id={menuId}
               aria-labelledby={triggerId}
               tabIndex={-1}
-              className={`kx-dropdown__menu ${menuClassName}`.trim()}
+              className={classNames('kx-dropdown__menu', menuClassName)}
             >
               {children}
             </div>

@@ -1,3 +1,4 @@
+import { classNames } from '@ui-base/text/class-names';
 import { FloatingSurface, type FloatingSurfaceProps } from './floating-surface';
 
 export interface PopoverSurfaceProps
@@ -10,7 +11,7 @@ export interface PopoverSurfaceProps
 export function PopoverSurface({
   placement = 'bottom',
   portalContainer,
-  className = '',
+  className,
   ...surface
 }: PopoverSurfaceProps) {
   return (
@@ -19,7 +20,7 @@ export function PopoverSurface({
       topLayer
       placement={placement}
       container={portalContainer ?? '[role="dialog"], [role="menu"]'}
-      className={`kx-popover kx-dropdown ${className}`.trim()}
+      className={classNames('kx-popover kx-dropdown', className)}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { useSurfaceActive } from '@ui-base/surface/surface-active';
+import { classNames } from '@ui-base/text/class-names';
 import {
   type CSSProperties,
   type KeyboardEvent,
@@ -61,7 +62,7 @@ export function Popover({
   ariaHidden,
   portalWithinModal,
   disabled,
-  className = '',
+  className,
   style,
 }: PopoverProps) {
   const id = useId();
@@ -144,7 +145,7 @@ export function Popover({
           alignment={alignment}
           container={portalWithinModal ? POPOVER_LAYERS : undefined}
           surfaceRef={surfaceRef}
-          className={`kx-popover ${className}`.trim()}
+          className={classNames('kx-popover', className)}
           style={style}
         >
           {content}

@@ -1,4 +1,5 @@
 import './button.css';
+import { classNames } from '@ui-base/text/class-names';
 import type { ComponentProps, MouseEvent } from 'react';
 import { LoadingIcon } from './loading-icon';
 
@@ -13,20 +14,21 @@ export function Button({
   size = 'default',
   variant = 'secondary',
   loading = false,
-  className = '',
+  className,
   children,
   onClick,
   ...button
 }: ButtonProps) {
-  const state = loading ? 'kx-button--loading' : '';
   return (
     <button
       type="button"
       aria-busy={loading || undefined}
       {...button}
-      className={['kx-button', `kx-button--${size}`, `kx-button--${variant}`, state, className]
-        .filter(Boolean)
-        .join(' ')}
+      className={classNames(
+        `kx-button kx-button--${size} kx-button--${variant}`,
+        loading && 'kx-button--loading',
+        className,
+      )}
       onClick={loading ? ignoreClick : onClick}
     >
       {loading && <LoadingIcon className="kx-button__spinner" />}

@@ -1,4 +1,5 @@
 import './loading-icon.css';
+import { classNames } from '@ui-base/text/class-names';
 
 export interface LoadingIconProps {
   className?: string;
@@ -6,10 +7,12 @@ export interface LoadingIconProps {
 }
 
 /** The standard spinner. Notices use the "comet" variant. */
-export function LoadingIcon({ className = '', variant }: LoadingIconProps) {
-  const classes = `kx-loading-icon ${variant ? 'kx-loading-icon--comet' : ''} ${className}`;
+export function LoadingIcon({ className, variant }: LoadingIconProps) {
   return (
-    <span className={classes.replace(/\s+/g, ' ').trim()} aria-hidden="true">
+    <span
+      className={classNames('kx-loading-icon', variant && 'kx-loading-icon--comet', className)}
+      aria-hidden="true"
+    >
       {variant && (
         <svg className="kx-loading-icon__comet" viewBox="0 0 24 24" fill="currentColor" aria-hidden="true">
           <circle cx="12" cy="2.4" r="1.6" />

@@ -6,6 +6,7 @@ import { useTimer } from '@ui-base/controls/floating/use-timer';
 import { type TriggerElement, useTrigger } from '@ui-base/controls/floating/use-trigger';
 import { uiLanguage } from '@ui-base/language/ui-language';
 import { useSurfaceActive } from '@ui-base/surface/surface-active';
+import { classNames } from '@ui-base/text/class-names';
 import {
   type CSSProperties,
   type FocusEvent,
@@ -44,7 +45,7 @@ export function Tooltip({
   delay = 300,
   focusVisibleOnly,
   disabled,
-  className = '',
+  className,
   style,
   onOpenChange,
   labels,
@@ -116,7 +117,7 @@ export function Tooltip({
           anchor={triggerRef}
           placement={placement}
           surfaceRef={surfaceRef}
-          className={`kx-tooltip ${className}`.trim()}
+          className={classNames('kx-tooltip', className)}
           style={style}
         >
           {content}

@@ -16,7 +16,7 @@ interface SaveOutcome {
   config: CompileConfigRecord;
 }
 
-/** What was sent for an edit, by the configuration that its editor was opened with. Any answer may get lost. */
+/** The inputs sent for an edit, by the configuration that its editor was opened with. Any answer may get lost. */
 const sentInputs = new WeakMap<CompileConfigRecord, CompileConfigUpdateInput[]>();
 
 /** Writes a user's changes over what is stored now. The server takes only whole configurations. */

@@ -1,5 +1,6 @@
 import './file-type-icon.css';
 import type { IconProps } from '@ui-base/icons/drawing';
+import { classNames } from '@ui-base/text/class-names';
 import type { ComponentType, CSSProperties, ReactElement } from 'react';
 import { FILE_TYPE_ICONS, type FileTypeKind } from './file-types/file-type-drawings';
 import { FILE_TYPE_OVERRIDES, fileTypeTable } from './file-types/file-type-table';
@@ -36,7 +37,7 @@ export function FileTypeIcon(
   const Drawing = FILE_TYPE_ICONS[kind];
   return (
     <Drawing
-      className={`kx-ui-file-type-icon${className ? ` ${className}` : ''}`}
+      className={classNames('kx-ui-file-type-icon', className)}
       width={size}
       height={size}
       aria-hidden="true"

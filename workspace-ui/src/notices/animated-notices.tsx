@@ -1,3 +1,4 @@
+import { classNames } from '@ui-base/text/class-names';
 import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { Notice, type NoticeProps } from './notice';
@@ -41,9 +42,14 @@ function AnimatedItem({ kind, isLeaving, onGone, children }: AnimatedItemProps) 
     const timer = setTimeout(() => leave(), EXIT_MS);
     return () => clearTimeout(timer);
   }, [isLeaving]);
-  const motion = `kx-${kind}-motion ${isLeaving ? `kx-${kind}-motion-exit` : ''}`;
   return (
-    <div className={`kx-${kind}-stack__item ${motion}`.trim()} inert={isLeaving}>
+    <div
+      className={classNames(
+        `kx-${kind}-stack__item kx-${kind}-motion`,
+        isLeaving && `kx-${kind}-motion-exit`,
+      )}
+      inert={isLeaving}
+    >
       {children}
     </div>
   );

@@ -1,4 +1,5 @@
 import './notice.css';
+import { classNames } from '@ui-base/text/class-names';
 import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { type FocusEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -37,9 +38,7 @@ export function Notice({ notice, closeLabel, onRemove, active, kind, footer }: N
   return (
     <div
       ref={root}
-      className={[block, `${block}--${type}`, closable && `${block}--closable`, notice.className]
-        .filter(Boolean)
-        .join(' ')}
+      className={classNames(`${block} ${block}--${type}`, closable && `${block}--closable`, notice.className)}
       style={notice.style}
       aria-busy={type === 'loading' || undefined}
       {...attention}

@@ -3,7 +3,7 @@ import { type WriteOutcome, WriteOutcomesContext } from '@workspace-ui/context/w
 import type { ReactNode } from 'react';
 import { useMessageNotices } from './use-message-notices';
 
-/** Tells how the writes below it have ended, for those that nobody watches any more. */
+/** Shows notices for writes inside it that end after the user has left their view. */
 export function WriteOutcomes({ children }: { children: ReactNode }) {
   const [show, holder] = useMessageNotices();
   const report = useStableCallback(({ ok, text }: WriteOutcome) => {

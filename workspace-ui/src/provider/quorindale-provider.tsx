@@ -16,7 +16,7 @@ import type { MonitoringOptions } from '@workspace-ui/monitoring/telemetry';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
 import { WriteOutcomes } from '@workspace-ui/notices/write-outcomes';
 import { type ReactNode, useContext, useEffect, useMemo } from 'react';
-import { refreshQueriesOnFocus } from './query-client';
+import { refreshQueriesOnFocus } from './refresh-queries-on-focus';
 
 /** Everything is optional: what is missing comes from the enclosing provider. */
 export interface QuorindaleProviderProps extends RequestOptions {

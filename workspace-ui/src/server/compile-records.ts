@@ -33,7 +33,7 @@ export interface CompileConfigRecord {
   nextTriggeredSlot: string | null;
 }
 
-/** What a save sends: the whole configuration, not only the edited field. */
+/** The input of a save: the whole configuration, not only the edited field. */
 export interface CompileConfigUpdateInput {
   compileName: string;
   sources: readonly string[];

@@ -41,7 +41,7 @@ export interface BackgroundTask {
 
 interface TaskFilters {
   limit?: number;
-  /** What the task works on: a URI, a web address or a session id. */
+  /** The task's subject: a URI, a web address or a session id. */
   resourceId?: string;
   status?: string;
   taskType?: string;

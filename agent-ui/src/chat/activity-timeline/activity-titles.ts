@@ -26,10 +26,11 @@ export function commandActivityTitle(item: CommandItem, t: AgenticTranslator): s
   const count = actions.filter(({ type }) => type === 'read').length;
   const search = actions.find((action) => action.type === 'search');
   if (status === 'running') {
-    if (search)
+    if (search) {
       return t('commandTitle.runningSearchIn', {
         target: search.path ?? search.query ?? t('actionLabel.codeFallback'),
       });
+    }
     if (count > 1) return t('commandTitle.runningReadMany', { count });
     return t(count ? 'commandTitle.runningReadOne' : 'commandTitle.runningListFiles');
   }

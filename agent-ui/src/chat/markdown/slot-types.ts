@@ -52,7 +52,7 @@ export interface CodeBlockProps extends SlotPlace {
   className?: string;
   code: string;
   language: string;
-  /** What follows the language in the fence. The word `wrap` makes long lines wrap. */
+  /** The text after the language in the fence. The word `wrap` makes long lines wrap. */
   meta?: string;
   showHeader?: boolean;
   loading?: boolean;

@@ -38,7 +38,7 @@ export interface MessageListState {
 interface MessageListStateStore {
   get(listKey: ListKey): MessageListState | undefined;
   set(listKey: ListKey, state: MessageListState): void;
-  /** Tells the store that the list with this key is in use. */
+  /** Marks the list with this key as in use. */
   touch?(listKey: ListKey): void;
 }
 
@@ -53,7 +53,7 @@ export interface MessageListHandle extends ScrollCommands {
   captureState(): MessageListState;
 }
 
-/** What the virtual and the simple list have in common. Both fill their parent's height. */
+/** The common props of the virtual and the simple list. Both fill their parent's height. */
 export interface BaseListProps<Item> {
   /** Identifies the conversation. Another key builds a new list. */
   listKey: ListKey;

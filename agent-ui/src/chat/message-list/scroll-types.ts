@@ -9,7 +9,7 @@ export type ScrollCause =
   | 'initial-target'
   | 'turn-anchor';
 
-/** Who is moving the list, and why. */
+/** The list's current movement and its cause. */
 export interface ScrollActivity {
   phase: 'idle' | 'settling' | 'scrolling';
   owner: 'none' | 'user' | 'command' | 'automatic';

@@ -115,7 +115,7 @@ export function SenderMobile({
   };
 
   const renderAction = () => {
-    if (sending)
+    if (sending) {
       return (
         <IconButton
           variant="secondary"
@@ -127,13 +127,15 @@ export function SenderMobile({
           <StopIcon />
         </IconButton>
       );
-    if (mode === 'voice')
+    }
+    if (mode === 'voice') {
       return (
         <IconButton label={t('switchToTextTitle')} onClick={switchToText}>
           <KeyboardIcon />
         </IconButton>
       );
-    if (hasContent)
+    }
+    if (hasContent) {
       return (
         <IconButton
           variant="primary"
@@ -144,6 +146,7 @@ export function SenderMobile({
           <ArrowUpIcon />
         </IconButton>
       );
+    }
     return (
       <IconButton
         label={t('switchToVoiceTitle')}

@@ -5,7 +5,7 @@ import type { SliderConfigProps } from './slider-config';
 
 export type ParamsValue = Record<string, unknown>;
 
-/** What a form item hands its control. */
+/** The props that a form item passes to its control. */
 export interface ParamsControl {
   value?: unknown;
   onChange?(value: unknown): void;

@@ -13,7 +13,7 @@ export function measureScroll(viewport: HTMLElement, direction: ScrollDirection)
   return { offset, visible, maxOffset: Math.max(content - visible, 0) };
 }
 
-/** Tells at which edges of the viewport more content is hidden. */
+/** Returns at which edges of the viewport more content is hidden. */
 export function useScrollAreaState(viewportRef: RefObject<HTMLElement | null>, direction: ScrollDirection) {
   const [canScrollBackward, setBackward] = useState(false);
   const [canScrollForward, setForward] = useState(false);

@@ -1,6 +1,6 @@
 import { consumeKey, isUnhandledEscape } from '@ui-base/controls/floating/escape-layers';
 
-/** What the keys do while a file has them. A key without an action stays with the browser. */
+/** A file's keyboard commands. A key without one is left to the browser. */
 export interface FileKeys {
   find?(): void;
   /** Returns false if there was no search to close. */

@@ -2,7 +2,7 @@ import './partial-note.css';
 import type { ReactNode } from 'react';
 import { useViewerPrefix } from '../config/use-viewer-config';
 
-/** Tells the reader that only the head of the file is shown. `block` is the viewer's class name. */
+/** Says that only the head of the file is shown. `block` is the viewer's class name. */
 export function PartialNote({ block, children }: { block: string; children: ReactNode }) {
   const prefix = useViewerPrefix();
   return (

@@ -60,7 +60,7 @@ export class PreviewSession {
     if (source === this.#source) return;
     this.#source = source;
     const { work } = this.snapshot.getSnapshot();
-    // What was prepared from the earlier content has to be prepared again.
+    // Prepared data belongs to the earlier content, and has to be prepared again.
     const canSwap = work.state === 'ready' && work.main instanceof ContentResource && !work.adapter.prepare;
     if (!canSwap || !this.#task) {
       this.#task?.stop();

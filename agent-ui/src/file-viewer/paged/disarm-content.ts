@@ -19,7 +19,7 @@ export function disarmContent(root: ParentNode): void {
   }
 }
 
-/** Tells whether CSS text would make the browser request something. */
+/** Returns whether CSS text would make the browser request something. */
 export function loadsResource(css: string): boolean {
   if (!css.includes('(')) return false;
   const unescaped = css

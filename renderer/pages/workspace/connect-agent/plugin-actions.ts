@@ -2,7 +2,7 @@ import { isAgentAutoConnectable, isAgentPresent } from '@renderer/agent-model/ag
 import type { AgentInfo } from '@shared/agents';
 
 export interface PluginActions {
-  /** What running the installer would do, when the dialog offers it. */
+  /** The effect of running the installer. Absent if the dialog doesn't offer it. */
   installer?: 'install' | 'update';
   canSync: boolean;
 }

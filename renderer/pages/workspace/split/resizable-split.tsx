@@ -1,5 +1,6 @@
 import './resizable-split.css';
 import { readStoredSize, storeSize } from '@ui-base/state/stored-size';
+import { classNames } from '@ui-base/text/class-names';
 import {
   type KeyboardEvent,
   type PointerEvent,
@@ -31,7 +32,7 @@ export function ResizableSplit({
   storageKey,
   initialWidth,
   fixedPane = 'end',
-  className = '',
+  className,
   ...limits
 }: ResizableSplitProps) {
   const id = useId();
@@ -74,7 +75,7 @@ export function ResizableSplit({
   return (
     <div
       ref={hostRef}
-      className={`kx-split ${drag ? 'kx-split--dragging' : ''} ${className}`}
+      className={classNames('kx-split', drag && 'kx-split--dragging', className)}
       style={{ gridTemplateColumns: (fixedPane === 'end' ? columns.reverse() : columns).join(' ') }}
     >
       <div id={`${id}-0`} className="kx-split__pane">

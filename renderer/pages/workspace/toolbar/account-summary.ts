@@ -3,7 +3,7 @@ import { textIn } from '@renderer/language/pick-text';
 import type { CredentialsState, WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
 
-/** Who is connected, as the account menu names them. */
+/** Describes the connected account for the account menu. */
 export function accountSummary(
   snapshot: WorkspaceSnapshot,
   credentials: CredentialsState,

@@ -1,11 +1,12 @@
-import type { MemberLibrary, MemberSpace, ScopeSelection, WorkspaceSnapshot } from '@shared/connections';
+import {
+  type MemberLibrary,
+  type MemberSpace,
+  type ScopeSelection,
+  scopeSelectionOf,
+  type WorkspaceSnapshot,
+} from '@shared/connections';
 
-interface Named {
-  id: string;
-  name: string;
-}
-
-const DEFAULT_USER: Named = { id: 'default', name: 'default' };
+const DEFAULT_USER = { id: 'default', name: 'default' };
 
 /** Returns the selected library and space, or else the first ones. */
 export function currentScope({ libraries, selection }: WorkspaceSnapshot): {
@@ -26,31 +27,20 @@ export function chooseLibrary(
 ): ScopeSelection | undefined {
   const library = libraries.find(({ id }) => id === libraryId);
   const space = library?.spaces[0] ?? { id: 'default', name: defaultSpaceName, users: [] };
-  return library && selectionOf(library, space, space.users[0]);
+  return library && scopeSelectionOf(library, space, space.users[0] ?? DEFAULT_USER);
 }
 
 export function chooseSpace(snapshot: WorkspaceSnapshot, spaceId: string): ScopeSelection | undefined {
   const { library } = currentScope(snapshot);
   const space = library?.spaces.find(({ id }) => id === spaceId) ?? { id: spaceId, name: spaceId, users: [] };
-  return library && selectionOf(library, space, space.users[0]);
+  return library && scopeSelectionOf(library, space, space.users[0] ?? DEFAULT_USER);
 }
 
 export function chooseUser(snapshot: WorkspaceSnapshot, userId: string): ScopeSelection | undefined {
   const { library, space } = currentScope(snapshot);
   const user = space?.users.find(({ id }) => id === userId) ?? { id: userId, name: userId };
-  return library && space && selectionOf(library, space, user);
+  return library && space && scopeSelectionOf(library, space, user);
 }
 
 export const matchesKeyword = (text: string, keyword: string): boolean =>
   text.toLowerCase().includes(keyword.trim().toLowerCase());
-
-function selectionOf(library: Named, space: Named, user = DEFAULT_USER): ScopeSelection {
-  return {
-    libraryId: library.id,
-    libraryName: library.name,
-    spaceId: space.id,
-    spaceName: space.name,
-    userId: user.id,
-    userName: user.name,
-  };
-}

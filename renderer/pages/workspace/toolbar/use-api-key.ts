@@ -29,10 +29,11 @@ export function useApiKey(language: InterfaceLanguage) {
       const key = apiKey ?? (await DesktopApi.workbench.agentConnectContext())?.apiKey;
       // The connection has changed meanwhile, so this may be the key of the one before.
       if (!isMounted.current) return;
-      if (!key)
+      if (!key) {
         throw new Error(
           text('当前连接暂未获取到可用的 API Key', 'This connection has no usable API Key yet'),
         );
+      }
       setApiKey(key);
       await use?.(key);
     } catch (failure) {

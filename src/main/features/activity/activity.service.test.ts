@@ -182,8 +182,8 @@ test('what a batch has committed is known after the application ends in its midd
   const running = activity.batchCommitSessions(ids);
   await vi.waitFor(() => expect(ended).toBeDefined());
   await ended;
-  const stored = JSON.parse(await readFile(join(home, 'data/kx-desktop-session-sync.json'), 'utf8'));
   const succeeded = withStatus(await running, 'succeeded').map(({ id }) => id);
+  const stored = JSON.parse(await readFile(join(home, 'data/kx-desktop-session-sync.json'), 'utf8'));
   expect(succeeded.length).toBeGreaterThanOrEqual(5);
   expect(Object.keys(stored.targets.ada).sort()).toEqual(succeeded.sort());
 });

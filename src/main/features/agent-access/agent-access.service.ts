@@ -131,7 +131,7 @@ export class AgentAccessService implements OnApplicationBootstrap {
     if (!spec) return { agentId, ok: false, message: `未知的 Agent：${agentId}` };
     const job = await this.#openJob();
     const found = await job.machine.detect([spec], { connection: job.connection });
-    if (!found.ok)
+    if (!found.ok) {
       return {
         agentId,
         ok: false,
@@ -140,6 +140,7 @@ export class AgentAccessService implements OnApplicationBootstrap {
           `The machine can't be read: ${found.error}`,
         ),
       };
+    }
     const [agent] = found.agents;
     if (agent && isPresent(agent)) return { agentId, ...(await step({ ...job, spec, agent })) };
     const message = `${job.machine.label}未检测到已安装的 ${spec.name}，请先安装对应工具后再${purpose}`;

@@ -1,8 +1,8 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RemoteMachine } from '@shared/machines';
 import { fake } from '@testing/fake';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { detectLocalQuorindaleConfig, detectRemoteQuorindaleConfig, parseKxCliConfText } from './cli-config';
@@ -24,7 +24,7 @@ test.each([
 });
 
 test('this machine: the first readable configuration counts', async () => {
-  const home = await mkdtemp(join(tmpdir(), 'cli-config-'));
+  const home = temporaryFolder();
   vi.stubEnv('HOME', home);
   vi.stubEnv('USERPROFILE', home);
   await mkdir(join(home, '.quorindale'));

@@ -1,9 +1,9 @@
-import { mkdir, mkdtemp, readdir, readFile, stat, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RemoteMachine } from '@shared/machines';
 import { fake } from '@testing/fake';
 import { type LoopbackServer, startLoopbackServer } from '@testing/loopback-server';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { RemoteMachineService, TunnelOptions } from '../remote-machine/remote-machine.service';
 import { CredentialsController } from './credentials.controller';
@@ -22,7 +22,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 beforeEach(async () => {
-  home = await mkdtemp(join(tmpdir(), 'credentials-'));
+  home = temporaryFolder();
   vi.stubEnv('HOME', home);
   vi.stubEnv('USERPROFILE', home);
 });

@@ -201,13 +201,14 @@ export class CredentialsService {
     const detection = await this.detectLocalConfig(true);
     if (!detection) {
       const failure = machine && this.machines && (await whyUnreadable(machine, this.machines));
-      if (failure)
+      if (failure) {
         return this.#refuse(
           textFor(
             `无法读取远端机器 ${machine.name}：${failure}`,
             `The remote machine ${machine.name} can't be read: ${failure}`,
           ),
         );
+      }
       return this.#refuse(
         machine
           ? `未在远端机器 ${machine.name} 上检测到可导入的 ~/.quorindale/kxcli.conf`

@@ -1,6 +1,6 @@
-import { mkdtemp, readFile, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { beforeEach, expect, test } from 'vitest';
 import { type ConnectionProfile, toSummary } from './connection-profile';
 import { CredentialsStore } from './credentials.store';
@@ -10,7 +10,7 @@ const plain = (text: string) => `plain:${Buffer.from(text).toString('base64')}`;
 
 let path: string;
 beforeEach(async () => {
-  path = join(await mkdtemp(join(tmpdir(), 'credentials-')), 'quorindale-credentials.json');
+  path = join(temporaryFolder(), 'quorindale-credentials.json');
 });
 
 async function loaded(profile: Partial<ConnectionProfile>) {

@@ -25,7 +25,6 @@ import type {
 import type { RemoteMachine } from '@shared/machines';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
 import { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
-import { buildState, findRefusal, type SyncRefusal } from './active-context';
 import { isFolder, localFolder } from './local-folder';
 import { type RemoteFolderCheck, remoteFolder, validateRemoteFolder } from './remote-folder';
 import { RetryPauses } from './retry-pauses';
@@ -42,6 +41,7 @@ import {
   toPublicRule,
 } from './sync-rule';
 import { runFolderSync, type SyncRunOutcome } from './sync-run';
+import { buildState, findRefusal, type SyncRefusal } from './sync-state';
 import { normalizeTargetDirectoryUri } from './target-uri';
 
 const PERIODIC_RECONCILE_MS = 25_000;
@@ -126,13 +126,14 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
       this.remote?.getActiveMachine(),
     ]);
     const fail = (error: string) => ({ ok: false, error, state: this.#stateOf(targetKey) });
-    if (!targetKey)
+    if (!targetKey) {
       return fail(
         textFor(
           '请先连接 Quorindale 服务后再添加目录同步规则',
           'Connect to a Quorindale server before adding a folder',
         ),
       );
+    }
     const folder = await this.#findFolder(input.localPath.trim(), machine);
     if (!folder.ok) return fail(folder.error);
 
@@ -302,7 +303,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
 
   async #findFolder(path: string, machine: RemoteMachine | null): Promise<RemoteFolderCheck> {
     if (machine && this.remote) {
-      if (!path)
+      if (!path) {
         return {
           ok: false,
           error: textFor(
@@ -310,6 +311,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
             `Enter the path of a folder on ${machine.name}`,
           ),
         };
+      }
       return validateRemoteFolder({ machine, service: this.remote }, path);
     }
     if (!isFolder(path))

@@ -1,7 +1,7 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { afterEach, expect, test, vi } from 'vitest';
 import { watchFolder } from './folder-watcher';
 
@@ -13,7 +13,7 @@ test.each(['with its package', 'without it'])('changes deep in a folder are told
       throw new Error('no build for this system');
     });
   }
-  const root = await mkdtemp(join(tmpdir(), 'watch-'));
+  const root = temporaryFolder();
   await mkdir(join(root, 'a/b'), { recursive: true });
   await mkdir(join(root, '.git'));
   const onChange = vi.fn();
@@ -29,6 +29,5 @@ test.each(['with its package', 'without it'])('changes deep in a folder are told
   await vi.waitFor(() => expect(onChange).toHaveBeenCalled(), 3000);
 
   await watcher?.close();
-  await rm(root, { recursive: true });
   expect(onWarning).not.toHaveBeenCalled();
 });

@@ -1,20 +1,19 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { localFolder } from './local-folder';
 
 let root: string;
 beforeEach(async () => {
-  root = await mkdtemp(join(tmpdir(), 'local-folder-'));
+  root = temporaryFolder();
   await mkdir(join(root, 'deep'));
   for (const name of ['a.md', 'deep/b.md']) await writeFile(join(root, name), 'text');
   // Files changed just now have no stamp yet.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 });
 });
-afterEach(async () => {
+afterEach(() => {
   vi.useRealTimers();
-  await rm(root, { recursive: true });
 });
 
 test.each([

@@ -1,13 +1,13 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { expect, test, vi } from 'vitest';
 import { writeSampleHome } from '../../../../sample-server/home/sample-home';
 import { LocalMemories } from './local-memories';
 
 test('every text that the agents of a lived-in home keep is listed', async () => {
-  const home = await mkdtemp(join(tmpdir(), 'local-memories-'));
+  const home = temporaryFolder();
   vi.stubEnv('HOME', home);
   await writeSampleHome(home);
   for (let index = 0; index < 60; index++) {
@@ -28,5 +28,4 @@ test('every text that the agents of a lived-in home keep is listed', async () =>
     ]),
   );
   vi.unstubAllEnvs();
-  await rm(home, { recursive: true });
 });

@@ -1,10 +1,10 @@
-import { mkdtemp, rm, utimes } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { rm, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { SystemSessionService } from '@desktop-kit/services/session';
 import { fake } from '@testing/fake';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../sample-server/control/faults';
@@ -23,13 +23,12 @@ const [first, second] = servers as [SampleServer, SampleServer];
 afterAll(() => Promise.all(servers.map((server) => server.close())));
 
 let home: string;
-beforeEach(async () => {
-  home = await mkdtemp(join(tmpdir(), 'memory-hub-'));
+beforeEach(() => {
+  home = temporaryFolder();
   vi.stubEnv('HOME', home);
 });
 afterEach(async () => {
   vi.unstubAllEnvs();
-  await rm(home, { recursive: true });
   await fetch(`${first.control}/faults`, { method: 'DELETE' });
 });
 

@@ -107,7 +107,7 @@ export class MemoryHubService implements OnModuleDestroy {
     const place = { ...server, machine };
     const result = await inTurn(file, server.targetKey, async () => {
       const { record, held } = await this.#stateOf(file, place);
-      // Whoever syncs a file that the server has wants its memories extracted again.
+      // A user who syncs a file that the server has wants its memories extracted again.
       const force = record !== undefined && held.state === 'held';
       return this.#sync(file, place, { force, isInBatch: false });
     });

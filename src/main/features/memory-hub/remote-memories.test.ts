@@ -1,9 +1,9 @@
-import { mkdtemp, rm, symlink } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { symlink } from 'node:fs/promises';
 import { join, relative } from 'node:path';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { fake } from '@testing/fake';
 import { succeeded } from '@testing/succeeded';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { TestConnection } from '../activity/testing/connection';
@@ -23,15 +23,14 @@ describe.skipIf(missingSshd)('on another machine', () => {
   let data: string;
   let machines: RemoteMachineService;
   beforeAll(async () => {
-    sshd = await startTestSshd({ home: await mkdtemp(join(tmpdir(), 'memories-')) });
+    sshd = await startTestSshd({ home: temporaryFolder() });
     for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
-    data = await mkdtemp(join(tmpdir(), 'memories-data-'));
+    data = temporaryFolder();
     machines = new RemoteMachineService(fake<DesktopRuntimeEnvironment>({ userDataPath: data }));
   });
   afterAll(async () => {
     vi.unstubAllEnvs();
     await sshd.close();
-    for (const folder of [sshd.home, data]) await rm(folder, { recursive: true });
   });
 
   const write = (path: string, text: string) => writeWithFolders(join(sshd.home, path), text);

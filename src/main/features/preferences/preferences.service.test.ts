@@ -1,11 +1,11 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SystemExternalService } from '@desktop-kit/services/external';
 import { textFor } from '@desktop-kit/services/interface-language';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { Logger } from '@nestjs/common';
 import { fake } from '@testing/fake';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { PreferencesController } from './preferences.controller';
 import { PreferencesService } from './preferences.service';
@@ -14,7 +14,7 @@ import { preferencesFile } from './stored-preferences';
 let userDataPath: string;
 let path: string;
 beforeEach(() => {
-  userDataPath = mkdtempSync(join(tmpdir(), 'preferences-'));
+  userDataPath = temporaryFolder();
   path = join(userDataPath, 'quorindale-desktop-preferences.json');
 });
 

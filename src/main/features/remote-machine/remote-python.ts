@@ -39,7 +39,7 @@ export function readPythonResult(
   run: SshExecResult,
   onMalformed: (error: unknown) => void,
 ): RemoteJsonResult {
-  if (run.code === COMMAND_NOT_FOUND)
+  if (run.code === COMMAND_NOT_FOUND) {
     return {
       ok: false,
       error: textFor(
@@ -47,6 +47,7 @@ export function readPythonResult(
         'The remote machine has no Python 3. Install it first.',
       ),
     };
+  }
   if (!run.ok) return { ok: false, error: explainSshFailure(run) || '远端执行失败' };
   const text = ANSWER.exec(run.stdout)?.[1]?.trim();
   if (!text) return { ok: false, error: '远端脚本未返回数据' };

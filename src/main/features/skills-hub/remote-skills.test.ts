@@ -1,7 +1,7 @@
-import { mkdtemp, rm, symlink } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { succeeded } from '@testing/succeeded';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RemoteMachineService } from '../remote-machine/remote-machine.service';
@@ -11,13 +11,12 @@ import type { Skill } from './merge-skills';
 import { listRemoteSkills } from './remote-skills';
 
 let home: string;
-beforeEach(async () => {
-  home = await mkdtemp(join(tmpdir(), 'skills-'));
+beforeEach(() => {
+  home = temporaryFolder();
   vi.stubEnv('HOME', home);
 });
-afterEach(async () => {
+afterEach(() => {
   vi.unstubAllEnvs();
-  await rm(home, { recursive: true });
 });
 
 test.skipIf(missingSshd)('another machine has the same skills, but other copies lead', async () => {

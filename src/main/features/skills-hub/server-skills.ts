@@ -8,7 +8,7 @@ import { hashSkillText } from './skill-text';
 
 export type SkillAccess = Pick<WorkbenchAuthService, 'listDir' | 'proxyFetch'>;
 
-/** What the server said, or why it is unknown. */
+/** The server's answer, or the reason why there is none. */
 type Answer<T> = { ok: true; value: T } | { ok: false; error: string };
 
 /** The server's text of one skill. */

@@ -1,9 +1,9 @@
-import { mkdir, mkdtemp, rm, symlink } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import type { LocalSkillItem } from '@shared/local-assets';
 import { fake } from '@testing/fake';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TestConnection } from '../activity/testing/connection';
@@ -17,7 +17,7 @@ let home: string;
 let connection: TestConnection;
 let notices: string[];
 beforeEach(async () => {
-  home = await mkdtemp(join(tmpdir(), 'skills-hub-'));
+  home = temporaryFolder();
   vi.stubEnv('HOME', home);
   connection = await TestConnection.open();
   notices = [];
@@ -25,7 +25,6 @@ beforeEach(async () => {
 afterEach(async () => {
   vi.unstubAllEnvs();
   await connection.server.close();
-  await rm(home, { recursive: true });
 });
 
 /** Creates the service as after an application start. */

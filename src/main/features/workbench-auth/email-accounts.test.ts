@@ -1,11 +1,11 @@
-import { mkdtemp, readdir, readFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { SystemSessionService } from '@desktop-kit/services/session';
 import { StreamedFile } from '@desktop-kit/system/streamed-file';
 import { readServerResult } from '@main/shared/server-result';
 import { Logger } from '@nestjs/common';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CookieJarFiles } from '../credentials/cookie-jar-files';
 import { CredentialsService } from '../credentials/credentials.service';
@@ -21,7 +21,7 @@ let userDataPath: string;
 beforeEach(async () => {
   Logger.overrideLogger(false);
   service = await startHostedService({ [ANN]: 'old pass', [BEN]: 'ben pass' });
-  userDataPath = await mkdtemp(join(tmpdir(), 'email-accounts-'));
+  userDataPath = temporaryFolder();
   vi.stubEnv('HOME', userDataPath);
   vi.stubEnv('KX_DESKTOP_WORKBENCH_ORIGIN', service.origin);
 });

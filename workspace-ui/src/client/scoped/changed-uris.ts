@@ -3,7 +3,7 @@ import { decodedResourceUri, isHalvetUri, isHomeUserPair } from '@ui-base/resour
 import { isSameOrDescendant } from '@ui-base/resource-uri/tree-uri';
 import type { ApiRequest } from '../kx-client';
 
-/** What a write has changed, as URIs. An empty list means that it may be anything. */
+/** The URIs that a write has changed. An empty list means that any may have changed. */
 export type ChangedUris = readonly string[];
 
 const URI_FIELDS = ['uri', 'from_uri', 'to_uri', 'to', 'parent'];

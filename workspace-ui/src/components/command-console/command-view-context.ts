@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 import { type CommandConsoleLabels, commandConsoleTexts } from './command-console-texts';
 
-/** What links, results and hints need at any depth. It doesn't change while the user types. */
+/** Context for links, results and hints at any depth. It doesn't change while the user types. */
 export interface CommandView {
   labels?: CommandConsoleLabels;
   onOpenUri?(uri: string): void;

@@ -3,6 +3,7 @@ import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
 import { useSurfaceActive } from '@ui-base/surface/surface-active';
+import { classNames } from '@ui-base/text/class-names';
 import { translate } from '@workspace-ui/i18n/translate';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
@@ -38,7 +39,7 @@ export function Dialog({
   showTitle = false,
   triggerRef,
   id,
-  className = '',
+  className,
   style,
   locale: givenLocale,
   onClose,
@@ -60,7 +61,7 @@ export function Dialog({
   return (
     <Modal
       open={open}
-      className={`kx-dialog ${className}`.trim()}
+      className={classNames('kx-dialog', className)}
       width={style?.width ?? 'var(--kx-ui-modal-width)'}
       style={style}
       title={<span className={showTitle ? 'kx-dialog-visible-title' : 'kx-dialog-name'}>{title}</span>}

@@ -1,4 +1,5 @@
 import './error-content.css';
+import { classNames } from '@ui-base/text/class-names';
 import { Empty } from 'antd';
 import type { ReactNode, Ref } from 'react';
 import { Illustration, type IllustrationName } from './illustrations';
@@ -22,14 +23,14 @@ export function EmptyState({
   action,
   role = 'status',
   size = 'default',
-  className = '',
+  className,
   ref,
 }: EmptyStateProps) {
   return (
     <div
       ref={ref}
       role={role}
-      className={`kx-empty kx-empty--${size} ${className}`.trim()}
+      className={classNames('kx-empty', `kx-empty--${size}`, className)}
       data-illustration={illustration}
     >
       <Empty

@@ -1,6 +1,6 @@
-import { type LocaleCopyOverrides } from '@workspace-ui/i18n/locale-copy';
-import { type CSSProperties, type ReactNode, type Ref } from 'react';
-import { type ErrorContentLabels } from './error-content-labels';
+import type { LocaleCopyOverrides } from '@workspace-ui/i18n/locale-copy';
+import type { CSSProperties, ReactNode, Ref } from 'react';
+import type { ErrorContentLabels } from './error-content-labels';
 
 export interface ErrorContentProps {
   title: ReactNode;
@@ -20,7 +20,7 @@ export interface ErrorContentProps {
   ref?: Ref<HTMLDivElement>;
 }
 
-/** What each size is drawn from. */
+/** The parts that the layout of each size arranges. */
 export interface ErrorParts extends Pick<ErrorContentProps, 'title' | 'description' | 'illustration'> {
   toggle: ReactNode;
   actions: ReactNode;

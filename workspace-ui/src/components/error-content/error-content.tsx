@@ -1,5 +1,6 @@
 import './error-content.css';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { classNames } from '@ui-base/text/class-names';
 import { mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
 import { useState } from 'react';
 import { errorContentLabels } from './error-content-labels';
@@ -10,7 +11,7 @@ import { InlineCardError, InlineError } from './inline-errors';
 
 /** Shows a view's failure with its reason and actions. */
 export function ErrorContent(props: ErrorContentProps) {
-  const { title, description, size = 'default', role = 'alert', className = '', style, ref } = props;
+  const { title, description, size = 'default', role = 'alert', className, style, ref } = props;
   const isInline = size === 'inline' || size === 'inline-card';
   const illustration = props.illustration === undefined && !isInline ? 'load-failed' : props.illustration;
   const details = props.details?.trim() ? props.details : undefined;
@@ -25,7 +26,10 @@ export function ErrorContent(props: ErrorContentProps) {
     toggle: details && <DetailsToggle labels={labels} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />,
     actions: props.actions && (
       <div
-        className={`kx-error-content${isInline ? `__${size}-actions` : '__actions'} ${props.actionsClassName ?? ''}`.trim()}
+        className={classNames(
+          isInline ? `kx-error-content__${size}-actions` : 'kx-error-content__actions',
+          props.actionsClassName,
+        )}
         style={props.actionsStyle}
       >
         {props.actions}
@@ -43,7 +47,7 @@ export function ErrorContent(props: ErrorContentProps) {
     <div
       ref={ref}
       role={role}
-      className={`kx-error-content kx-error-content--${size} ${className}`.trim()}
+      className={classNames('kx-error-content', `kx-error-content--${size}`, className)}
       style={style}
       data-illustration={!isInline && isIllustrationName(illustration) ? illustration : undefined}
     >

@@ -1,6 +1,7 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { copyText } from '@ui-base/copying/copy-text';
 import { useCopyFeedback } from '@ui-base/copying/use-copy-feedback';
+import { classNames } from '@ui-base/text/class-names';
 import { PathCopyPopover } from '@workspace-ui/components/path-copy/path-copy-popover';
 import { CheckIcon, ChevronRightIcon, CopyIcon } from '@workspace-ui/icons/interface-icons';
 import type { ErrorContentLabels } from './error-content-labels';
@@ -12,7 +13,6 @@ interface DetailsToggleProps {
 }
 
 export function DetailsToggle({ labels, isOpen, onToggle }: DetailsToggleProps) {
-  const chevronState = isOpen ? 'kx-error-content__details-chevron--open' : '';
   return (
     <Button
       size="small"
@@ -24,7 +24,10 @@ export function DetailsToggle({ labels, isOpen, onToggle }: DetailsToggleProps) 
       <ChevronRightIcon
         width={12}
         height={12}
-        className={`kx-error-content__details-chevron ${chevronState}`.trim()}
+        className={classNames(
+          'kx-error-content__details-chevron',
+          isOpen && 'kx-error-content__details-chevron--open',
+        )}
       />
       {isOpen ? labels.hideDetails : labels.details}
     </Button>
@@ -50,7 +53,10 @@ export function DetailsPanel({ labels, details }: { labels: ErrorContentLabels; 
             size="small"
             variant="text"
             aria-label={labels.copyDetails}
-            className={`kx-error-content__details-copy ${status === 'failed' ? 'kx-error-content__details-copy--failed' : ''}`.trim()}
+            className={classNames(
+              'kx-error-content__details-copy',
+              status === 'failed' && 'kx-error-content__details-copy--failed',
+            )}
             onClick={copyDetails}
           >
             <Icon width={14} height={14} />

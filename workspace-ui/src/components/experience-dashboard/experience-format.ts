@@ -14,8 +14,8 @@ export function formatExperienceTime(dateText: string): string {
 }
 
 /** "5 minutes ago" within three days of now, else the date and time. */
-export function formatRelativeTime(dateText: string, locale: UiLocale, now = Date.now()): string {
-  const seconds = (new Date(dateText).getTime() - now) / 1000;
+export function formatRelativeTime(dateText: string, locale: UiLocale): string {
+  const seconds = (new Date(dateText).getTime() - Date.now()) / 1000;
   const distance = Math.abs(seconds);
   if (!(distance < 3 * DAY)) return formatExperienceTime(dateText);
   const format = new Intl.RelativeTimeFormat(locale);

@@ -1,4 +1,5 @@
 import './form-field.css';
+import { classNames } from '@ui-base/text/class-names';
 import { AlertIcon } from '@workspace-ui/components/error-content/alert-icon';
 import type { ReactNode } from 'react';
 
@@ -43,7 +44,7 @@ export function FormField({
   );
   const described = [description && `${id}-description`, invalid && `${id}-error`].filter(Boolean);
   return (
-    <Container className={`kx-form-field ${invalid ? 'kx-form-field--error' : ''}`.trim()}>
+    <Container className={classNames('kx-form-field', invalid && 'kx-form-field--error')}>
       {hasLabel && group && (
         <legend id={labelId} className="kx-form-field__label">
           {label}

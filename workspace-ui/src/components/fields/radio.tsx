@@ -1,5 +1,6 @@
 import './choice-control.css';
 import './radio.css';
+import { classNames } from '@ui-base/text/class-names';
 import { type ChangeEvent, type ComponentProps, useState } from 'react';
 
 export interface RadioProps extends Omit<ComponentProps<'label'>, 'onChange'> {
@@ -19,7 +20,7 @@ export function Radio({
   name,
   disabled = false,
   onChange,
-  className = '',
+  className,
   children,
   ...label
 }: RadioProps) {
@@ -29,7 +30,7 @@ export function Radio({
   return (
     <label
       {...label}
-      className={['kx-radio', ...states, className].filter(Boolean).join(' ')}
+      className={classNames('kx-radio', ...states, className)}
       aria-disabled={disabled || undefined}
     >
       <input

@@ -1,4 +1,5 @@
 import './text-input.css';
+import { classNames } from '@ui-base/text/class-names';
 import type { ComponentProps, MouseEvent, ReactNode } from 'react';
 
 export type InputSize = 'small' | 'default';
@@ -9,12 +10,11 @@ export interface InputFrameProps extends ComponentProps<'span'> {
 }
 
 /** The border and background shared by all input fields. */
-export function InputFrame({ size = 'default', disabled, className = '', ...span }: InputFrameProps) {
-  const state = disabled ? 'kx-input--disabled' : '';
+export function InputFrame({ size = 'default', disabled, className, ...span }: InputFrameProps) {
   return (
     <span
       {...span}
-      className={['kx-input', `kx-input--${size}`, state, className].filter(Boolean).join(' ')}
+      className={classNames('kx-input', `kx-input--${size}`, disabled && 'kx-input--disabled', className)}
     />
   );
 }

@@ -4,6 +4,7 @@ import type { TriggerElement } from '@ui-base/controls/floating/use-trigger';
 import { Button } from '@ui-base/controls/primitives/button';
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { classNames } from '@ui-base/text/class-names';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import type { AgentConnectProps } from '@workspace-ui/components/agent-connect/agent-connect-props';
@@ -41,7 +42,7 @@ const loadDrawer = () => import('./agent-connect-drawer');
 export const FileBrowserActionBar = withMonitoring(function FileBrowserActionBar(
   props: FileBrowserActionBarProps,
 ) {
-  const { agentConnect, onConnectAgent, onImportResources, renderImportResources, className = '' } = props;
+  const { agentConnect, onConnectAgent, onImportResources, renderImportResources, className } = props;
   const locale = useUiLocale(props.locale);
   const labels = mergeLocaleCopy(actionBarLabels(), props.labels);
   const emit = useEmitEvent();
@@ -91,7 +92,7 @@ export const FileBrowserActionBar = withMonitoring(function FileBrowserActionBar
     <div
       {...elementAttributes(props)}
       lang={locale}
-      className={`kx-file-browser-action-bar ${className}`.trim()}
+      className={classNames('kx-file-browser-action-bar', className)}
     >
       {canConnect && (
         <Button

@@ -1,6 +1,7 @@
 import './file-tree.css';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { useShallowStable } from '@ui-base/state/use-shallow-stable';
+import { classNames } from '@ui-base/text/class-names';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
@@ -48,7 +49,7 @@ export const FileTree = withMonitoring(function FileTree({
   onOpenRetentionSettings,
   onSearch,
   onRefresh,
-  className = '',
+  className,
   ...attributes
 }: FileTreeProps) {
   const bodyRef = useRef<HTMLDivElement>(null);
@@ -119,7 +120,7 @@ export const FileTree = withMonitoring(function FileTree({
 
   return (
     <RowContext value={settings}>
-      <div {...attributes} ref={exposureRef} className={`kx-file-tree ${className}`.trim()}>
+      <div {...attributes} ref={exposureRef} className={classNames('kx-file-tree', className)}>
         {slots?.toolbar && <div className="kx-file-tree__toolbar">{slots.toolbar}</div>}
         <TreeControls search={search} refresh={refresh} refreshing={loading || refreshing} />
         <div

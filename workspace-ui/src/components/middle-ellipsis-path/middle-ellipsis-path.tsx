@@ -1,6 +1,7 @@
 import './middle-ellipsis-path.css';
 import type { Placement } from '@ui-base/controls/floating/floating-position';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
+import { classNames } from '@ui-base/text/class-names';
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { availablePathWidth } from './available-path-width';
 import { type ParsedHalvetPath, parseHalvetPath } from './parse-halvet-path';
@@ -24,7 +25,7 @@ const ELLIPSIS = '…';
 /** Shows a path on one line, replacing middle levels with an ellipsis when it doesn't fit. */
 export function MiddleEllipsisPath({
   value,
-  className = '',
+  className,
   tooltipContent,
   tooltipPosition,
   collapseFromEnd = false,
@@ -39,7 +40,7 @@ export function MiddleEllipsisPath({
   const element = (
     <span
       ref={root}
-      className={`kx-middle-ellipsis-path ${className}`.trim()}
+      className={classNames('kx-middle-ellipsis-path', className)}
       data-truncated={isTruncated || undefined}
       tabIndex={isTooltipEnabled && focusable && isTruncated ? 0 : undefined}
     >

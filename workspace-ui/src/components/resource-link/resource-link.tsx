@@ -1,5 +1,6 @@
 import './resource-link.css';
 import { validResourceUri } from '@ui-base/resource-uri/halvet-uri';
+import { classNames } from '@ui-base/text/class-names';
 import type { ComponentProps, MouseEvent } from 'react';
 
 export interface ResourceLinkProps extends Omit<ComponentProps<'a'>, 'href' | 'onClick'> {
@@ -14,7 +15,7 @@ export function ResourceLink({
   uri,
   disabled,
   onOpenUri,
-  className = '',
+  className,
   children,
   ...anchor
 }: ResourceLinkProps) {
@@ -27,7 +28,7 @@ export function ResourceLink({
     <a
       {...anchor}
       href={target}
-      className={`kx-resource-link ${className}`.trim()}
+      className={classNames('kx-resource-link', className)}
       onClick={target ? open : undefined}
     >
       {children}

@@ -2,6 +2,7 @@ import './scope-switcher.css';
 import { useEscapeLayer } from '@ui-base/controls/floating/escape-layers';
 import { useOutside } from '@ui-base/controls/floating/use-outside';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { classNames } from '@ui-base/text/class-names';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { translate } from '@workspace-ui/i18n/translate';
 import { ChevronDownIcon } from '@workspace-ui/icons/interface-icons';
@@ -104,7 +105,10 @@ export const ScopeSelector = withMonitoring(function ScopeLevel(props: ScopeSele
           id={panelId}
           role="dialog"
           aria-label={identity.ariaLabel ?? label}
-          className={`kx-scope-switcher__panel ${slots.renderPanel ? 'kx-scope-switcher__panel--custom' : ''}`.trim()}
+          className={classNames(
+            'kx-scope-switcher__panel',
+            slots.renderPanel && 'kx-scope-switcher__panel--custom',
+          )}
         >
           <ScopeOptionPanel
             label={identity.ariaLabel ?? label}

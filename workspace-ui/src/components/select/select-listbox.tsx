@@ -1,3 +1,4 @@
+import { classNames } from '@ui-base/text/class-names';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
 import type { SelectLabels } from './select-labels';
 import { collectSelectOptions, filterSelectOptions } from './select-options';
@@ -31,16 +32,7 @@ interface SelectListboxProps extends SelectListProps {
 
 /** The content of the open list. It unmounts on close, which resets the search text. */
 export function SelectListbox(props: SelectListboxProps) {
-  const {
-    id,
-    labels,
-    keyboard,
-    children,
-    loading,
-    searching,
-    filterOption = true,
-    listboxClassName = '',
-  } = props;
+  const { id, labels, keyboard, children, loading, searching, filterOption = true, listboxClassName } = props;
   const [query, setQuery] = useState('');
   const isBusy = Boolean(loading || searching);
   const shown = filterOption ? filterSelectOptions(children, query) : children;
@@ -70,7 +62,7 @@ export function SelectListbox(props: SelectListboxProps) {
         aria-labelledby={props.triggerId}
         aria-multiselectable={props.multiple || undefined}
         aria-busy={isBusy || undefined}
-        className={`kx-select__listbox ${listboxClassName}`.trim()}
+        className={classNames('kx-select__listbox', listboxClassName)}
         onKeyDown={keyboard.onListKey}
       >
         {!isBusy && shown}

@@ -1,4 +1,5 @@
 import '@ui-base/controls/floating/choice.css';
+import { classNames } from '@ui-base/text/class-names';
 import { CheckIcon } from '@workspace-ui/icons/interface-icons';
 import { type ComponentProps, createContext, type ReactNode, useContext } from 'react';
 
@@ -17,7 +18,7 @@ export interface SelectOptionProps extends ComponentProps<'button'> {
 export function SelectOption({
   value,
   label: _shownOutside,
-  className = '',
+  className,
   onClick,
   children,
   ...button
@@ -31,7 +32,7 @@ export function SelectOption({
       role="option"
       aria-selected={isSelected}
       tabIndex={-1}
-      className={`kx-choice kx-select__option ${className}`.trim()}
+      className={classNames('kx-choice kx-select__option', className)}
       onClick={(event) => {
         onClick?.(event);
         if (!event.defaultPrevented) choose(value);

@@ -1,3 +1,4 @@
+import { classNames } from '@ui-base/text/class-names';
 import { InputFrame, type InputSize } from '@workspace-ui/components/fields/text-input';
 import { ChevronDownIcon } from '@workspace-ui/icons/interface-icons';
 import { RemoveIcon } from '@workspace-ui/icons/remove-icon';
@@ -30,16 +31,19 @@ interface SelectTriggerProps extends SelectLookProps {
 }
 
 export function SelectTrigger(props: SelectTriggerProps) {
-  const { variant = 'input', size, className = '', style, button, selected, open } = props;
+  const { variant = 'input', size, className, style, button, selected, open } = props;
   const isSimple = variant === 'simple';
   const hasTags = !isSimple && props.multiple && !props.renderValue && selected.length > 0;
-  const tagState = hasTags ? 'kx-select__trigger--tags' : '';
-  const simpleClasses = isSimple ? `kx-select kx-select--simple ${className}` : '';
   const trigger = (
     <button
       {...button}
       type="button"
-      className={`kx-select__trigger ${tagState} ${simpleClasses}`.replace(/\s+/g, ' ').trim()}
+      className={classNames(
+        'kx-select__trigger',
+        hasTags && 'kx-select__trigger--tags',
+        isSimple && 'kx-select kx-select--simple',
+        isSimple && className,
+      )}
       style={isSimple ? style : undefined}
     >
       <span className={hasTags ? 'kx-select__accessible-value kx-visually-hidden' : 'kx-select__value'}>
@@ -54,7 +58,7 @@ export function SelectTrigger(props: SelectTriggerProps) {
       ref={props.frameRef}
       size={size}
       disabled={button.disabled}
-      className={`kx-select ${hasTags ? 'kx-select--tags' : ''} ${className}`.replace(/\s+/g, ' ').trim()}
+      className={classNames('kx-select', hasTags && 'kx-select--tags', className)}
       style={style}
       data-open={open || undefined}
       onClick={({ target, currentTarget }) => {

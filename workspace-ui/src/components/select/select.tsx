@@ -5,6 +5,7 @@ import { PopoverSurface, type PopoverSurfaceProps } from '@ui-base/controls/floa
 import { useOutside } from '@ui-base/controls/floating/use-outside';
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { classNames } from '@ui-base/text/class-names';
 import {
   type AriaAttributes,
   type ComponentProps,
@@ -126,7 +127,7 @@ export function Select(props: SelectProps) {
           matchAnchorWidth={hasFrame}
           surfaceRef={panel}
           onReady={keyboard.onReady}
-          className={`kx-select__popover ${props.popupClassName ?? ''}`.trim()}
+          className={classNames('kx-select__popover', props.popupClassName)}
           style={props.popupStyle}
         >
           <SelectContext value={{ values, choose }}>

@@ -36,9 +36,9 @@ export function TabStrip<Key extends string>({
   items,
   activeKey,
   manual = false,
-  className = '',
-  tabClassName = '',
-  indicatorClassName = '',
+  className,
+  tabClassName,
+  indicatorClassName,
   onChange,
 }: TabStripProps<Key>) {
   const list = useRef<HTMLDivElement>(null);
@@ -72,7 +72,7 @@ export function TabStrip<Key extends string>({
   return (
     <div
       ref={list}
-      className={`kx-tabs ${className}`.trim()}
+      className={classNames('kx-tabs', className)}
       role="tablist"
       aria-label={label}
       tabIndex={-1}
@@ -97,7 +97,7 @@ export function TabStrip<Key extends string>({
         </button>
       ))}
       <span
-        className={`kx-tabs__indicator ${indicatorClassName}`.trim()}
+        className={classNames('kx-tabs__indicator', indicatorClassName)}
         aria-hidden="true"
         style={{ left: left ?? 0, width: left === undefined ? 0 : INDICATOR_WIDTH }}
       />

@@ -1,4 +1,5 @@
 import { Button } from '@ui-base/controls/primitives/button';
+import { classNames } from '@ui-base/text/class-names';
 import { MiddleEllipsisPath } from '@workspace-ui/components/middle-ellipsis-path/middle-ellipsis-path';
 import { ResourceLink } from '@workspace-ui/components/resource-link/resource-link';
 import type { NoticeData, NoticeType } from '@workspace-ui/context/notice-data';
@@ -95,7 +96,6 @@ interface FileProgressProps extends Pick<TaskNoticeModelOptions, 'expanded' | 'o
 
 function FileProgress({ items, expanded, onToggle }: FileProgressProps) {
   const texts = taskNoticeTexts();
-  const direction = expanded ? 'kx-console__task-toggle-icon--up' : '';
   return (
     <>
       <button type="button" className="kx-console__task-toggle" aria-expanded={expanded} onClick={onToggle}>
@@ -103,7 +103,10 @@ function FileProgress({ items, expanded, onToggle }: FileProgressProps) {
         <ChevronRightIcon
           width={12}
           height={12}
-          className={`kx-console__task-toggle-icon ${direction}`.trim()}
+          className={classNames(
+            'kx-console__task-toggle-icon',
+            expanded && 'kx-console__task-toggle-icon--up',
+          )}
         />
       </button>
       {expanded && (

@@ -1,4 +1,5 @@
 import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { classNames } from '@ui-base/text/class-names';
 import type { NoticeData, NoticeType } from '@workspace-ui/context/notice-data';
 import { FoldedNotices, type FoldedNoticesProps } from '@workspace-ui/notices/folded-notices';
 import { Notice } from '@workspace-ui/notices/notice';
@@ -48,11 +49,11 @@ function TaskNoticeStack({ closeLabel, onRemove, ...stack }: TaskNoticeStackProp
     <FoldedNotices
       {...stack}
       block="kx-task-notice-stack"
-      renderNotice={({ id, type, title, content, btn, className = '', onDismiss }) => (
+      renderNotice={({ id, type, title, content, btn, className, onDismiss }) => (
         <div className="kx-task-notice-stack__card">
           <Notification
             {...{ type, title, content, btn, closeLabel }}
-            className={`kx-task-notice-card ${className}`.trim()}
+            className={classNames('kx-task-notice-card', className)}
             dismiss={() => {
               onDismiss?.();
               onRemove(id);

@@ -1,4 +1,5 @@
 import { useTimer } from '@ui-base/controls/floating/use-timer';
+import { classNames } from '@ui-base/text/class-names';
 import { twoDigits } from '@ui-base/text/two-digits';
 import { prefersReducedMotion } from '@ui-base/theme/reduced-motion';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
@@ -79,7 +80,7 @@ export function TimePickerList({ label, count, value, onChoose }: TimePickerList
             role="option"
             aria-selected={i === value}
             tabIndex={i === value ? 0 : -1}
-            className={`kx-time-picker__cell ${i === value ? 'kx-time-picker__cell--selected' : ''}`.trim()}
+            className={classNames('kx-time-picker__cell', i === value && 'kx-time-picker__cell--selected')}
             onClick={() => onChoose(i)}
           >
             {twoDigits(i)}

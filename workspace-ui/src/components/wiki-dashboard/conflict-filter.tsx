@@ -1,3 +1,4 @@
+import { classNames } from '@ui-base/text/class-names';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { Select } from '@workspace-ui/components/select/select';
 import { SelectOption } from '@workspace-ui/components/select/select-option';
@@ -15,7 +16,7 @@ export function ConflictFilter<Value extends string>({
   name,
   value,
   labels,
-  className = '',
+  className,
   onChange,
 }: ConflictFilterProps<Value>) {
   const emit = useEmitEvent();
@@ -24,7 +25,7 @@ export function ConflictFilter<Value extends string>({
       variant="simple"
       size="small"
       alignment="end"
-      className={`kx-wiki-dashboard__severity-filter ${className}`.trim()}
+      className={classNames('kx-wiki-dashboard__severity-filter', className)}
       popupClassName="kx-wiki-dashboard__severity-popover"
       listboxClassName="kx-wiki-dashboard__severity-menu"
       aria-label={`${name}: ${labels[value]}`}

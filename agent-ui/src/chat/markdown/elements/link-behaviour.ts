@@ -19,7 +19,7 @@ export function navigatesByCallback({ onLinkClick, linkPolicy, href }: LinkProps
   return onLinkClick !== undefined && resolveLinkPolicy(linkPolicy, href).navigation === 'callback';
 }
 
-/** Tells the callbacks of a click. Returns true if the browser should still open the link. */
+/** Calls the callbacks for a click. Returns true if the browser should still open the link. */
 export function handleLinkClick(event: MouseEvent<HTMLElement>, link: LinkProps): boolean {
   const parsedUrl = parseHref(link.href);
   const type = parsedUrl?.protocol === 'pelk:' ? LinkRenderMode.pelk : LinkRenderMode.normal;

@@ -6,7 +6,7 @@ import { defaultHandlers, type Handlers, type State, toHast } from 'mdast-util-t
 import type { AnyDefinition } from './definitions';
 import { walkNodes } from './tree/walk-tree';
 
-/** What a piece of a document needs to know about the rest of it. */
+/** The parts of a document that influence how one piece of it is converted. */
 export interface Surroundings {
   definitions: readonly AnyDefinition[];
   /** The identifiers of the footnote references before the piece, in order. */

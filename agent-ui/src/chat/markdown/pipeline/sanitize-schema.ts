@@ -32,7 +32,7 @@ export function buildSanitizeSchema(permissions: HtmlPermissions): Schema {
     clobber: [],
     protocols: {
       ...protocols,
-      // Whoever shows the document loads its resources, and decides which pictures are loaded at all.
+      // The component that shows the document loads its resources, and decides which pictures are loaded at all.
       src: [...protocols!.src!, 'data', 'halvet'],
       href: [...protocols!.href!, ...resolveLinkProtocols(permissions.allowedLinkProtocols)],
     },

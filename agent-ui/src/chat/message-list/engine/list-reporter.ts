@@ -24,9 +24,9 @@ const LOCATION_PIXELS = [
 ] as const;
 const SNAPSHOT_PIXELS = ['viewportOffset', 'scrollOffset', 'distanceFromEnd'] as const;
 
-/** Tells the host where the reader is, and saves that place. */
+/** Reports the scroll position to the host, and saves it. */
 export class ListReporter {
-  /** The last place at which the reader was seen. A hidden list can't be asked. */
+  /** The last known scroll position. A hidden list can't be measured. */
   place: ViewportSnapshot | undefined;
   readonly #viewport: ListViewport;
   readonly #props: () => ReporterProps;

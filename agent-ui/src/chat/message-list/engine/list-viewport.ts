@@ -5,7 +5,7 @@ import { type ScrollMetrics, scrollMetrics } from './scroll-geometry';
 
 export type ListVirtualizer = Virtualizer<HTMLElement, HTMLElement>;
 
-/** What the engine needs to know of the latest render. */
+/** The engine's input from the latest render. */
 export interface ListSettings {
   keys: KeyIndex;
   insets: Insets;

@@ -68,7 +68,7 @@ export class ScrollEngine {
       this.setSticky(true);
   }
 
-  /** Tells the virtualiser whether a row's change of height must shift the scroll position. */
+  /** Whether a row's change of height must shift the scroll position. */
   readonly shouldShiftForResize = (item: VirtualItem): boolean => {
     const { virtualizer, settings } = this.#viewport;
     const wasMeasured = virtualizer.itemSizeCache.has(item.key);

@@ -55,12 +55,13 @@ function EmptyRail<Item>({ menu, block }: { menu: SideMenuProps<Item>; block: st
   const t = useAgenticTranslation('messageList');
   const [open, setOpen] = useState(false);
   const markerClass = `${block}-marker ${block}-empty-marker`;
-  if (!menu.emptyState)
+  if (!menu.emptyState) {
     return (
       <span className={markerClass} aria-hidden="true">
         <span />
       </span>
     );
+  }
   const previewClass = getPrefixCls('message-list-components-side-menu-default-side-menu-appearance-1');
   return (
     <>

@@ -22,7 +22,7 @@ export interface SenderValueNode {
 /** The content of the input as a flat list. */
 export type SenderValue = SenderValueNode[];
 
-/** What the editor can load. A string is read as HTML; use `textToValue` for plain text. */
+/** Content that the editor can load. A string is read as HTML; use `textToValue` for plain text. */
 export type SenderContent = SenderValue | string | null | undefined;
 
 /** Stands between two adjacent tags, so that the caret has a place there. */

@@ -1,6 +1,6 @@
 import { type DragEvent, useState } from 'react';
 
-/** Tells whether files are dragged over an element, and hands over the files that are dropped on it. */
+/** Returns whether files are dragged over an element, and hands over the files that are dropped on it. */
 export function useFileDragOver(onDropFiles: (files: File[]) => void, disabled = false) {
   // Every child that the pointer crosses fires its own enter and leave.
   const [depth, setDepth] = useState(0);

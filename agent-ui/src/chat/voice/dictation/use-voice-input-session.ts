@@ -54,7 +54,7 @@ export function useVoiceInputSession(editorRef: EditorRef, options: VoiceInputOp
         else writer.current?.write(text);
       },
       onError(error) {
-        // What was recognised before the failure stays in the editor.
+        // The text that was recognised before the failure stays in the editor.
         finishWriting();
         options.onError?.(error);
       },

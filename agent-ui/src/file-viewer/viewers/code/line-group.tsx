@@ -1,13 +1,5 @@
-import {
-  type CSSProperties,
-  memo,
-  startTransition,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { useHasBeenNear } from '@ui-base/state/use-has-been-near';
+import { type CSSProperties, memo, startTransition, useEffect, useMemo, useRef, useState } from 'react';
 import { CodeText } from './code-text';
 import type { LineColors, LineSegments } from './line-colors';
 import type { LineHit } from './line-matches';
@@ -41,17 +33,7 @@ export const LineGroup = memo(function LineGroup({
   currentHit,
 }: LineGroupProps) {
   const elementRef = useRef<HTMLDivElement>(null);
-  const [hasBeenNear, setNear] = useState(false);
-  // Before the first frame, whose event would otherwise be missed by a group that starts in view.
-  useLayoutEffect(() => {
-    const element = elementRef.current;
-    const onChange = (event: Event) => {
-      if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) setNear(true);
-    };
-    element?.addEventListener('contentvisibilityautostatechange', onChange);
-    return () => element?.removeEventListener('contentvisibilityautostatechange', onChange);
-  }, []);
-
+  const hasBeenNear = useHasBeenNear(elementRef);
   const isDetailed = hasBeenNear || currentHit !== undefined || firstLine < 2 * LINES_PER_GROUP;
   const segments = useSegments(isDetailed ? colors : undefined, firstLine, lines);
   const decorationsOf = (lineIndex: number) =>

@@ -8,7 +8,7 @@ export const MAIL_START_LINE = /^From [0-9a-f]{40,64} Mon Sep 17 00:00:00 2001\r
 const FILE_HEADERS_AND_HUNK = /(^|\n)--- [^\n]+\n\+\+\+ [^\n]+\n@@ /;
 const PATCH_SUBJECT = /^Subject:.*\[PATCH/i;
 
-/** Tells from the first bytes of a file whether it is a patch. */
+/** Detects a patch by the first bytes of the file. */
 export function isPatchText(head: Uint8Array): boolean {
   const text = decodeBytes(head.subarray(0, 4096), markedEncoding(head));
   const lines = text.split('\n');

@@ -10,7 +10,7 @@ import {
   PDFViewer,
 } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs';
 import { openExternalLink, safeLinkTarget } from '../../paged/disarm-content';
-import { type Size } from '../../paged/fit-scale';
+import type { Size } from '../../paged/fit-scale';
 import type { PagedViewerOptions } from '../../paged/paged-options';
 import type { PageState, ViewerHandle } from '../../viewer-handle';
 import { PdfSearch } from './pdf-search';

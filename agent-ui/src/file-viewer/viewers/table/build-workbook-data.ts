@@ -5,7 +5,7 @@ import { corruptSpreadsheet, spreadsheetOverLimit } from './spreadsheet-error';
 import { type SpreadsheetLimits, spreadsheetLimits } from './spreadsheet-limits';
 import type { CellRange, SheetData, ShownPart, WorkbookSnapshot, WorkbookWarning } from './workbook-snapshot';
 
-/** What all sheets of one conversion share. */
+/** Data that all sheets of one conversion share. */
 interface Conversion {
   limits: SpreadsheetLimits;
   rules: CellRules;

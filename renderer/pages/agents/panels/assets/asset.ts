@@ -13,7 +13,7 @@ export interface Asset {
   state: SyncState;
   /** A batch of all pending assets includes it. */
   isPending: boolean;
-  /** What its own sync does with the server's copy. */
+  /** The effect of its own sync on the server's copy. */
   sync: 'send' | 'overwrite' | 'impossible';
   badge: string;
   /** Shown beside the selected item's title. */

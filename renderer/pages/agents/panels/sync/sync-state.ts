@@ -9,7 +9,7 @@ export interface SyncState {
   /** "left-out" means that a batch doesn't sync it. */
   tone: 'synced' | 'updated' | 'pending' | 'failed' | 'left-out' | 'unknown';
   word: string;
-  /** What to know before syncing the asset, or why its state isn't known. */
+  /** Advice before syncing the asset, or the reason why its state isn't known. */
   hint?: string;
 }
 

@@ -35,7 +35,7 @@ export const taskTypeColor = (type: string | undefined): string | undefined => T
 export const taskStatusLabel = (status: string | undefined, language: InterfaceLanguage): string =>
   pickText(language, ...STATUSES[normalizeTaskStatus(status)]);
 
-/** Tells how to repeat a failed task that has no retry. */
+/** Explains how to repeat a failed task that has no retry. */
 export function repeatHint(type: string | undefined, language: InterfaceLanguage): string {
   const text = textIn(language);
   switch (type) {

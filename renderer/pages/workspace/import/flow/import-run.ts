@@ -46,7 +46,7 @@ export interface ImportRunSnapshot {
   isEnded: boolean;
 }
 
-/** What to do with the items whose addresses are taken. "cancel" sends nothing at all. */
+/** The treatment of items whose addresses are taken. "cancel" sends nothing at all. */
 export type ReplaceDecision = 'replace' | 'leaveOut' | 'cancel';
 
 export interface ImportRunOptions {

@@ -58,22 +58,24 @@ function SkillForm({ form: { attempt, keep, closeButton }, ...props }: SkillForm
 
   async function validate(): Promise<void> {
     const data = await readSkillText(content);
-    if (!data)
+    if (!data) {
       return toast(
         'warning',
         text('请上传 SKILL.md 文件或粘贴 Skill 内容', 'Please upload a SKILL.md file or paste Skill content'),
       );
+    }
     const result = await DesktopApi.workbench.validateSkill(data);
     if (!result.ok) throw new Error(result.error);
     setValidation({ content, result });
   }
 
   async function submit(): Promise<void> {
-    if (!content)
+    if (!content) {
       return toast(
         'warning',
         text('请上传 Skill 文件或输入 SKILL.md 内容', 'Please upload a Skill file or enter SKILL.md content'),
       );
+    }
     const skillsRoot = skillsRootUri(userId);
     const item = await skillImportItem(content, { skillsRoot, targetKey, language });
     const run = startImport({

@@ -10,7 +10,7 @@ import { manualRunId } from '../model/run-view';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import type { ActionTexts } from './action-texts';
 
-/** What is known about a task at the moment an action is sent. */
+/** A task's state at the moment an action is sent. */
 export interface CommandContext {
   api: CompileConfigApi;
   texts: ActionTexts;

@@ -29,7 +29,7 @@ export interface CompilationDetailsProps {
   isTeamStandardsVisible?: boolean;
   /** Reads the task of this user instead of the current user's. */
   requestedOwnerUserId?: string;
-  /** What the list showed of the task. It fills in for fields that the task's own reads lack. */
+  /** The list's values. They fill in for fields that the task's own responses lack. */
   listedOwnerUserId?: string;
   listedExecutorUserId?: string;
   listedConflicts?: ListedConflicts;

@@ -23,7 +23,7 @@ import { useDrawerFlags } from './use-drawer-flags';
 
 export type DrawerTab = 'history' | 'configuration';
 
-/** What the drawer hands to the content of its configuration tab. */
+/** The drawer's props for the content of its configuration tab. */
 export interface ConfigurationSlot {
   isDisabled: boolean;
   onEditingChange(isEditing: boolean): void;

@@ -2,7 +2,7 @@ import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { isTeamCompileSkill, skillNameFromUri } from '../model/compile-task-type';
 import { secondsToMillis } from '../model/run-view';
 
-/** What the drawer's header shows of a task. */
+/** A task as the drawer's header shows it. */
 export interface TaskSummary {
   id: string;
   name: string;

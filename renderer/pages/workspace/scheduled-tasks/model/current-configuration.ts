@@ -2,7 +2,7 @@ import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { scheduleLabelOf } from './schedule-label';
 import type { Translate } from './translate';
 
-/** What the details drawer shows of a configuration. */
+/** A configuration as the details drawer shows it. */
 export interface CurrentConfiguration {
   sources: string[];
   toUri: string;

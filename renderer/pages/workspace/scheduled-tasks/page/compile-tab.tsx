@@ -17,7 +17,7 @@ import {
 } from './listed-compilations';
 import { type HostSelection, useCompilationSelection } from './use-compilation-selection';
 
-/** What the page's host can set for the compile tab. */
+/** The compile tab's options for the page's host. */
 export interface CompileTabOptions extends HostSelection {
   renderCompilationDetails?(details: CompilationDetailsProps): ReactNode;
   renderCompileExecutionStatusIcon?: CompilationDetailsProps['renderExecutionStatusIcon'];

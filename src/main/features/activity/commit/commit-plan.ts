@@ -25,8 +25,8 @@ export type CommitPlan =
       /** Sessions of the plug-in whose messages wait for a commit. */
       waitingIds: string[];
       /**
-       * What to send, and where. The oldest `cutCount` turns have no room. Undefined if only waiting messages have
-       * to be committed.
+       * The messages to send, and where. The oldest `cutCount` turns have no room. Undefined if only waiting
+       * messages have to be committed.
        */
       own?: { sessionId?: string; exists: boolean; messages: CommitMessage[]; cutCount: number };
       /** The last commit, if the server still has it. */
@@ -107,7 +107,7 @@ async function compare(server: TargetServer, situation: CommitSituation): Promis
     archived.length > 0 && archived.every(({ createdAt = Infinity }) => createdAt < since);
   const held = new Map<string, HeldMessages>();
   for (const [sessionId, session] of sessions) {
-    // What the plug-in has sent for its first commit isn't sent again, even if all else is.
+    // Messages that the plug-in has sent for its first commit aren't sent again, even if all others are.
     if (force && sessionId !== ownId && session.commitCount) continue;
     const isSent = sessionId === sent?.remoteSessionId;
     const afterArchive = force ? Infinity : isSent ? archiveNumberOf(sent) : 0;

@@ -6,7 +6,7 @@ import { computeSessionContentSignature } from '../ids/content-signature';
 import type { LostCommit } from '../server/server-sessions';
 import type { ActiveSyncContext } from './active-sync-context';
 import { applySyncToDetail } from './commit-state';
-import { lastTurnOf } from './sent-turns';
+import { newestSent } from './sent-turns';
 import type { SessionSyncRecord } from './sync-records';
 
 const dirOf = (id: string) => `halvet://~/sessions/${id}`;
@@ -20,11 +20,10 @@ const whole: ServerSession = { commitCount: 1, messageCount: 0, updatedAt: after
 const recordOf = (session: SessionDetail): SessionSyncRecord => ({
   committedAt: session.summary.updatedAt,
   contentSignature: computeSessionContentSignature(session),
-  lastTurn: lastTurnOf(session),
+  ...newestSent(session),
   remoteSessionId: IMPORT_ID,
   taskId: 'task-1',
   archiveUri: `${dirOf(IMPORT_ID)}/history/archive_001`,
-  turnCount: session.turns.length,
 });
 const ofTen = recordOf(sessionOf(10));
 const ofNine = recordOf(sessionOf(9));

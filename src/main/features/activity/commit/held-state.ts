@@ -82,7 +82,7 @@ function outcomeOf(
   { lostCommits, sessions }: ServerSessions,
   record?: SessionSyncRecord,
 ): LostCommit['outcome'] | undefined {
-  // What was lost before the record was written has been made up for.
+  // Commits that were lost before the record was written have been repeated since.
   const since = Date.parse(record?.committedAt ?? '');
   const lost = (lostCommits.get(sessionId) ?? []).filter(({ startedAt }) => !(startedAt < since));
   const { commitCount } = sessions.get(sessionId)!;

@@ -2,7 +2,7 @@ import { sessionOf } from '@main/features/activity/testing/sessions';
 import type { SessionDetail } from '@shared/sessions';
 import { expect, test } from 'vitest';
 import { computeSessionContentSignature } from '../ids/content-signature';
-import { isSessionSyncUpToDate, lastTurnOf, turnsToSend } from './sent-turns';
+import { isSessionSyncUpToDate, newestSent, turnsToSend } from './sent-turns';
 
 const MONDAY = '2026-03-02T08:00:00.000Z';
 const TUESDAY = '2026-03-03T08:00:00.000Z';
@@ -16,8 +16,7 @@ function untimed(turnCount: number, lastWrite: string): SessionDetail {
 
 const recordOf = (session: SessionDetail) => ({
   committedAt: session.summary.updatedAt,
-  turnCount: session.turns.length,
-  lastTurn: lastTurnOf(session),
+  ...newestSent(session),
 });
 /** A record of the first versions. */
 const oldRecordOf = (session: SessionDetail) => ({ ...recordOf(session), lastTurn: undefined });

@@ -22,7 +22,7 @@ export function newestSent(
     : { lastTurn, turnCount };
 }
 
-export function lastTurnOf(detail: SessionDetail): SentTurn {
+function lastTurnOf(detail: SessionDetail): SentTurn {
   const { startedAt, assistantReply } = detail.turns.at(-1)!;
   return { ...(hasTimes(detail) && { startedAt }), replyLength: assistantReply.length };
 }

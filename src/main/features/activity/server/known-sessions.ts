@@ -6,7 +6,7 @@ import { forEachConcurrently } from '@shared/for-each-concurrently';
 import { extractArchiveOrderKey } from './archives';
 import { fetchCommitEnd, fetchServerSessions, type LostCommit, type ServerSessions } from './server-sessions';
 
-/** What is known of a server's sessions. */
+/** A server's sessions, as far as they are known. */
 export interface ServerView {
   /** The last complete listing, or undefined if there has been none. */
   listing?: ServerSessions;

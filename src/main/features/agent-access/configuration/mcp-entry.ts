@@ -13,7 +13,7 @@ import { editSharedFile, localSharedFile, remoteSharedFile, type SharedFile } fr
 
 const AGENTS_WITH_ENTRY = ['cursor', 'mosk', 'claude-code'];
 
-/** What became of an agent's own configuration. */
+/** The outcome of changing an agent's own configuration. */
 export interface McpConfigOutcome {
   /** The first file that was changed. */
   path?: string;

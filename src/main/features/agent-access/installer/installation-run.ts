@@ -42,13 +42,14 @@ export class InstallationRun {
       const [, state, output = ''] = /\n__KX_RUN__=([^\n]*)\n(.*)$/s.exec(look.stdout) ?? [];
       if (state === 'missing')
         throw new Error(startError || textFor('未找到安装记录', 'No record of the installation was found'));
-      if (state === 'lost')
+      if (state === 'lost') {
         throw new Error(
           textFor(
             '安装进程意外中止，机器可能重启过，请重新安装',
             'The installer ended unexpectedly. The machine may have restarted. Install again.',
           ),
         );
+      }
       if (state && state !== 'running') return { exitCode: Number(state), output };
       if (state) lastResponseAt = performance.now();
       else if (performance.now() - lastResponseAt > MAX_SILENCE_MS) throw new Error(look.error);

@@ -1,16 +1,14 @@
-import { chmod, mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { chmod } from 'node:fs/promises';
 import { join } from 'node:path';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
-import { onTestFinished } from 'vitest';
 
 /** For tests: texts and JSON documents by their path in a home directory. A text like "#!…" is a program. */
 export type HomeFiles = Record<string, string | object>;
 
 /** A home directory for one test. */
 export async function makeHome(files: HomeFiles = {}): Promise<string> {
-  const home = await mkdtemp(join(tmpdir(), 'agent-home-'));
-  onTestFinished(() => rm(home, { recursive: true, force: true, maxRetries: 5 }));
+  const home = temporaryFolder();
   await addToHome(home, files);
   return home;
 }

@@ -35,7 +35,7 @@ const run = promisify(execFile);
 
 interface SshdOptions {
   home: string;
-  /** What the account's shell runs before each command, as a start-up file would. */
+  /** Shell code to run before each command, like the account's start-up file. */
   shellStart?: string;
   /** Further settings of the client's configuration. */
   clientSettings?: string;

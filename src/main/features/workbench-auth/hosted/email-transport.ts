@@ -23,21 +23,23 @@ export async function fetchAsAccount(
   const root = client.dataApiRoot;
   requireTarget(targetKey, buildEmailSyncTarget(root, account.email, selection).targetKey);
 
-  if (account.hasLostScope)
+  if (account.hasLostScope) {
     throw new Error(
       textFor(
         '之前选择的空间已不可用，请在工作台重新选择',
         "The chosen space isn't available any more. Choose one in the workspace.",
       ),
     );
+  }
   // Without a scope the server would choose one.
-  if (!selection && !isRead)
+  if (!selection && !isRead) {
     throw new Error(
       textFor(
         '当前空间未知，未写入任何内容；请在工作台选择空间，或稍后重试',
         "The current space isn't known, so nothing was written. Choose one in the workspace, or try again later.",
       ),
     );
+  }
 
   // A write that the server is still busy with must not be reported as failed.
   const isQuick = !isStream && isRead;

@@ -1,6 +1,11 @@
 import type { ResolvedEmailProfile } from '@main/features/credentials/connection-profile';
 import { type EmailProfileMeta, normalizeEmail } from '@main/features/credentials/email-profiles';
-import type { ActivityReportResult, MemberLibrary, ScopeSelection } from '@shared/connections';
+import {
+  type ActivityReportResult,
+  type MemberLibrary,
+  type ScopeSelection,
+  scopeSelectionOf,
+} from '@shared/connections';
 import { postLogout, postReportSessionActivity } from './account-service';
 import type { ReloginServices } from './relogin-attempt';
 import type { WorkbenchAutoReloginManager } from './workbench-auto-relogin';
@@ -34,7 +39,7 @@ export class HostedAccount {
   selection: ScopeSelection | null = null;
 
   #signIns = 0;
-  /** Whether the session has ended by itself, which is told once. */
+  /** Whether the session has ended by itself, which is reported once. */
   #hasExpired = false;
   /** Incremented when the user chooses a scope, which wins over one that is still being loaded. */
   #choices = 0;
@@ -43,7 +48,7 @@ export class HostedAccount {
   #loadFailedAt = NEVER;
   #loading: ReturnType<typeof fetchMemberLibrariesTree> | null = null;
   #report: Promise<ActivityReportResult> | null = null;
-  #lastReportAt = Number.NEGATIVE_INFINITY;
+  #lastReportAt = NEVER;
 
   constructor(
     readonly partition: string,
@@ -64,7 +69,7 @@ export class HostedAccount {
     this.#signIns++;
     this.#hasExpired = false;
     this.#isLoaded = false;
-    this.#lastReportAt = Number.NEGATIVE_INFINITY;
+    this.#lastReportAt = NEVER;
     this.authenticated = true;
     this.email = email;
   }
@@ -111,7 +116,7 @@ export class HostedAccount {
     }
     this.signedIn(result.email);
     const verifiedAt = new Date().toISOString();
-    await this.#note(profile.id, { email: result.email, sessionExpired: false, verifiedAt });
+    await this.#saveMeta(profile.id, { email: result.email, sessionExpired: false, verifiedAt });
     return true;
   }
 
@@ -121,7 +126,7 @@ export class HostedAccount {
     const isNews = this.#markExpired();
     const profile = await this.services.profiles.findEmailProfileByPartition(this.partition);
     if (since !== this.#signIns) return;
-    if (profile && !profile.sessionExpired) await this.#note(profile.id, { sessionExpired: true });
+    if (profile && !profile.sessionExpired) await this.#saveMeta(profile.id, { sessionExpired: true });
     if (isNews) this.services.onChanged();
   }
 
@@ -161,7 +166,8 @@ export class HostedAccount {
       const chosen = profile?.selection;
       if (choices === this.#choices) this.selection = chosen ? this.#findScope(chosen) : defaultSelection;
       this.#isLoaded = true;
-      if (profile && !chosen && this.selection) await this.#note(profile.id, { selection: this.selection });
+      if (profile && !chosen && this.selection)
+        await this.#saveMeta(profile.id, { selection: this.selection });
       if (this.#loadFailedAt !== NEVER) this.services.onChanged();
       this.#loadFailedAt = NEVER;
     } catch (error) {
@@ -197,22 +203,14 @@ export class HostedAccount {
     this.selection = selection;
     const profile = await this.services.profiles.findEmailProfileByPartition(this.partition);
     const { libraryName } = selection;
-    if (profile) await this.#note(profile.id, { selection, libraryName });
+    if (profile) await this.#saveMeta(profile.id, { selection, libraryName });
   }
 
   #findScope({ libraryId, spaceId, userId }: ScopeSelection): ScopeSelection | null {
     const library = this.libraries.find(({ id }) => id === libraryId);
     const space = library?.spaces.find(({ id }) => id === spaceId);
     const user = space?.users.find(({ id }) => id === userId);
-    if (!library || !space || !user) return null;
-    return {
-      libraryId,
-      libraryName: library.name,
-      spaceId,
-      spaceName: space.name,
-      userId,
-      userName: user.name,
-    };
+    return library && space && user ? scopeSelectionOf(library, space, user) : null;
   }
 
   /** Reports user activity, at most every 30 s and never concurrently. */
@@ -239,7 +237,7 @@ export class HostedAccount {
     await client.clearCookies(this.partition);
   }
 
-  /** Returns false if that was known. */
+  /** Returns false if the session was marked as expired before. */
   #markExpired(): boolean {
     const isNews = !this.#hasExpired;
     this.authenticated = false;
@@ -249,7 +247,7 @@ export class HostedAccount {
   }
 
   /** Saves profile metadata. A failed write must not fail the request. */
-  async #note(profileId: string, meta: EmailProfileMeta): Promise<void> {
+  async #saveMeta(profileId: string, meta: EmailProfileMeta): Promise<void> {
     const { profiles, logger } = this.services;
     const since = this.#signIns;
     const stillHolds = () => since === this.#signIns;

@@ -1,5 +1,4 @@
 import { noEnvelope } from '@main/shared/server-result';
-
 import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
 import { type Fields, fieldsOf } from '@shared/untyped-input';
 import type { Response } from 'undici';

@@ -1,10 +1,11 @@
 import { productSettings } from '@config/product.config';
-import type {
-  CloudWatchChange,
-  CloudWatchItem,
-  MemberLibrary,
-  MemberSpace,
-  ScopeSelection,
+import {
+  type CloudWatchChange,
+  type CloudWatchItem,
+  type MemberLibrary,
+  type MemberSpace,
+  type ScopeSelection,
+  scopeSelectionOf,
 } from '@shared/connections';
 import { booleanField, type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { readHostedResult } from './hosted-result';
@@ -190,15 +191,7 @@ function defaultSelection(
 ): ScopeSelection | null {
   const space = library?.spaces.find(({ id }) => id === preferredSpaceId) ?? library?.spaces[0];
   const user = space?.users[0];
-  if (!library || !space || !user) return null;
-  return {
-    libraryId: library.id,
-    libraryName: library.name,
-    spaceId: space.id,
-    spaceName: space.name,
-    userId: user.id,
-    userName: user.name,
-  };
+  return library && space && user ? scopeSelectionOf(library, space, user) : null;
 }
 
 function readWatch(watch: Fields): CloudWatchItem | null {

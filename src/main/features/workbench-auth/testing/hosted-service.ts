@@ -6,7 +6,7 @@ import { type ReceivedRequest, startLoopbackServer } from '@testing/loopback-ser
  * library of its name; data requests answer with the account whose cookies they carried.
  */
 export async function startHostedService(passwords: Record<string, string>) {
-  /** Who is signed in, by cookie; empty for an anonymous session. */
+  /** The signed-in user by cookie; empty for an anonymous session. */
   const sessions = new Map<string, string>();
   const service = {
     passwords,

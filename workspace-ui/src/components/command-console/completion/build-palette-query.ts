@@ -48,13 +48,14 @@ export function buildPaletteQuery(text: string, commands: readonly CommandListEn
 
   const canContinue = continuing.length > 0;
   const rank = (forms: readonly Form[]) => rankForms(forms, keyword, scopePrefix.length);
-  if (isSlashQuery)
+  if (isSlashQuery) {
     return {
       keyword,
       scope: '/',
       automatic: true,
       matches: rank(scopePrefix && canContinue ? continuing : inScope),
     };
+  }
 
   const query = {
     keyword,

@@ -4,7 +4,7 @@ interface Cursor {
   historyKey: string;
   /** 0 is the newest line. */
   offset: number;
-  /** What the user had typed before recalling. */
+  /** The user's own text from before the recall. */
   savedInput: string;
   shownText: string;
 }

@@ -36,12 +36,13 @@ export function ConsoleUriLink({ uri, children, inEditor, className, title }: Co
       </a>
     );
   }
-  if (inEditor)
+  if (inEditor) {
     return (
       <span className="kx-command-console__input-uri" aria-hidden>
         {children}
       </span>
     );
+  }
   const open = (event: MouseEvent) => {
     event.preventDefault();
     onOpenUri?.(target);

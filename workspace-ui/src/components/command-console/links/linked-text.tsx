@@ -15,12 +15,13 @@ export interface LinkedTextProps {
 }
 
 export function LinkedText({ text, mode, inEditor, wholeUri }: LinkedTextProps) {
-  if (wholeUri && isHalvetUri(text))
+  if (wholeUri && isHalvetUri(text)) {
     return (
       <ConsoleUriLink uri={text} inEditor={inEditor}>
         {text}
       </ConsoleUriLink>
     );
+  }
   const plain = (piece: string) => (inEditor ? mirroredPieces(piece) : piece);
   return linkRanges(text, findLinks(text, mode), plain, inEditor);
 }

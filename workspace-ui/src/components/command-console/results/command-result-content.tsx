@@ -24,10 +24,11 @@ export function CommandResultContent({
 }) {
   const labels = useCommandLabels();
   if (status === 'pending' && !(content && tasks?.length)) return <ResultSkeleton kind={command?.skeleton} />;
-  if (!content)
+  if (!content) {
     return (
       <div className="kx-command-console__muted">{status === 'error' ? labels.error : labels.noResult}</div>
     );
+  }
   const title = 'title' in content ? stripEchoedTitle(content.title, command) : undefined;
   switch (content.variant) {
     case 'search-list':

@@ -6,7 +6,7 @@ import { isAccessRefusal } from '@workspace-ui/compile/directory-checks';
 import { compileCardLabels } from './compile-card-labels';
 import type { InteractionTexts } from './interaction-texts';
 
-/** What is known about the user's right to write into a directory. */
+/** The user's right to write into a directory, as far as it is known. */
 export interface DirectoryPermission {
   uri: string;
   checking: boolean;

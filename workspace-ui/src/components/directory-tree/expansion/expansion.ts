@@ -11,7 +11,7 @@ interface ExpansionEdit {
   expanded: boolean;
 }
 
-/** What a tree reports to its host, and accepts back on the next mount. */
+/** A tree's open directories, which it reports to its host and restores on the next mount. */
 export interface ExpansionSnapshot {
   expandedUris: readonly string[];
   collapsedUris: readonly string[];

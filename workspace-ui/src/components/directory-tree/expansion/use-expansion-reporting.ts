@@ -16,7 +16,7 @@ interface SentReports {
   list?: string;
 }
 
-/** Tells the host which directories are open. A half-restored state is never reported: it would be saved. */
+/** Reports to the host which directories are open. A half-restored state is never reported: it would be saved. */
 export function useExpansionReporting(
   session: TreeSession | undefined,
   state: TreeSessionState,

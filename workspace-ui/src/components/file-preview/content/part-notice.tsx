@@ -7,7 +7,7 @@ import { useHasLasted } from '../states/use-has-lasted';
 /** The rest of most files arrives sooner, and then no notice blinks below the text. */
 const NOTICE_DELAY_MS = 500;
 
-/** Tells how much of a file is shown, and lets the user read a rest that doesn't come by itself. */
+/** Says how much of a file is shown, and lets the user read a rest that doesn't come by itself. */
 export function PartNotice({ part }: { part: SourcePart }) {
   const { lines, totalLines, rest, readRest, missingLine } = part;
   const text = usePreviewTexts();

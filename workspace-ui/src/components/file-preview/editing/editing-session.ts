@@ -36,7 +36,7 @@ export interface EditingState {
 interface Run {
   capability: FileEditingCapability;
   fileName: string;
-  /** What the server has, unless a save had no certain end. */
+  /** The server's text, unless a save had no certain end. */
   baseline?: string;
   sent: readonly string[];
   /** The latest save. */

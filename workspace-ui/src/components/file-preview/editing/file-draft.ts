@@ -4,7 +4,7 @@ import { ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import type { DraftStore } from '@workspace-ui/context/draft-store';
 import type { EditableDocument } from '../model/file-editing-capability';
 
-/** What the draft store keeps of an open editor. */
+/** An open editor's state in the draft store. */
 export interface FileDraft {
   /** As it was loaded, so that a later save still compares with the right text. */
   document: EditableDocument;

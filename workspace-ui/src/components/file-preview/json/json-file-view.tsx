@@ -36,7 +36,7 @@ function JsonFileView({ JsonViewer, viewerProps }: JsonFileViewProps) {
   }, [isOwnView, onLoadingChange, onViewerStateChange]);
 
   if (messages) return <SessionMessagesView messages={messages} />;
-  if (preview)
+  if (preview) {
     return (
       <JsonPreview
         model={preview}
@@ -45,5 +45,6 @@ function JsonFileView({ JsonViewer, viewerProps }: JsonFileViewProps) {
         onViewerStateChange={onViewerStateChange}
       />
     );
+  }
   return <JsonViewer {...viewerProps} prepared={undefined} />;
 }

@@ -3,16 +3,17 @@ import type { ContainerSlotProps } from '@agent-ui/chat/markdown/slot-types';
 import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
 import { headingSlug } from '@agent-ui/file-viewer/viewers/context-markdown/heading-slug';
 import { textOrNothing } from '@ui-base/records/plain-object';
+import { classNames } from '@ui-base/text/class-names';
 import { createElement } from 'react';
 
 const waitingDocuments = new Set<Element>();
 
 /** A heading with an id, which in-page links scroll to: its own, or else one made from its text. */
-export function MarkdownHeading({ node, className = '', children }: ContainerSlotProps) {
+export function MarkdownHeading({ node, className, children }: ContainerSlotProps) {
   const { prefixCls } = useViewerConfig();
   const id = textOrNothing(node?.properties.id);
   const attributes = id ? { id } : { ref: requestId, 'data-kx-slug-heading': '' };
-  const classes = `${prefixCls}-markdown__heading ${className}`.trim();
+  const classes = classNames(`${prefixCls}-markdown__heading`, className);
   return createElement(
     node?.tagName ?? 'h1',
     { ...attributes, className: classes, style: alignStyle(node) },

@@ -1,4 +1,4 @@
-/** What a file tab or a level shows: text, bytes or an address. */
+/** The content of a file tab or a level: text, bytes or an address. */
 export interface PreviewSource {
   /** A `halvet://` URI or a path, for the breadcrumb and for copying. */
   path: string;

@@ -19,7 +19,7 @@ export interface ViewerReports {
   onViewModesChange(modes: readonly { value: string }[]): void;
 }
 
-/** What the panel tells the viewer of a file, and wants to hear from it. */
+/** The panel's settings and callbacks for the viewer of a file. */
 export interface ViewerSettings extends ViewerReports {
   viewMode: PreviewViewMode;
   onViewModeChange(mode: PreviewViewMode): void;

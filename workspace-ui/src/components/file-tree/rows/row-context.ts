@@ -3,7 +3,7 @@ import type { FileTreeLabels } from '../file-tree-labels';
 import type { FileTreeRowOptions } from '../file-tree-props';
 import type { TreeHandlers } from '../use-tree-operations';
 
-/** What all rows of one tree share. */
+/** The settings that all rows of one tree share. */
 export interface RowSettings extends FileTreeRowOptions {
   labels: FileTreeLabels;
   handlers: TreeHandlers;

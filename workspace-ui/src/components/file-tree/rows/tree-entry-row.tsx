@@ -1,5 +1,6 @@
 import '@ui-base/theme/selection-bar.css';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
+import { classNames } from '@ui-base/text/class-names';
 import { type EntryRow, isSelectableRow } from '@workspace-ui/components/directory-tree/tree-row';
 import {
   ChevronRightIcon,
@@ -26,7 +27,7 @@ export function TreeEntryRow({ row, selected, isTabStop }: TreeEntryRowProps) {
   const canExpand = isDirectory && row.hasChildren !== false;
   const { badge, description, card } = rowInfoOf(row, labels);
   const hasCard = Boolean(renderRowTooltip ? renderRowTooltip(row) : card);
-  const { className = '', style, title = row.name, ...attributes } = settings.getRowAttributes?.(row) ?? {};
+  const { className, style, title = row.name, ...attributes } = settings.getRowAttributes?.(row) ?? {};
 
   const handleClick = () => {
     if (isSelectableRow(row)) handlers.select?.(row);
@@ -56,7 +57,7 @@ export function TreeEntryRow({ row, selected, isTabStop }: TreeEntryRowProps) {
       onClick={handleClick}
       onKeyDown={handleKey}
       {...attributes}
-      className={`kx-file-tree__row kx-selection-bar ${className}`.trim()}
+      className={classNames('kx-file-tree__row kx-selection-bar', className)}
       style={{ ...indentStyle(row.depth), ...style }}
       data-file-tree-row-id={row.id}
       data-selected={selected || undefined}

@@ -1,6 +1,7 @@
+import { useHasBeenNear } from '@ui-base/state/use-has-been-near';
 import { isShallowEqual } from '@ui-base/state/use-shallow-stable';
 import type { TreeRow } from '@workspace-ui/components/directory-tree/tree-row';
-import { memo, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { memo, useRef } from 'react';
 import { TreeEntryRow } from './tree-entry-row';
 import { TreeStateRow } from './tree-state-row';
 
@@ -58,21 +59,6 @@ const GroupRows = memo(
     ),
   isSameGroup,
 );
-
-/** Whether the browser has ever stopped skipping the element, which it does shortly before it scrolls into view. */
-function useHasBeenNear(elementRef: RefObject<HTMLElement | null>): boolean {
-  const [hasBeenNear, setNear] = useState(false);
-  // Before the first frame, whose event would otherwise be missed by an element that starts in view.
-  useLayoutEffect(() => {
-    const element = elementRef.current;
-    const onChange = (event: Event) => {
-      if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) setNear(true);
-    };
-    element?.addEventListener('contentvisibilityautostatechange', onChange);
-    return () => element?.removeEventListener('contentvisibilityautostatechange', onChange);
-  }, [elementRef]);
-  return hasBeenNear;
-}
 
 function isSameGroup(a: GroupRowsProps, b: GroupRowsProps): boolean {
   if (a.selectedIds !== b.selectedIds || a.tabStopId !== b.tabStopId) return false;

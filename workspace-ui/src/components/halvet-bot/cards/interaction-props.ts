@@ -33,7 +33,7 @@ export interface InteractionProps {
   onPrevious?(): void;
 }
 
-/** What `Interaction` passes to the card that it chose. */
+/** The props that `Interaction` passes to the card that it chose. */
 export interface CardProps<Request extends InteractionRequest>
   extends Pick<
     InteractionProps,

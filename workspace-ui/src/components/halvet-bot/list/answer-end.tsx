@@ -2,7 +2,7 @@ import '@ui-base/theme/visually-hidden.css';
 import { useState } from 'react';
 import { useMessageEnvironment } from '../parts/message-context';
 
-/** Tells a screen reader that an answer has ended, since the list is silent while one grows. */
+/** Announces to screen readers that an answer has ended, since the list is silent while one grows. */
 export function AnswerEnd({ isStreaming }: { isStreaming: boolean }) {
   const { texts } = useMessageEnvironment();
   const [before, setBefore] = useState({ isStreaming, hasEnded: false });

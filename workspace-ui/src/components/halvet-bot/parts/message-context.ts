@@ -4,7 +4,7 @@ import type { CopyHandler } from '../copying/copy-to-clipboard';
 import type { HalvetBotMessage } from '../model/bot-message';
 import type { BotTexts } from '../texts/halvet-bot-texts';
 
-/** What every message of a list needs. A new value renders all messages again. */
+/** Context for every message of a list. A new value renders all messages again. */
 export interface MessageEnvironment {
   texts: BotTexts;
   locale: UiLocale;

@@ -1,4 +1,5 @@
 import './scope-breadcrumb.css';
+import { classNames } from '@ui-base/text/class-names';
 import { Fragment, type ReactNode, useState } from 'react';
 import type { ScopeLevelConfig } from './scope-level';
 import { ScopeLevelSelector, type ScopeLevelSelectorProps } from './scope-level-selector';
@@ -48,7 +49,7 @@ export function ScopeBreadcrumb(props: ScopeBreadcrumbProps) {
   const shown = LEVELS.filter(({ id }) => props[id] || (id === 'library' && librarySelector));
 
   return (
-    <div className={`kx-scope-breadcrumb ${variant === 'pill' ? 'kx-scope-breadcrumb--pill' : ''}`.trim()}>
+    <div className={classNames('kx-scope-breadcrumb', variant === 'pill' && 'kx-scope-breadcrumb--pill')}>
       {shown.map(({ id, look }, i) => (
         <Fragment key={id}>
           {i > 0 && (

@@ -1,3 +1,4 @@
+import { classNames } from '@ui-base/text/class-names';
 import { ChevronDownIcon } from '@workspace-ui/icons/interface-icons';
 import type { ComponentProps, ReactNode } from 'react';
 
@@ -18,7 +19,7 @@ export function SelectorTrigger({
   ariaLabel,
   isDisabled,
   isOpen = false,
-  className = '',
+  className,
   ...button
 }: SelectorTriggerProps) {
   return (
@@ -26,7 +27,7 @@ export function SelectorTrigger({
       type="button"
       title={label}
       {...button}
-      className={`kx-scope-level__trigger ${className}`.trim()}
+      className={classNames('kx-scope-level__trigger', className)}
       aria-label={ariaLabel}
       aria-haspopup={isDisabled ? undefined : 'listbox'}
       aria-expanded={isDisabled ? undefined : isOpen}

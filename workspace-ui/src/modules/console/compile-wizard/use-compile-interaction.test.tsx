@@ -21,7 +21,7 @@ interface Setting {
   conversation?: Partial<WizardConversation>;
   stat?(uri: string): unknown;
   drafts?: DraftStore;
-  /** What follows the request in the conversation. */
+  /** The messages after the request. */
   later?: HalvetBotMessage[];
 }
 

@@ -98,7 +98,7 @@ async function run(
     return confirmed(client.request<T>({ ...sent, options: requestOptions }));
   };
   const built = command.request?.(args);
-  if (!built)
+  if (!built) {
     return {
       result: await command.execute?.(args, {
         signal,
@@ -109,6 +109,7 @@ async function run(
         request,
       }),
     };
+  }
   if (!command.name.startsWith('session ') || !args.telemetry) return { result: await request(built) };
   const sent = client.requestEnvelope({ ...built, options: requestOptions });
   const result = await confirmed(sent.then((envelope) => envelope.result));

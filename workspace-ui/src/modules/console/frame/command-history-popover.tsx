@@ -64,7 +64,7 @@ export function CommandHistoryPopover({
 }
 
 function HistoryList({ history, isExecuting, labels, onRecall }: CommandHistoryPopoverProps) {
-  if (!history.length)
+  if (!history.length) {
     return (
       <EmptyState
         size="compact"
@@ -73,6 +73,7 @@ function HistoryList({ history, isExecuting, labels, onRecall }: CommandHistoryP
         title={labels.emptyHistory}
       />
     );
+  }
   return (
     <ul>
       {history.toReversed().map(({ id, command, createdAtMs }) => (

@@ -2,7 +2,7 @@ import { commandMessages } from '../texts/command-messages';
 
 export type CommandErrorCode = keyof ReturnType<typeof commandMessages>;
 
-/** What it takes to compose an error's message again in another language. */
+/** The parts of an error's message, to compose it again in another language. */
 export interface CommandMessage {
   code: CommandErrorCode;
   value?: string;

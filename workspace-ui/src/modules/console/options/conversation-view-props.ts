@@ -3,7 +3,7 @@ import type { resolveConsoleLabels } from '@workspace-ui/i18n/console-labels';
 import type { RefObject } from 'react';
 import type { ConsoleProps } from './console-props';
 
-/** What the console's frame gives to the view of the conversation mode. */
+/** The props that the console's frame passes to the view of the conversation mode. */
 export interface ConversationViewProps {
   /** The console's props, as the host gave them. */
   host: ConsoleProps;

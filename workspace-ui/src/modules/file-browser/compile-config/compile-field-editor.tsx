@@ -68,7 +68,7 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
   const editor = { saving: action.pending, onChange: action.reset, onCancel };
   const picker = { ...editor, text, notice, requestOptions };
   const renderEditor = () => {
-    if (field === 'skillUri')
+    if (field === 'skillUri') {
       return (
         <CompileTreePicker
           {...picker}
@@ -77,7 +77,8 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
           onConfirm={saveSkill}
         />
       );
-    if (field !== 'sources')
+    }
+    if (field !== 'sources') {
       return (
         <CompileFieldForm
           {...editor}
@@ -88,6 +89,7 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
           onSubmit={save}
         />
       );
+    }
     const hostPicker = hooks?.renderCompileSourcePicker?.({
       ...editor,
       compileName: initial.compileName || undefined,

@@ -14,7 +14,7 @@ import { type PreviewText, type PreviewTextRequest, readPreviewText } from '../r
 
 type ResolveImage = (source: string) => Promise<string>;
 
-/** What has been read for a node. It holds no texts of the interface, so it outlasts a change of language. */
+/** The content that was read for a node. It holds no texts of the interface, so it outlasts a change of language. */
 export type PreviewContent =
   | { kind: 'system-directory' }
   | { kind: 'directory'; summary: DirectorySummary; resolveImage: ResolveImage }

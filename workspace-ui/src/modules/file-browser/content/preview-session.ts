@@ -35,7 +35,7 @@ interface StatMetadata {
 export interface PreviewState {
   content?: PreviewContent;
   error?: Error;
-  /** What the running or latest load took the node for. */
+  /** The node's type, as the running or latest load assumed it. */
   type?: 'file' | 'directory';
   stat?: StatMetadata;
   monitoring?: MonitoredOperation;
@@ -53,7 +53,7 @@ export interface PreviewSessionHost {
 }
 
 export interface PreviewLoadInput {
-  /** What the tree knows of the node. */
+  /** The node's data in the tree's listing. */
   type: ResourceType;
   listedUpdatedAt?: string;
   listedSize?: number;

@@ -6,7 +6,7 @@ import { isMemoryUri } from '@workspace-ui/server/path-rules';
 import { useCallback, useMemo } from 'react';
 import type { DashboardKind } from '../model/dashboard-descriptor';
 
-/** What the server's attributes say about the selected node, which the tree may not have listed yet. */
+/** The server's attributes of the selected node, which the tree may not have listed yet. */
 export interface DashboardHintState {
   hint: RequestState<ResourceTags>;
   canonicalUri?: string;

@@ -50,7 +50,7 @@ interface Repair {
   conflict?: { record: WikiConflictRecord; snapshot: string };
 }
 
-/** What was loaded for the editor. A kept draft holds it too. */
+/** The text that was loaded for the editor. A kept draft holds it too. */
 interface Origin {
   loaded: FileRead;
   repair?: Repair;

@@ -45,10 +45,11 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
         endNotice: { done: text.rollbackSaved, failed: text.failureTitle(text.rollbackConfirm) },
         onSuccess({ result }, isSeen) {
           close();
-          if (isSeen)
+          if (isSeen) {
             showToast('success', {
               content: result === 'noop' ? text.rollbackUnchanged : text.rollbackSaved,
             });
+          }
           list.retry();
           onUpdated?.();
         },

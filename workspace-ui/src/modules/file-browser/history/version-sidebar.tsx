@@ -28,12 +28,13 @@ export function VersionSidebar({ history, text, showContent }: HistoryViewProps 
           const label = (
             <VersionLabel version={version} mark={index === 0 ? text.latest : undefined} badge={badge} />
           );
-          if (!showContent)
+          if (!showContent) {
             return (
               <div key={version.id} className="kx-file-history__commit">
                 {label}
               </div>
             );
+          }
           const numberedName = [`${text.version} ${version.title}`, badge].filter(Boolean).join(' · ');
           return (
             <button

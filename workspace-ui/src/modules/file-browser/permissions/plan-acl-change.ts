@@ -8,7 +8,7 @@ import {
   normalizeAclEntries,
 } from '@workspace-ui/server/acl-report';
 
-/** What a save sends: the node's new mode and its new direct entries. */
+/** The content of a save: the node's new mode and its new direct entries. */
 export interface AclChange {
   mode: 'inherit' | 'restricted';
   entries: AclEntry[];
@@ -16,7 +16,7 @@ export interface AclChange {
 
 type AclPlan = AclChange & { needsConfirmation: boolean };
 
-/** What the user wants, and the grants that the dialog showed at that time. */
+/** The user's changes, and the grants that the dialog showed at that time. */
 export interface AclEdit {
   shown: AclReport;
   /** The new list of effective grants. Absent when the user restores the inheritance. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** What the user may do with the open node. Without access control, everything is allowed. */
+/** The user's permissions for the open node. Without access control, everything is allowed. */
 export interface ResourcePermissions {
   /** Looks up whether the user may write into any URI. Rejects when the lookup fails. */
   checkWrite(uri: string, signal: AbortSignal): Promise<boolean>;

@@ -76,7 +76,7 @@ export function useAnchorScroll(
     };
     const observer = new MutationObserver(search);
     observer.observe(container, { subtree: true, childList: true, attributes: true });
-    // Whoever scrolls meanwhile has found another place to read.
+    // A user who scrolls meanwhile has found another place to read.
     const ended = new AbortController();
     container.addEventListener('wheel', announce, { passive: true, signal: ended.signal });
     search();

@@ -33,7 +33,7 @@ const DEFAULT_SEARCH_SCOPES = [
   'halvet://agent/skills',
 ];
 
-/** What a text search of the whole tree covers: everything but sessions, private settings and the built-in resources. */
+/** A text search of the whole tree covers all but sessions, private settings and the built-in resources. */
 const EVERYWHERE = [
   'halvet://~/resources',
   'halvet://resources',

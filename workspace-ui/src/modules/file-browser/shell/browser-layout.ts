@@ -21,7 +21,7 @@ const MIN_TREE_WIDTH = 200;
 const MAX_TREE_WIDTH = 520;
 const MIN_TREE_HEIGHT = 160;
 const DEFAULT_TREE_SHARE = 0.4;
-// What the preview needs at least, plus the hairline.
+// The preview's minimum size, plus the hairline.
 const PREVIEW_WIDTH = 321;
 const PREVIEW_HEIGHT = 241;
 

@@ -34,7 +34,7 @@ export interface FileBrowserActions {
   setPreviewKey(key: string): void;
 }
 
-/** What the tree column and the preview pane show, built on every render. */
+/** The state of the tree column and the preview pane, built on every render. */
 export interface FileBrowserState {
   currentUri: string | null;
   rows: readonly TreeRow[];

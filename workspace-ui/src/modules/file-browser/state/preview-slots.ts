@@ -42,7 +42,7 @@ interface FooterMetaContext {
   expiresAt?: string | number | null;
 }
 
-/** What a host can add to the preview, or replace in it. */
+/** The parts that a host can add to the preview, or replace in it. */
 export interface BrowserPreviewSlots
   extends Pick<PreviewSlots, 'hiddenPathMenu' | 'extraActions'>,
     Omit<CompileHostHooks, 'canEditCompileSkill'> {

@@ -8,7 +8,7 @@ import {
 } from '@workspace-ui/components/directory-tree/tree-row';
 import type { useBrowserDashboards } from '../dashboards/use-browser-dashboards';
 import { dashboardKeyOf } from '../model/dashboard-descriptor';
-import { type FileBrowserActions, type OpenResourceOptions } from './file-browser-state';
+import type { FileBrowserActions, OpenResourceOptions } from './file-browser-state';
 import type { NavigationCoordinator, TreeNavigationOptions } from './use-tree-navigation';
 
 export interface BrowserActionOptions extends Omit<TreeNavigationOptions, 'rootUri'> {

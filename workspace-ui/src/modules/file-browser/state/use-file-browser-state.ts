@@ -11,7 +11,7 @@ import { usePreviewAccess } from '../dashboards/use-preview-access';
 import { dashboardKeyOf } from '../model/dashboard-descriptor';
 import type { BrowserTexts } from '../texts/browser-labels';
 import type { FileBrowserProps } from './file-browser-props';
-import { type FileBrowserState, type LeaveAnswer } from './file-browser-state';
+import type { FileBrowserState, LeaveAnswer } from './file-browser-state';
 import { useBrowserActions } from './use-browser-actions';
 import { useNodeChanges } from './use-node-changes';
 import { useTreeNavigation } from './use-tree-navigation';

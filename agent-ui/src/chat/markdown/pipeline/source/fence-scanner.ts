@@ -4,7 +4,7 @@ export interface Fence {
   end: number;
   /** The opening run of backticks or tildes. */
   marker: string;
-  /** What a line needs in front to stay in the fence's quote or list item. */
+  /** The prefix that keeps a line in the fence's quote or list item. */
   linePrefix: string;
   /** Whether the text ends inside the fence. */
   open: boolean;

@@ -17,7 +17,7 @@ import { LineRow } from './line-row';
 import { RowGroups } from './row-groups';
 import type { DiffHits } from './use-diff-search';
 
-/** What is laid over the lines. */
+/** The marks that are drawn over the lines. */
 export interface LineMarks {
   hits: DiffHits;
   lineSelection: LinesAnchor | undefined;

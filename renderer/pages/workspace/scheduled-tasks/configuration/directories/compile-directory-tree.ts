@@ -22,7 +22,7 @@ export interface CompileTreeRow {
   isLoading?: boolean;
 }
 
-/** What a member's policy says about the sources of a team task. */
+/** A member's access to the sources of a team task, by policy. */
 export interface SourceAccess {
   canSelect(path: string): boolean;
   /** The policy was read, and forbids the path. */

@@ -7,7 +7,7 @@ import { pathPrefixes } from '../selection/path-prefixes';
 import { selectionKey } from '../selection/selection-rules';
 import { type CompileTreeRow, entryRow } from './compile-directory-tree';
 
-/** What the pages of one directory have brought so far. */
+/** One directory's listing, as far as its pages have been loaded. */
 export interface ListedLevel {
   items: CompilePickerNode[];
   nextOffset: number | undefined;

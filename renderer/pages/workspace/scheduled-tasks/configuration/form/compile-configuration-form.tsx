@@ -7,7 +7,7 @@ import { ConfigurationRows, type RowOptions } from './configuration-rows';
 import { PickerEditor, type PickerRequest } from './picker-editor';
 import { type FieldEditorOptions, useFieldEditor } from './use-field-editor';
 
-/** What the drawer around the form sets and hears. */
+/** The form's options and callbacks for the drawer around it. */
 export interface FormHostProps {
   /** False leaves the title as the section's accessible name only. */
   isTitleVisible?: boolean;

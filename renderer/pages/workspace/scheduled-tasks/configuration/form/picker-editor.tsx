@@ -9,7 +9,7 @@ import type { FieldEditor, OpenEditor } from './use-field-editor';
 
 type PickerField = 'sources' | 'skill' | 'teamStandards';
 
-/** What the form asks of the picker. The form's host adds the tree. */
+/** The form's request to the picker. The form's host adds the tree. */
 export type PickerRequest = Omit<CompilePickerProps, 'tree' | 'query' | 'onQueryChange'>;
 
 interface PickerEditorProps {

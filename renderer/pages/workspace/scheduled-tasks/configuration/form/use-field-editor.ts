@@ -9,7 +9,7 @@ import type { CompileConfigurationValue, EditableField } from './compile-configu
 
 /** The editor of one field, from its opening to its closing. */
 export interface OpenEditor {
-  /** Tells this opening from the next, so that a late result changes nothing. */
+  /** Distinguishes this opening from the next, so that a late result changes nothing. */
   generation: number;
   identity: string;
   field: EditableField;

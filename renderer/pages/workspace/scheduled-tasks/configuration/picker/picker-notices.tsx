@@ -5,7 +5,7 @@ import { RetryButton } from '../../widgets/retry-button';
 import type { SourceAccess } from '../directories/compile-directory-tree';
 import type { PickerSelection } from './use-picker-selection';
 
-/** Tells what stands in the way of the chosen sources, or was taken out of them. */
+/** Lists the chosen sources that are restricted or were removed. */
 export function PickerNotices({ selection, isLocked }: { selection: PickerSelection; isLocked: boolean }) {
   const { t } = useTranslate();
   const { access, restricted, removed, toggle } = selection;

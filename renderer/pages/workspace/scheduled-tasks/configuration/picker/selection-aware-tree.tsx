@@ -59,7 +59,7 @@ export function SelectionAwareTree(props: SelectionAwareTreeProps) {
     key: row.key,
     isLeaf: row.isLeaf,
     disabled: row.disabled,
-    // What was chosen before its access was taken away can still be unticked.
+    // A source that was chosen before its access was taken away can still be unticked.
     checkable: isMulti && (isChoosable(mode, row) || row.disabled === true || isChosen(row)),
     disableCheckbox: isCovered(row),
     selectable: !isMulti && isChoosable(mode, row),

@@ -61,7 +61,7 @@ export function usePickerSelection(props: CompilePickerProps, isLocked: boolean,
   return {
     initial,
     working,
-    /** What confirming hands back. */
+    /** The selection that confirming returns. */
     value,
     removed,
     restricted: working.filter(isRestricted),

@@ -2,7 +2,7 @@ import type { InteractionTexts } from '@workspace-ui/components/context-picker/c
 import { EditGlyph } from '@workspace-ui/icons/interface-icons';
 import type { CustomChoiceConfig } from '../interaction-request';
 
-/** What both forms of the "other" entry receive. */
+/** The props of both forms of the "other" entry. */
 export interface CustomEntryProps {
   selected: boolean;
   value: string;

@@ -1,7 +1,7 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { HitlOptions } from '../compile-card';
 
-/** What the fields need from the console. */
+/** The console's services for the fields. */
 export interface FieldScope {
   /** Without it, URIs are typed and nothing is checked at the server. */
   client?: KxClient;

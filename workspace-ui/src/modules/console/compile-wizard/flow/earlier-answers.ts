@@ -2,7 +2,7 @@ import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { readCompileResponse } from '../protocol/compile-response';
 
-/** What the user has said about this task before the current request. */
+/** The user's answers about this task before the current request. */
 export interface EarlierAnswers {
   /** The free text that started the task. */
   prompt?: string;

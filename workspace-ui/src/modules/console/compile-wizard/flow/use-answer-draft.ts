@@ -7,7 +7,7 @@ import type { CardAnswers, CompileCardGroup } from '../compile-card';
 /** How far the user has got with a request. */
 export interface AnswerDraft {
   answers: CardAnswers;
-  /** What was entered on cards without a confirmed answer. It may be incomplete. */
+  /** Input on cards without a confirmed answer. It may be incomplete. */
   kept: CardAnswers;
   /** The user chose to edit the suggestions instead of confirming them. */
   manual?: boolean;

@@ -14,7 +14,7 @@ export interface WizardOwner {
   active: boolean;
   /** True while a response is being sent. */
   locked: boolean;
-  /** What was entered since the last change of state. Typing shouldn't render the whole conversation. */
+  /** Input since the last change of state. Typing shouldn't render the whole conversation. */
   entered: CardAnswers;
 }
 

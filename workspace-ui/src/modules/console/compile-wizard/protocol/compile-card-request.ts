@@ -7,7 +7,7 @@ import type {
   ScheduleRequest,
   TextRequest,
 } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
-import { type WireCard } from '../compile-card';
+import type { WireCard } from '../compile-card';
 
 /** Returns the question that a built-in card asks, or nothing for an unknown type or a malformed payload. */
 export function compileCardRequest(card: WireCard): QuestionRequest | undefined {

@@ -8,13 +8,7 @@ import {
 import { parseJsonBody } from '@workspace-ui/client/response-body';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { foldToolResults } from '@workspace-ui/components/halvet-bot/model/fold-tool-results';
-import {
-  type CompileCard,
-  type CompileCardGroup,
-  type HitlOptions,
-  type HostCardOptions,
-  type WireCard,
-} from '../compile-card';
+import type { CompileCard, CompileCardGroup, HitlOptions, HostCardOptions, WireCard } from '../compile-card';
 import { compileCardRequest } from './compile-card-request';
 import { SCHEMA_VERSION } from './compile-response';
 import { encodeSuggestions } from './encode-suggestions';

@@ -11,7 +11,7 @@ type Stage = 'pending' | 'attempted' | 'result';
 
 const MAX_AGE_MS = 7 * 24 * 60 * 60 * 1000;
 
-/** Tells other windows, and the next start, how far each commit has come. Local storage may be unavailable. */
+/** Records how far each commit has come, for other windows and the next start. Local storage may be unavailable. */
 export class MemoryCommitRecords {
   readonly prefix: string;
 

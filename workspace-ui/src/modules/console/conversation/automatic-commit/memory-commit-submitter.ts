@@ -128,7 +128,7 @@ export class MemoryCommitSubmitter {
   }
 }
 
-/** Tells from the session's commit task what became of an earlier attempt. */
+/** Derives the outcome of an earlier attempt from the session's commit task. */
 export function resultOfTask(task: ToolTask | undefined): MemoryCommitResult {
   if (!task) return UNCONFIRMED;
   if (task.status === 'completed') return NOTHING_TO_COMMIT;

@@ -10,7 +10,7 @@ export const STOP_WAIT_MS = 3000;
 /** How long a running reply waits until the server has taken a further message. */
 export const STEER_WAIT_MS = 10_000;
 
-/** What the store lends to the one request that may run at a time: a turn or a history load. */
+/** The store's interface for the one request that may run at a time: a turn or a history load. */
 export interface ChatContext {
   service: HalvetBotService;
   analytics?: AnalyticsEmitter;

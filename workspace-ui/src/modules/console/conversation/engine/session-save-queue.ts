@@ -24,7 +24,7 @@ const REFUSALS = [400, 413, 422];
 export class SessionSaveQueue {
   /** Changes if the session was removed elsewhere, and the conversation went on. */
   sessionId: string;
-  /** What the user should know. A single failure isn't told, because most pass with the next try. */
+  /** The error to show. A single failure isn't shown, because most pass with the next try. */
   error: Error | undefined;
   refusedIds: ReadonlySet<string> = new Set();
   refused: readonly HalvetBotMessage[] = [];

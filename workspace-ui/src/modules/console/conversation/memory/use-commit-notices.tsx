@@ -6,7 +6,7 @@ import { NotificationStack } from '@workspace-ui/notices/notification-stack';
 import { useId, useState } from 'react';
 import type { CommitReports } from './use-memory-commit-run';
 
-/** Tells the user of commits that failed or were skipped. A finished one is announced by the task notices. */
+/** Notifies the user of commits that failed or were skipped. A finished one is announced by the task notices. */
 export function useCommitNotices(onRetry: (messageId: string) => void) {
   const consoleId = useId();
   const [notices, setNotices] = useState<readonly NoticeData[]>([]);

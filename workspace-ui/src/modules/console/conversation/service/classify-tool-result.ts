@@ -12,7 +12,7 @@ export interface ToolResult {
   resultStatus?: string;
 }
 
-/** What a tool's result means for long-term memory. */
+/** The meaning of a tool's result for long-term memory. */
 export interface ToolResultClass {
   written: boolean;
   failed?: true;

@@ -1,8 +1,8 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import type { LoadState } from '@workspace-ui/components/dashboard-state/dashboard-state';
-import {
-  type ExperienceDashboardData,
-  type ExperienceTab,
+import type {
+  ExperienceDashboardData,
+  ExperienceTab,
 } from '@workspace-ui/components/experience-dashboard/experience-dashboard-props';
 import { useKeptWhileReloading } from '@workspace-ui/context/use-kept-while-reloading';
 import {

@@ -24,7 +24,7 @@ export function sortByKind(entries: readonly AclEntry[]): AclEntry[] {
   return entries.toSorted((a, b) => rank(a) - rank(b));
 }
 
-/** Tells where an effective grant comes from. */
+/** Describes where an effective grant comes from. */
 export function grantSource(
   { principal, level }: AclEntry,
   report: AclReport,
