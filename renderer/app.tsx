@@ -170,6 +170,7 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
               machinesState,
               memories: hub.memories,
               memoryBatch: hub.memoryBatch,
+              recentSessions: activity.sessions,
               sessionAgentFilter: activity.hubSessionAgentFilter,
               sessionBatch: activity.sessionBatch,
               sessionCountsByAgent: activity.sessionCountsByAgent,

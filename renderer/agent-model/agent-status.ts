@@ -1,3 +1,4 @@
+import { countOf } from '@renderer/language/count-of';
 import { pickText, textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import { parseSemver } from '@shared/plugin-version';
@@ -149,8 +150,8 @@ export function agentMetaLine(
   const assets = metrics ? metrics.genericMemoryCount + metrics.skillCount + metrics.exclusiveCount : 0;
   const own = exclusiveTabLabel(agent.id, language);
   const withOwn = (line: string) => (own ? `${line} · ${own}` : line);
-  if (sessions > 0) return withOwn(text(`${sessions} 会话`, `${sessions} sessions`));
-  if (assets > 0) return withOwn(text(`${assets} 项资产`, `${assets} assets`));
+  if (sessions > 0) return withOwn(text(`${sessions} 会话`, countOf(sessions, 'session')));
+  if (assets > 0) return withOwn(text(`${assets} 项资产`, countOf(assets, 'asset')));
   if (agent.pluginStatus === 'unknown') return text('已安装 · 插件状态未知', 'Installed · Plugin unknown');
   return agent.connected
     ? text('已接入 Quorindale', 'Connected to Quorindale')

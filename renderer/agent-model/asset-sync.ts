@@ -1,3 +1,4 @@
+import { countOf } from '@renderer/language/count-of';
 import { pickText } from '@renderer/language/pick-text';
 import type { BatchSnapshot } from '@shared/batch';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -86,5 +87,5 @@ function englishSummary(name: string, { succeeded, skipped, failed, cancelled }:
   }
   if (cancelled > 0) return `Sync cancelled for ${name} (${succeeded} synced, ${cancelled} cancelled)`;
   if (skipped > 0 && succeeded === 0) return `${name} assets are already up to date`;
-  return `Synced ${succeeded} assets for ${name}${skipped > 0 ? ` (${skipped} already up to date)` : ''}`;
+  return `Synced ${countOf(succeeded, 'asset')} for ${name}${skipped > 0 ? ` (${skipped} already up to date)` : ''}`;
 }

@@ -117,6 +117,8 @@ export interface AgentHubPageProps
   language: InterfaceLanguage;
   loadingMoreSessions: boolean;
   loadingSessions: boolean;
+  /** The Activity page's list, usually of all agents. */
+  recentSessions: ActivityState['sessions'];
   /** Null until the list was loaded for this page. */
   sessionAgentFilter: ActivityState['hubSessionAgentFilter'];
   sessionHasMore: boolean;

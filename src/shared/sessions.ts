@@ -85,10 +85,13 @@ export interface TurnCommitState {
   memoryCategories?: MemoryCategoryCounts;
 }
 
+export const SESSION_START_PREVIEW_CHARS = 140;
+
 /** The memory that was injected when the session started or resumed. */
 export interface SessionStartInfo {
   chars: number;
   fullText: string;
+  /** The start of the text on one line, cut at `SESSION_START_PREVIEW_CHARS`. */
   preview: string;
   timestamp: string;
 }

@@ -28,7 +28,8 @@ export interface EmailLoginFormProps {
   rememberPassword: boolean;
   encryptionAvailable: boolean;
   agreements: AgreementLink[];
-  forgotPassword?: { label: string; onClick: () => void };
+  /** Its callback gets the address typed so far. */
+  forgotPassword?: { label: string; onClick: (email: string) => void };
   onChangeRememberPassword: (remember: boolean) => void;
   onCancel?: () => void;
   onOpenExternal: (url: string) => void;
@@ -170,7 +171,7 @@ export function EmailLoginForm({
               size="small"
               className="kx-inline-link"
               disabled={loading}
-              onClick={forgotPassword.onClick}
+              onClick={() => forgotPassword.onClick(email.trim())}
             >
               {forgotPassword.label}
             </Button>

@@ -56,6 +56,7 @@ const props = (own: Partial<AgentHubPageProps>) =>
     listFailures: {},
     machinesState: { activeMachineId: 'local', machines: [], sshConfigHosts: [] },
     memories: [],
+    recentSessions: [],
     sessionAgentFilter: 'codex',
     sessionCountsByAgent: {},
     sessions: [],
@@ -112,6 +113,12 @@ test('a commit that began on another machine marks nothing here', async () => {
   expect(button('Sync Now').disabled).toBe(true);
   change({ machinesState: { activeMachineId: 'build', machines: [], sshConfigHosts: [] } });
   expect(button('Sync Now').disabled).toBe(false);
+});
+
+test('the total of all agents does not depend on whose sessions are listed', () => {
+  const [ours, others] = [session('s1'), { ...session('s2'), agentId: 'cursor' }];
+  open({ recentSessions: [ours, others], sessions: [{ ...ours, committed: true }] });
+  expect(button('All Agents').textContent).toContain('1 pending');
 });
 
 test('a batch cannot be started again before its first progress arrives', async () => {
@@ -227,8 +234,13 @@ test.each([
 ])('with more sessions to load (%s), the overview calls %i agents synced', (sessionHasMore, count) => {
   open({ sessionAgentFilter: 'all', sessions: [session('s1', true)], sessionHasMore });
   fireEvent.click(within(screen.getByRole('navigation')).getByText('All Agents'));
-  expect(screen.queryAllByText('Synced', { selector: '.kx-agent-chips small' })).toHaveLength(count);
+  expect(screen.queryAllByText('Synced', { selector: '.kx-agent-chips small *' })).toHaveLength(count);
   expect(screen.queryByText(/are up to date/) === null).toBe(sessionHasMore);
+});
+
+test('without agents, nothing is called up to date', () => {
+  open({ agents: [], sessionAgentFilter: 'all', sessionTotal: 0 });
+  expect(screen.queryByText(/are up to date/)).toBeNull();
 });
 
 test('"Sync Selected" leaves out a ticked row that the category hides', async () => {

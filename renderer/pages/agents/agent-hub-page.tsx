@@ -15,7 +15,7 @@ import { useAgentHub } from './use-agent-hub';
 export function AgentHubPage(page: AgentHubPageProps) {
   const hub = useAgentHub(page);
   const { language, sessions, memories, skills } = page;
-  const { agent, installed, uninstalled, metrics, selection, actions, onSelectAgent } = hub;
+  const { agent, installed, uninstalled, knownSessions, metrics, selection, actions, onSelectAgent } = hub;
   const { listFailures, sessionFailure } = page;
   const failure = listFailures.agents ?? sessionFailure ?? listFailures.memories ?? listFailures.skills;
   const silence = unknownReason([...sessions, ...memories, ...skills]);
@@ -23,8 +23,8 @@ export function AgentHubPage(page: AgentHubPageProps) {
   const isRefreshing =
     page.loadingAgents || page.loadingSessions || page.loadingMemories || page.loadingSkills;
   const pendingItems = useMemo(
-    () => collectPendingItems(installed, sessions, memories, skills, language),
-    [installed, sessions, memories, skills, language],
+    () => collectPendingItems(installed, knownSessions, memories, skills, language),
+    [installed, knownSessions, memories, skills, language],
   );
   return (
     <>

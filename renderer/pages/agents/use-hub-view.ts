@@ -19,14 +19,19 @@ import { workPlaceOf } from './work-place';
 
 /** Holds the view state: which of the machine's agents and assets are selected. */
 export function useHubView(props: AgentHubPageProps) {
-  const { agents, language, loadingAgents, memories, sessionCountsByAgent, sessions, skills } = props;
-  const { sessionAgentFilter, onSelectSessionAgentFilter } = props;
+  const { agents, language, loadingAgents, memories, sessionCountsByAgent, skills } = props;
+  const { recentSessions, sessions, sessionAgentFilter, onSelectSessionAgentFilter } = props;
   const { notifyFailure } = useNotices();
   const place = workPlaceOf(props);
 
+  // `sessions` are those of the selected agent. Without the others, the totals would change with each selection.
+  const knownSessions = useMemo(
+    () => [...new Map([...recentSessions, ...sessions].map((session) => [session.id, session])).values()],
+    [recentSessions, sessions],
+  );
   const metrics = useMemo(
-    () => computeAgentMetrics(agents, sessions, sessionCountsByAgent, memories, skills),
-    [agents, sessions, sessionCountsByAgent, memories, skills],
+    () => computeAgentMetrics(agents, knownSessions, sessionCountsByAgent, memories, skills),
+    [agents, knownSessions, sessionCountsByAgent, memories, skills],
   );
   const { installed, uninstalled } = useMemo(() => partitionAgents(agents, metrics), [agents, metrics]);
 
@@ -50,6 +55,7 @@ export function useHubView(props: AgentHubPageProps) {
 
   return {
     view,
+    knownSessions,
     metrics,
     installed,
     uninstalled,

@@ -42,6 +42,7 @@ export function DetectedAgentRow({
   const version = pluginVersionLabel(agent, language);
   const batchItem = agentBatch?.items.find((item) => item.id === id);
   const batchLabel = batchItem && batchItemLabel(batchItem.status, language);
+  const state = agentStateLabel(agent, language);
   const actionLabel = agentActionLabel(agent, language);
   const isSelectable = agent.detected && installMode !== 'manual';
   return (
@@ -67,9 +68,9 @@ export function DetectedAgentRow({
       title={name}
       tags={
         <>
-          <LabelTag {...agentStateLabel(agent, language)} />
+          <LabelTag {...state} />
           {version && <Tag>{version}</Tag>}
-          {batchLabel && <LabelTag {...batchLabel} />}
+          {batchLabel && batchLabel.text !== state.text && <LabelTag {...batchLabel} />}
         </>
       }
       note={pluginStatusMessage || description}

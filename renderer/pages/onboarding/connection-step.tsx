@@ -6,8 +6,10 @@ import { PasswordResetRequestForm } from '@renderer/components/connection-forms/
 import type { LoginMethod } from '@renderer/connections/active-profile';
 import { HAS_HOSTED_SERVICE } from '@renderer/connections/service-url';
 import { textIn } from '@renderer/language/pick-text';
+import { SteadyText } from '@ui-base/controls/primitives/steady-text';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { Button } from 'antd';
+import { useState } from 'react';
 import type { ConnectionStepProps } from './api-key-connect-form';
 import { ApiKeyConnectForm } from './api-key-connect-form';
 import { Notice } from './notice';
@@ -19,6 +21,7 @@ export function ConnectionStep(props: ConnectionStepProps) {
   const text = textIn(language);
   const formError = feedback?.ok === false ? feedback.text : undefined;
   const hasDetectedConfig = credentialsState.detectedLocalConfig !== null && authTab !== 'api-key';
+  const [typedEmail, setTypedEmail] = useState('');
   const tab = (method: LoginMethod, label: string) => (
     <button
       type="button"
@@ -27,7 +30,7 @@ export function ConnectionStep(props: ConnectionStepProps) {
       data-news={(method === 'api-key' && hasDetectedConfig) || undefined}
       onClick={() => props.onSelectAuthTab(method)}
     >
-      {label}
+      <SteadyText text={label} />
     </button>
   );
 
@@ -72,6 +75,7 @@ export function ConnectionStep(props: ConnectionStepProps) {
         ) : props.showResetPassword ? (
           <PasswordResetRequestForm
             language={language}
+            defaultEmail={typedEmail}
             loading={busy}
             error={formError}
             sentMessage={props.resetSent}
@@ -81,13 +85,20 @@ export function ConnectionStep(props: ConnectionStepProps) {
         ) : (
           <EmailLoginForm
             language={language}
+            defaultEmail={typedEmail}
             loading={busy}
             error={formError}
             submitLabel={copy.loginAndContinue}
             rememberPassword={props.rememberPassword}
             encryptionAvailable={credentialsState.encryptionAvailable}
             agreements={signInAgreements(language)}
-            forgotPassword={{ label: copy.forgotPassword, onClick: () => props.onShowResetPassword(true) }}
+            forgotPassword={{
+              label: copy.forgotPassword,
+              onClick: (email) => {
+                setTypedEmail(email);
+                props.onShowResetPassword(true);
+              },
+            }}
             onChangeRememberPassword={props.onChangeRememberPassword}
             onOpenExternal={props.onOpenExternal}
             onSubmit={props.onEmailSubmit}

@@ -88,6 +88,15 @@ test('an attempt without a response shows an error, and can be repeated', async 
   }
 });
 
+test('the typed address goes on to the password reset, and back', async () => {
+  const { user } = open({ connected: false });
+  await user.type(await screen.findByLabelText('Email'), 'ada@b.example');
+  for (const next of ['Forgot password?', '← Back to Email Sign In']) {
+    await user.click(await button(next));
+    expect(screen.getByLabelText<HTMLInputElement>('Email').value).toBe('ada@b.example');
+  }
+});
+
 test('what was synced meanwhile is not imported again', async () => {
   const { bridge, inputsOf, user } = open({ memories: [memory('a'), memory('b'), memory('c')] });
   await user.click(await button('Next: Import Memories →'));

@@ -7,6 +7,7 @@ import { LaneBadge, LaneStep } from '@renderer/pages/activity/lanes/lane-step';
 import { AgentMark, Speech } from '@renderer/pages/activity/lanes/speech';
 import { MemoryCard } from '@renderer/pages/activity/memories/memory-card';
 import type { SessionStartInputs } from '@renderer/pages/activity/strategies/activity-strategy';
+import { SESSION_START_PREVIEW_CHARS } from '@shared/sessions';
 import type { PluginMechanism } from './agent-hooks';
 
 /** Shows the memory injected at the start of a session. */
@@ -20,6 +21,7 @@ export function SessionStartRow({
   if (!sessionStart) return null;
   const { chars, fullText, preview, timestamp } = sessionStart;
   const hasText = chars > 0;
+  const isCut = preview.length >= SESSION_START_PREVIEW_CHARS;
   return (
     <article className="kx-turn">
       <LaneRow
@@ -49,7 +51,7 @@ export function SessionStartRow({
             }
           >
             <div className="kx-fold-text" style={{ WebkitLineClamp: expanded ? undefined : 3 }}>
-              {expanded ? fullText : preview}
+              {expanded ? fullText : `${preview}${isCut ? '…' : ''}`}
             </div>
           </MemoryCard>
         }

@@ -47,7 +47,14 @@ test.each<[string, Partial<TurnCommitState>, boolean, string, string, string]>([
     '已捕获 4 条消息',
   ],
   ['captured, earlier', { captureRecorded: true }, false, '本轮消息已捕获入队', 'Stop', '写入会话消息'],
-  ['committed, earlier', { committed: true }, false, '本轮消息已捕获入队', 'Stop', '写入会话消息'],
+  [
+    'committed, earlier',
+    { committed: true, capturedSinceCommit: 0 },
+    false,
+    '本轮消息已捕获入队',
+    'Stop',
+    '写入会话消息',
+  ],
   ['never seen', {}, true, '未记录 Stop Hook 捕获', 'Stop', '写入会话消息'],
 ])('a turn that was %s', (_, commit, isLastTurn, end, hook, result) => {
   const place = { commit: testCommit(commit), isLastTurn };

@@ -48,8 +48,8 @@ export function captureCall(place: TurnPlace, hooks: AgentHookSpec): CaptureCall
   const { capturedSinceCommit, remoteSessionId } = place.commit;
   const isCommit = captureStage(place) === 'committed';
   const api = isCommit ? hooks.commitApi : hooks.captureApi;
-  const captured =
-    capturedSinceCommit === undefined ? '写入会话消息' : `已捕获 ${capturedSinceCommit} 条消息`;
+  // A commit starts the count anew, and 0 says nothing of the turns before it.
+  const captured = capturedSinceCommit ? `已捕获 ${capturedSinceCommit} 条消息` : '写入会话消息';
   return {
     hook: isCommit ? hooks.commitHook : hooks.captureHook,
     api,

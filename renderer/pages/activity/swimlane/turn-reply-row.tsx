@@ -21,13 +21,13 @@ export function TurnReplyRow(props: TurnReplyInputs & PluginMechanism) {
   const stage = captureStage(place);
   const call = captureCall(place, hooks);
   const isCommit = stage === 'committed';
-  const times = [turn.startedAt, turn.completedAt].map(formatClockTime).filter(Boolean);
+  const times = new Set([turn.startedAt, turn.completedAt].map(formatClockTime).filter(Boolean));
   const tools = toolsLine(turn);
   const EndText = stage === 'missed' ? 'span' : 'b';
   return (
     <LaneRow
       dialog={
-        <Speech mark={<AgentMark {...summary} />} name={summary.agentName} time={times.join(' – ')}>
+        <Speech mark={<AgentMark {...summary} />} name={summary.agentName} time={[...times].join(' – ')}>
           {tools && <small>{tools}</small>}
           <FoldText
             text={turn.assistantReply || '（该轮尚未记录最终文本回复）'}

@@ -2,6 +2,7 @@ import './agent-module-tabs.css';
 import type { ModuleTab } from '@renderer/agent-model/module-tabs';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { SteadyText } from '@ui-base/controls/primitives/steady-text';
 import { Tag } from 'antd';
 
 export interface AgentModuleTabsProps {
@@ -21,9 +22,11 @@ export function AgentModuleTabs({ language, tab: activeTab, tabs, onSelectTab }:
       aria-selected={id === activeTab}
       onClick={() => onSelectTab(id)}
     >
-      {label}
+      <SteadyText text={label} />
       {exclusive && <Tag>{pickText(language, '专属', 'Exclusive')}</Tag>}
-      <small>{count}</small>
+      <small>
+        <SteadyText text={count} />
+      </small>
     </button>
   );
   const exclusive = tabs.filter((each) => each.exclusive);

@@ -5,6 +5,7 @@ import { pickText } from '@renderer/language/pick-text';
 import { StatusDot } from '@renderer/pages/agents/status-dot';
 import type { AgentInfo } from '@shared/agents';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { SteadyText } from '@ui-base/controls/primitives/steady-text';
 
 interface AgentChipsProps {
   language: InterfaceLanguage;
@@ -12,14 +13,16 @@ interface AgentChipsProps {
   metrics: ReadonlyMap<string, AgentMetrics>;
   /** False while there are assets that haven't been listed yet. */
   isComplete: boolean;
+  isLoading: boolean;
   onSelect: (id: string) => void;
 }
 
-export function AgentChips({ language, agents, metrics, isComplete, onSelect }: AgentChipsProps) {
+export function AgentChips({ language, agents, metrics, isComplete, isLoading, onSelect }: AgentChipsProps) {
+  const synced = pickText(language, '已同步', 'Synced');
   const waiting = (id: string) => {
     const { totalPendingCount: count = 0, unsettledCount = 0 } = metrics.get(id) ?? {};
     if (count > 0) return pickText(language, `${count} 项待同步`, `${count} pending`);
-    return isComplete && unsettledCount === 0 && pickText(language, '已同步', 'Synced');
+    return isComplete && unsettledCount === 0 ? synced : '';
   };
   return (
     <div className="kx-agent-chips">
@@ -28,7 +31,9 @@ export function AgentChips({ language, agents, metrics, isComplete, onSelect }: 
           <AgentAvatar agentId={agent.id} name={agent.name} size={20} showTooltip={false} />
           {agent.name}
           <StatusDot tone={agentStatusModel(agent, language).dotTone} />
-          <small>{waiting(agent.id)}</small>
+          <small>
+            <SteadyText text={waiting(agent.id)} reserve={isLoading ? synced : ''} />
+          </small>
         </button>
       ))}
     </div>

@@ -79,11 +79,13 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         {...{ language, metrics }}
         agents={installed}
         isComplete={isComplete}
+        isLoading={page.loadingSessions || page.loadingMemories || page.loadingSkills}
         onSelect={hub.onSelectAgent}
       />
       <PendingTable
         {...{ language, isBatchBusy }}
         items={pendingItems}
+        hasAgents={installed.length > 0}
         isComplete={isComplete}
         isUnread={isUnread}
         isServerSilent={!isAnswered([...page.sessions, ...memories, ...skills])}

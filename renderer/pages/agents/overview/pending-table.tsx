@@ -14,6 +14,7 @@ export interface PendingTableProps {
   language: InterfaceLanguage;
   /** The newest first. */
   items: PendingItem[];
+  hasAgents: boolean;
   /** False while there are assets that haven't been listed yet. */
   isComplete: boolean;
   /** True while the machine can't be read. */
@@ -32,6 +33,7 @@ export interface PendingTableProps {
 export function PendingTable({
   language,
   items,
+  hasAgents,
   isComplete,
   isUnread,
   isServerSilent,
@@ -101,7 +103,10 @@ export function PendingTable({
                   '服务器暂时没有答复，是否有待同步项未知。',
                   "The server isn't answering now, so pending items are unknown.",
                 )
-              : nothingPendingText({ isFiltered: items.length > 0, isComplete, hasUnsettled }, language)}
+              : nothingPendingText(
+                  { hasAgents, isFiltered: items.length > 0, isComplete, hasUnsettled },
+                  language,
+                )}
         </p>
       ) : (
         <ul>
@@ -121,7 +126,12 @@ export function PendingTable({
 }
 
 function nothingPendingText(
-  { isFiltered, isComplete, hasUnsettled }: Record<'isFiltered' | 'isComplete' | 'hasUnsettled', boolean>,
+  {
+    hasAgents,
+    isFiltered,
+    isComplete,
+    hasUnsettled,
+  }: Record<'hasAgents' | 'isFiltered' | 'isComplete' | 'hasUnsettled', boolean>,
   language: InterfaceLanguage,
 ): string {
   const text = textIn(language);
@@ -137,6 +147,7 @@ function nothingPendingText(
       "Nothing pending among the assets loaded so far. Older sessions are on each agent's page.",
     );
   }
+  if (!hasAgents) return text('暂未检测到已安装的 Agent', 'No installed agents detected');
   return isFiltered
     ? text('该分类下暂无待同步项', 'No pending items in this category')
     : text(

@@ -54,6 +54,14 @@ test('sessions of the managed harness can neither be ticked nor are they pending
   expect(pendingCount).toBe(2);
 });
 
+test.each([
+  ['an empty list', [], null],
+  ['a session that its daemon has yet to send', [session('daemon', { agentId: 'hollowmere' })], null],
+  ['sent sessions', [session('sent', { committed: true })], 0],
+])('nothing pending is only called "all synced" when it is: %s', (_, sessions, pendingCount) => {
+  expect(listSessions(sessions, view(), null, NOW).pendingCount).toBe(pendingCount);
+});
+
 const file = (id: string, own: Partial<LocalMemoryItem>) =>
   assetOfFile(
     {

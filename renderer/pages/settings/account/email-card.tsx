@@ -8,6 +8,7 @@ import {
 } from '@renderer/components/connection-forms/password-reset-request-form';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { useState } from 'react';
 import type { EmailValues } from './account-form';
 
 interface EmailCardProps extends EmailValues {
@@ -28,7 +29,8 @@ interface EmailCardProps extends EmailValues {
 export function EmailCard({ language, loading, error, email, rememberPassword, ...card }: EmailCardProps) {
   const text = textIn(language);
   const isAgain = email !== '';
-  const shared = { language, loading, error, layout: 'settings', defaultEmail: email } as const;
+  const [typedEmail, setTypedEmail] = useState('');
+  const shared = { language, loading, error, layout: 'settings' } as const;
   return (
     <Card
       ref={returnsFocus}
@@ -51,6 +53,7 @@ export function EmailCard({ language, loading, error, email, rememberPassword, .
       {card.isResetting ? (
         <PasswordResetRequestForm
           {...shared}
+          defaultEmail={typedEmail || email}
           sentMessage={card.resetSent}
           onBack={() => card.onShowReset(false)}
           onSubmit={(input) => card.onResetSubmit(input.email)}
@@ -59,6 +62,7 @@ export function EmailCard({ language, loading, error, email, rememberPassword, .
         <EmailLoginForm
           {...shared}
           key={email}
+          defaultEmail={email || typedEmail}
           autoFocusPassword={isAgain}
           implicitAgreement={isAgain}
           submitLabel={isAgain ? text('重新登录', 'Sign In Again') : text('登录', 'Sign In')}
@@ -67,7 +71,10 @@ export function EmailCard({ language, loading, error, email, rememberPassword, .
           agreements={signInAgreements(language)}
           forgotPassword={{
             label: text('忘记密码？', 'Forgot password?'),
-            onClick: () => card.onShowReset(true),
+            onClick: (typed) => {
+              setTypedEmail(typed);
+              card.onShowReset(true);
+            },
           }}
           onChangeRememberPassword={(remember) => card.onChange({ rememberPassword: remember })}
           onCancel={card.onCancel}

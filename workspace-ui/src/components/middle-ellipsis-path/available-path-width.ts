@@ -4,7 +4,10 @@ export function availablePathWidth(element: Element): number {
   if (row) return Math.max(0, roomInRow(row, element));
   const parent = element.parentElement;
   if (!parent) return element.clientWidth;
-  return Math.max(0, parent.clientWidth - horizontalPadding(parent));
+  const { display, flexDirection } = getComputedStyle(parent);
+  const isShared = display.endsWith('flex') && flexDirection === 'row';
+  const others = isShared ? widthOfOthers(parent, element) : 0;
+  return Math.max(0, parent.clientWidth - horizontalPadding(parent) - others);
 }
 
 function roomInRow(row: Element, element: Element): number {

@@ -75,10 +75,12 @@ function CollapsedPath({ path, collapsed, fromEnd }: CollapsedPathProps) {
   const [front, tail] = splitLevels(path.segments, collapsed, fromEnd);
   return (
     <>
-      <span className="kx-middle-ellipsis-path__root">
-        {path.protocol}
-        {front.map((level) => `${level}/`).join('')}
-      </span>
+      {(fromEnd || front.length > 0) && (
+        <span className="kx-middle-ellipsis-path__root">
+          {path.protocol}
+          {front.map((level) => `${level}/`).join('')}
+        </span>
+      )}
       <span className="kx-middle-ellipsis-path__ellipsis">{ELLIPSIS}</span>
       <span className="kx-middle-ellipsis-path__separator">/</span>
       <span className="kx-middle-ellipsis-path__tail">

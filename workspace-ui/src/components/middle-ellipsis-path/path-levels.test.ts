@@ -9,7 +9,7 @@ test.each<[number, boolean, string]>([
   [189, false, 'a/b/c/d'],
   [188, false, 'a/…/c/d'],
   [110, false, 'a/…/d'],
-  [20, false, 'a/…/d'],
+  [108, false, '…/d'],
   [110, true, 'a/…/d'],
   [80, true, '…/d'],
 ])('in %i px, from the end %s, the path is %s', (available, fromEnd, expected) => {

@@ -10,7 +10,7 @@ const TOLERANCE = 1;
 
 /**
  * Returns how many levels the ellipsis replaces, starting at the second level or, with `fromEnd`, at the last
- * but one.
+ * but one. Where collapsing from the start isn't enough, it replaces the first level and the protocol, too.
  */
 export function collapsedLevelCount(widths: PathWidths, available: number, fromEnd: boolean): number {
   const { protocol, levels, ellipsis } = widths;
@@ -23,12 +23,15 @@ export function collapsedLevelCount(widths: PathWidths, available: number, fromE
     collapsed++;
     width -= levels[fromEnd ? last - collapsed : collapsed] ?? 0;
   }
-  return collapsed;
+  const isTooLong = width > available + TOLERANCE && collapsed > 0;
+  return isTooLong ? last : collapsed;
 }
 
 /** Returns the levels before and after the ellipsis. */
 export function splitLevels<T>(levels: readonly T[], collapsed: number, fromEnd: boolean): [T[], T[]] {
   return fromEnd
     ? [levels.slice(0, levels.length - 1 - collapsed), levels.slice(-1)]
-    : [levels.slice(0, 1), levels.slice(1 + collapsed)];
+    : collapsed < levels.length - 1
+      ? [levels.slice(0, 1), levels.slice(1 + collapsed)]
+      : [[], levels.slice(-1)];
 }

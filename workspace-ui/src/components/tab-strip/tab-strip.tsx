@@ -1,4 +1,5 @@
 import './tab-strip.css';
+import { SteadyText } from '@ui-base/controls/primitives/steady-text';
 import { classNames } from '@ui-base/text/class-names';
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 
@@ -92,7 +93,7 @@ export function TabStrip<Key extends string>({
           disabled={item.disabled}
           onClick={() => onChange(item.key)}
         >
-          {item.label}
+          <SteadyText text={item.label} />
           {item.badge}
         </button>
       ))}

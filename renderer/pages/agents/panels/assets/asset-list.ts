@@ -1,11 +1,11 @@
 import type { ListView } from '@renderer/pages/agents/hub-view';
-import { matchesFilter, matchesQuery } from '@renderer/pages/agents/panels/list-filter';
+import { countPending, matchesFilter, matchesQuery } from '@renderer/pages/agents/panels/list-filter';
 import type { Asset } from './asset';
 
 export interface AssetList {
   shown: Asset[];
   selectableIds: string[];
-  /** Null while it isn't known, or if none is pending but some aren't synced either. */
+  /** Null while it isn't known, or if `countPending` gives none. */
   pendingCount: number | null;
   proposedIds: string[];
   tickedIds: string[];
@@ -24,7 +24,7 @@ export function listAssets(assets: Asset[], { filter, query, tickedIds, selected
   return {
     shown,
     selectableIds: selectable,
-    pendingCount: isKnown && (pendingIds.length > 0 || shown.every(isSynced)) ? pendingIds.length : null,
+    pendingCount: isKnown ? countPending(shown, ({ isPending }) => isPending, isSynced) : null,
     proposedIds: pendingIds,
     tickedIds: tickedIds.filter((id) => selectable.includes(id)),
     selected: shown.find(({ id }) => id === selectedId) ?? shown[0],

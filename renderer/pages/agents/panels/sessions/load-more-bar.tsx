@@ -1,4 +1,5 @@
 import './load-more-bar.css';
+import { countOf } from '@renderer/language/count-of';
 import { pickText } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button } from 'antd';
@@ -25,7 +26,7 @@ export function LoadMoreBar({ language, shownCount, paging }: LoadMoreBarProps) 
         </>
       ) : (
         shownCount > 0 &&
-        pickText(language, `已显示全部 ${shownCount} 条会话`, `Showing all ${shownCount} sessions`)
+        pickText(language, `已显示全部 ${shownCount} 条会话`, `Showing all ${countOf(shownCount, 'session')}`)
       )}
     </div>
   );

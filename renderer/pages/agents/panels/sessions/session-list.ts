@@ -1,13 +1,13 @@
 import { isPendingSession, unknownReason } from '@renderer/agent-model/held-assets';
 import { recentUncommittedIds } from '@renderer/agent-model/pending-assets';
 import type { ListView } from '@renderer/pages/agents/hub-view';
-import { matchesFilter, matchesQuery } from '@renderer/pages/agents/panels/list-filter';
+import { countPending, matchesFilter, matchesQuery } from '@renderer/pages/agents/panels/list-filter';
 import type { SessionSummary } from '@shared/sessions';
 
 export interface SessionList {
   shown: SessionSummary[];
   selectableIds: string[];
-  /** Null while the server can't say which sessions it has. */
+  /** Null while the server can't say which sessions it has, or if `countPending` gives none. */
   pendingCount: number | null;
   /** The uncommitted sessions of the last seven days. */
   proposedIds: string[];
@@ -39,7 +39,10 @@ export function listSessions(
   return {
     shown,
     selectableIds: shown.filter(isSelectableSession).map(({ id }) => id),
-    pendingCount: unknownReason(shown) === undefined ? shown.filter(isPendingSession).length : null,
+    pendingCount:
+      unknownReason(shown) === undefined
+        ? countPending(shown, isPendingSession, ({ committed }) => committed)
+        : null,
     proposedIds: reached ?? recentUncommittedIds(shown, now),
     tickedIds: tickedIds.filter((id) => inReach.has(id)),
   };

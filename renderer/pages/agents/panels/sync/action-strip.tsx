@@ -4,11 +4,12 @@ import { SearchIcon } from '@renderer/components/icons/line-icons';
 import { pickText } from '@renderer/language/pick-text';
 import type { SyncFilter } from '@renderer/pages/agents/hub-view';
 import type { PanelProps } from '@renderer/pages/agents/panels/panel-props';
+import { SteadyText } from '@ui-base/controls/primitives/steady-text';
 import { Button, Checkbox, Input } from 'antd';
 import type { StripTexts } from './strip-texts';
 
 export interface ActionStripProps
-  extends Pick<PanelProps, 'language' | 'view' | 'batch' | 'onChangeView' | 'onBatchSync'> {
+  extends Pick<PanelProps, 'language' | 'isLoading' | 'view' | 'batch' | 'onChangeView' | 'onBatchSync'> {
   texts: StripTexts;
   selectableIds: string[];
   /** The ticked ids that are eligible for a batch. */
@@ -39,6 +40,11 @@ export function ActionStrip(props: ActionStripProps) {
         <>
           {pendingCount !== null && (
             <span>{pendingCount > 0 ? texts.pending(pendingCount) : texts.nonePending}</span>
+          )}
+          {pendingCount === null && props.isLoading && (
+            <span>
+              <SteadyText text="" reserve={texts.nonePending} />
+            </span>
           )}
           {proposedIds.length > 0 && (
             <Button {...link} onClick={() => onChangeView({ tickedIds: proposedIds })}>

@@ -1,5 +1,6 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { CheckIcon, CopyIcon } from '@renderer/components/icons/line-icons';
+import { countOf } from '@renderer/language/count-of';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
@@ -126,7 +127,7 @@ function TaskSteps({ task, language }: TaskDetailProps) {
           <li key={name}>
             <StageStateIcon state={state} language={language} />
             <span className="kx-task-detail__line">{`${index + 1}. ${name}`}</span>
-            {count !== undefined && <small>{text(`${count} 项`, `${count} items`)}</small>}
+            {count !== undefined && <small>{text(`${count} 项`, countOf(count, 'item'))}</small>}
             <Tag color={STATUS_COLORS[state]}>
               {state === 'completed' ? text('已完成', 'Done') : taskStatusLabel(state, language)}
             </Tag>

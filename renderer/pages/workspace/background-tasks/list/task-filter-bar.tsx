@@ -1,3 +1,4 @@
+import { countOf } from '@renderer/language/count-of';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Select } from 'antd';
@@ -75,7 +76,7 @@ export function TaskFilterBar({
         <span className="kx-task-center__hint">
           {text(
             `展示 ${shownCount} 条（最近 ${RECENT_LIMIT} 条和未结束的任务）`,
-            `Showing ${shownCount} tasks (latest ${RECENT_LIMIT}, plus active ones)`,
+            `Showing ${countOf(shownCount, 'task')} (latest ${RECENT_LIMIT}, plus active ones)`,
           )}
         </span>
       )}

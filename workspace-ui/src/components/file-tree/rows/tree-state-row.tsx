@@ -1,5 +1,6 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import type { StateRow } from '@workspace-ui/components/directory-tree/tree-row';
+import { AlertIcon } from '@workspace-ui/components/error-content/alert-icon';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { useEffect, useState } from 'react';
 import { useRowSettings } from './row-context';
@@ -9,7 +10,6 @@ import { RowSpinner } from './tree-entry-row';
 export function TreeStateRow({ row }: { row: StateRow }) {
   const { labels, getRowAttributes } = useRowSettings();
   const { className = '', style, ...attributes } = getRowAttributes?.(row) ?? {};
-  const modifier = row.kind === 'error' ? ' kx-file-tree__state-row--error' : '';
   return (
     // biome-ignore lint/a11y/useFocusableInteractive: the row's own button takes the focus
     <div
@@ -18,7 +18,7 @@ export function TreeStateRow({ row }: { row: StateRow }) {
       aria-selected={false}
       aria-busy={row.kind === 'loading' || row.loading || undefined}
       {...attributes}
-      className={`kx-file-tree__state-row${modifier} ${className}`.trim()}
+      className={`kx-file-tree__state-row kx-file-tree__state-row--${row.kind} ${className}`.trim()}
       style={{ ...indentStyle(row.depth), ...style }}
       data-file-tree-row-id={row.id}
     >
@@ -42,6 +42,7 @@ export function TreeError({ row, size }: { row: StateRow; size: 'inline' | 'comp
     <ErrorContent
       size={size}
       role={isNew ? 'alert' : 'group'}
+      illustration={size === 'inline' ? <AlertIcon /> : undefined}
       title={labels.error}
       details={row.message === labels.error ? undefined : row.message}
       actions={

@@ -52,7 +52,7 @@ function copyContentAction(
     key: 'copyContent',
     kind: 'copyContent',
     label: text.copyContent,
-    icon: <CopyIcon />,
+    icon: <CopyIcon width={14} height={14} />,
     className: 'kx-file-browser__preview-action--copy-content',
     copyFeedback: {
       successLabel: text.copyContentCopied,

@@ -67,16 +67,10 @@ function PreviewMeta({
     <>
       <span className="kx-file-browser__preview-meta">
         {count && <span>{count}</span>}
-        {count && updatedAt && <span aria-hidden="true">·</span>}
         {updatedAt && (
           <time dateTime={updatedAt}>{text.formatPreviewUpdatedAt(formatTime(updatedAt, locale))}</time>
         )}
         {extraMeta && <span className="kx-file-browser__preview-extra-meta">{extraMeta}</span>}
-        {aiLabel && (count || updatedAt || extraMeta) && (
-          <span className="kx-file-browser__preview-ai-separator" aria-hidden="true">
-            ·
-          </span>
-        )}
         {aiLabel && <span>{aiLabel}</span>}
       </span>
       {modelNotice && <span className="kx-file-browser__preview-model">{modelNotice}</span>}

@@ -10,7 +10,7 @@ import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { FolderIcon } from '@workspace-ui/icons/interface-icons';
 import type { SearchHit } from '@workspace-ui/server/search';
 import type { BrowserTexts } from '../texts/browser-labels';
-import { describeHit } from './search-result';
+import { describeHit, isDirectoryHit } from './search-result';
 import type { SearchFailure } from './use-file-search';
 
 interface SearchResultListProps {
@@ -131,7 +131,7 @@ function SearchResultRow({ id, hit, query, isActive, onActivate, onOpen }: Searc
       onPointerMove={({ pointerType }) => pointerType !== 'touch' && !isActive && onActivate()}
       onClick={onOpen}
     >
-      {hit.isDir ? (
+      {isDirectoryHit(hit) ? (
         <FolderIcon className={iconClass} />
       ) : (
         FileTypeIcon(uriBaseName(hit.uri), { className: iconClass })

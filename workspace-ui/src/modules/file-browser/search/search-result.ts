@@ -1,4 +1,5 @@
 import { decodeUriSegment, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
+import { isSummaryFile } from '@workspace-ui/server/path-rules';
 import type { SearchHit, SearchResult } from '@workspace-ui/server/search';
 
 /** One ranked list with each URI once. Grep hits follow unmerged, because each is another line. */
@@ -14,6 +15,10 @@ export function mergeSearchHits({ resources, memories, skills }: SearchResult): 
   const ranked = [...byUri.values()].sort((a, b) => b.score - a.score);
   return [...ranked, ...hits.filter((hit) => hit.resultKind === 'grep')];
 }
+
+/** The semantic modes don't say what a hit is, but only directories have an abstract and an overview. */
+export const isDirectoryHit = ({ uri, isDir, level }: Pick<SearchHit, 'uri' | 'isDir' | 'level'>): boolean =>
+  isDir ?? (level < 2 && !isSummaryFile(uri));
 
 /** The name and the shortened location of a hit. A deep file is named with its directory. */
 export function describeHit({ uri, line }: Pick<SearchHit, 'uri' | 'line'>): {

@@ -8,7 +8,7 @@ import {
   searchScopeRoots,
   toggleScope,
 } from './search-filters';
-import { describeHit, mergeSearchHits } from './search-result';
+import { describeHit, isDirectoryHit, mergeSearchHits } from './search-result';
 
 const FILTERS: SearchFilters = {
   ...EMPTY_FILTERS,
@@ -54,6 +54,13 @@ test.each([
   ['halvet://agent', ['halvet://agent/skills']],
   ['halvet://session', []],
 ])('the scopes offered under %s', (root, expected) => expect(searchScopeRoots(root)).toEqual(expected));
+
+test.each([
+  [{ uri: 'halvet://a/docs', level: 1 }, true],
+  [{ uri: 'halvet://a/docs/.overview.md', level: 1 }, false],
+  [{ uri: 'halvet://a/docs', level: 2 }, false],
+  [{ uri: 'halvet://a/docs', level: 2, isDir: true }, true],
+])('%j is a directory: %s', (hit, expected) => expect(isDirectoryHit(hit)).toBe(expected));
 
 test('choosing a directory replaces the chosen ones below it', () => {
   expect(toggleScope(['halvet://a/b', 'halvet://ab'], 'halvet://a', true)).toEqual([

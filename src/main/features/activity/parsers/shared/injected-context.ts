@@ -1,4 +1,4 @@
-import type { SessionStartInfo } from '@shared/sessions';
+import { SESSION_START_PREVIEW_CHARS, type SessionStartInfo } from '@shared/sessions';
 import { replaceElements } from './tagged-elements';
 
 /** The opening tag of the blocks that the memory plug-ins inject into a conversation. */
@@ -9,8 +9,6 @@ const CONTEXT_OPENING = /<(quorindale-context)/gi;
 const CONTEXT_ATTRIBUTES = /<quorindale-context[^<>]*/gi;
 const SESSION_START_SOURCE =
   /\bsource\s*=\s*["'](?:session-start|startup|resume|compact|clear|session-history)["']/i;
-
-const PREVIEW_CHARS = 140;
 
 export function hasQuorindaleContext(text: string): boolean {
   return text.includes(CONTEXT_TAG) || text.includes(DIGEST_MARKER);
@@ -33,7 +31,7 @@ export function buildSessionStartInfo(rawText: string, timestamp: string): Sessi
   return {
     chars: rawText.length,
     fullText: rawText,
-    preview: withoutTags.replace(/\s+/g, ' ').trim().slice(0, PREVIEW_CHARS),
+    preview: withoutTags.replace(/\s+/g, ' ').trim().slice(0, SESSION_START_PREVIEW_CHARS),
     timestamp,
   };
 }
