@@ -151,6 +151,23 @@ test.each([
   expect(await page.$(CARD)).toBeNull();
 });
 
+test('A confirmation whose reply is lost after the compile has started is not sent again', async () => {
+  const { page, api, control } = workspace;
+  const compiles = () => api.result('GET', '/api/v1/tasks?task_type=compile');
+  const earlier = await compiles();
+  await send('我要整理一份Wiki。');
+  await waitForCard(CONFIRMATION);
+  // The next event is the tool call, whose work has begun by then.
+  await control.addFault({ path: STREAM, cutAfter: 5, times: 1 });
+  await press('确认并提交');
+  await page.waitForSelector('::-p-text(已发送，但没有收到回复)');
+  await expect.poll(() => control.requests('/interrupt'), WAIT).toHaveLength(1);
+  await press('确认并提交');
+  await page.waitForSelector(CARD, { hidden: true });
+  expect(await sentMessages()).toHaveLength(2);
+  expect(await compiles()).toHaveLength(earlier.length + 1);
+});
+
 test('The close button stops a check that gets no answer, and nothing is sent', async () => {
   const { page, control } = workspace;
   await send('我要整理一份Wiki。');

@@ -51,6 +51,17 @@ test.each([
   expect(await previewOutcome(workspace.page, `${FOLDER}/${name}`)).toBe('ready');
 });
 
+test('a hit in a file that is being edited scrolls its editor', async () => {
+  const { page } = workspace;
+  await openHit('Pier 20');
+  await page.locator('button::-p-text(编辑), button[aria-label="编辑"]').click();
+  await page.waitForSelector('.cm-content');
+  await openHit('Pier 777');
+  await expect.poll(() => isInView('Pier 777'), PATIENT).toBe(true);
+  expect(await page.$('.cm-content')).not.toBeNull();
+  await page.locator('button::-p-text(取消)').click();
+});
+
 test('a line behind the part that is shown is named, and shown once the rest is read', async () => {
   const { page } = workspace;
   await openHit('fare 11000 ');

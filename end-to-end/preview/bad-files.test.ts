@@ -68,3 +68,23 @@ test.each(Object.keys(SCRIPTED_FILES))('nothing in %s runs or reaches outside it
   ).toEqual([]);
   expect(await page.evaluate(() => 'ran' in window)).toBe(false);
 });
+
+test('a file with which the page has ended is shown as text, until the user wants its preview', async () => {
+  const { page } = workspace;
+  await openFile(page, `${FOLDER}/good.md`);
+  await page.evaluate(() => document.body.setAttribute('data-old', ''));
+  const session = await page.createCDPSession();
+  session.send('Page.crash').catch(() => {});
+  const isBack = () =>
+    page
+      .evaluate(
+        () => document.body.dataset.old === undefined && document.querySelector('.kx-file-browser') !== null,
+      )
+      .catch(() => false);
+  await expect.poll(isBack, { timeout: 20_000 }).toBe(true);
+
+  await openFile(page, `${FOLDER}/good.md`);
+  await page.waitForSelector(`${SHOWN_LAYER} ::-p-text(# Still here)`);
+  await page.locator('.kx-file-preview__notice button').click();
+  await page.waitForSelector(`${SHOWN_LAYER} h1`);
+});

@@ -64,7 +64,14 @@ function Wizard({ prompt, cards }: { prompt: string; cards: object[] }) {
     return true;
   }, []);
   const { interaction } = useCompileInteraction(
-    { messages, status: 'idle', send, abort: async () => {} },
+    {
+      messages,
+      status: 'idle',
+      send,
+      abort: async () => {},
+      interruptUnheard: async () => {},
+      tracking: { track: () => '' },
+    },
     { enabled: true, onOpenUri: setSent },
   );
   return <CardFrame output={sent}>{interaction && <HalvetBotInteraction {...interaction} />}</CardFrame>;

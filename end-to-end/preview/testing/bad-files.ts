@@ -31,6 +31,7 @@ export const BAD_FILES: Record<string, Uint8Array> = {
   'renamed.txt': PICTURE,
   'oversized.html': Buffer.alloc(13 * 1024 * 1024, 'x'),
   'bomb.docx': wordBomb(),
+  'bomb.svg': svgBomb(),
   'billion-pixels.png': withSize(PICTURE, 40_000, 25_000),
 };
 
@@ -47,6 +48,17 @@ function wordBomb(): Uint8Array {
     archive.writeUInt32LE(4096, method + 14);
   }
   return archive;
+}
+
+/** Twelve groups, each of which draws the one before ten times. */
+function svgBomb(): Uint8Array {
+  const groups = Array.from(
+    { length: 12 },
+    (_, level) => `<g id="g${level + 1}">${`<use href="#g${level}"/>`.repeat(10)}</g>`,
+  );
+  return Buffer.from(
+    `<svg xmlns="http://www.w3.org/2000/svg"><defs><rect id="g0"/>${groups.join('')}</defs><use href="#g12"/></svg>`,
+  );
 }
 
 function withSize(picture: Buffer, width: number, height: number): Buffer {

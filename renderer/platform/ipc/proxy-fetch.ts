@@ -1,6 +1,7 @@
 import { trackLongWork, trackUnfinishedWork } from '@renderer/platform/unfinished-work';
 import type { ProxyFetchRequest, ProxyFetchResponse } from '@shared/proxy';
 import { REPLACED_WRITE } from '@workspace-ui/client/aborted-request';
+import { isReadRequest } from '@workspace-ui/client/is-read-request';
 import { encodeBase64Bytes } from './base64-bytes';
 import { DesktopApi } from './desktop-api';
 import { buildResponse, createAbortError } from './proxy-fetch-response';
@@ -40,7 +41,7 @@ export function createProxyFetch({
     throwIfAborted();
 
     const path = source?.url ?? String(target);
-    const isWrite = !isRead(method, path);
+    const isWrite = !isReadRequest(method, new URL(path, 'http://server').pathname);
     const request = { method, path, headers, ...body, targetKey: isWrite ? targetKey : undefined };
     if (proxy.proxyFetchStream && wantsEventStream(headers)) {
       return streamProxyFetch(proxy.proxyFetchStream, request, signal);
@@ -55,10 +56,6 @@ export function createProxyFetch({
     return buildResponse(answer, signal);
   };
 }
-
-/** Searches are reads, although they are sent by POST. */
-const isRead = (method: string, path: string) =>
-  /^(GET|HEAD)$/i.test(method) || new URL(path, 'http://server').pathname.startsWith('/api/v1/search/');
 
 /** Returns a signal that aborts only for a newer write. */
 function replacementOf(signal: AbortSignal | null | undefined): AbortSignal | undefined {

@@ -1,5 +1,6 @@
 import { isRefusal, readEnvelope, type ServerEnvelope } from '@shared/server-envelope';
 import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
+import { translate } from '@workspace-ui/i18n/translate';
 import { EVENT_STREAM_TYPE, EventStream } from './event-stream';
 import { identityHeaderRecord, resolveMergedIdentity } from './identity';
 import type {
@@ -71,7 +72,7 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
     const refusal = await refusalInDownload(uri, response, blob);
     if (refusal) throw buildRequestError(response, refusal);
     if (uri && isPageInPlaceOf(uri, response)) {
-      const message = 'The server answered with a web page in place of the file';
+      const message = translate('request_error_page_for_file', '服务器返回的是网页，而不是该文件');
       throw invalidResponse(message, { statusCode: response.status });
     }
     return blob;
@@ -134,7 +135,8 @@ async function readResult(
   if (!envelope.ok) throw buildRequestError(response, envelope);
   // Callers that don't need a write's result would take an empty response for a success.
   if (method !== 'GET' && response.status !== NO_CONTENT && envelope.body == null) {
-    throw invalidResponse('The server sent no confirmation', { statusCode: response.status });
+    const message = translate('request_error_no_confirmation', '服务器没有确认该请求');
+    throw invalidResponse(message, { statusCode: response.status });
   }
   const { result, hasMore, message } = envelope;
   const { telemetry } = recordOrEmpty(envelope.body);
@@ -154,7 +156,7 @@ async function openStream(response: Response, signal: AbortSignal, abort: () => 
   if (!response.ok || isRefusal(envelope.body)) throw buildRequestError(response, envelope);
   throw new KxClientError({
     code: 'UNEXPECTED_CONTENT_TYPE',
-    message: `Expected ${EVENT_STREAM_TYPE}, got ${type || 'no content type'}`,
+    message: translate('request_error_no_stream', '服务器没有返回事件流（{type}）', { type: type || '-' }),
     statusCode: response.status,
     requestId: response.headers.get('x-request-id') ?? undefined,
     responseBody: typeof envelope.body === 'string' ? undefined : envelope.body,

@@ -84,7 +84,7 @@ test('a broken connection is reported', async () => {
   body.enqueue(bytes('data: a\n\n'));
   const read = readAll(await opened);
   setImmediate(() => body.error(broken));
-  await expect(read).rejects.toBe(broken);
+  await expect(read).rejects.toMatchObject({ code: 'NETWORK_ERROR', cause: broken });
 });
 
 test('a reader that leaves early cancels the request', async () => {
@@ -103,7 +103,7 @@ test.each([
     { fine: true },
     {
       code: 'UNEXPECTED_CONTENT_TYPE',
-      message: 'Expected text/event-stream, got application/json',
+      message: '服务器没有返回事件流（application/json）',
       responseBody: { fine: true },
     },
   ],

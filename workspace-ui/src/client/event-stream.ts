@@ -1,5 +1,6 @@
 import { isAbortedRequest } from './aborted-request';
 import type { ClientStream, SseEvent } from './kx-client';
+import { toNetworkError } from './response-body';
 
 export const EVENT_STREAM_TYPE = 'text/event-stream';
 
@@ -29,7 +30,9 @@ export class EventStream implements ClientStream {
     const events = new EventDecoder();
     try {
       while (this.#open) {
-        const { done, value } = await this.#reader.read();
+        const { done, value } = await this.#reader
+          .read()
+          .catch((error) => toNetworkError(error, this.#signal));
         const received = events.push(text.decode(value, { stream: !done }));
         for (const event of done ? [...received, ...events.end()] : received) {
           if (!this.#open) return;

@@ -54,7 +54,7 @@ export function mayHaveArrived(error: unknown): boolean {
   return statusCode < 400 || statusCode >= 500;
 }
 
-/** Builds the error for a response that lacks what was asked for. The message isn't translated. */
+/** Builds the error for a response that lacks what was asked for. */
 export const invalidResponse = (message: string, fields?: Partial<KxClientErrorFields>): KxClientError =>
   new KxClientError({ ...fields, code: INVALID_RESPONSE, message });
 

@@ -1,4 +1,5 @@
 import { INVALID_RESPONSE, type ServerEnvelope } from '@shared/server-envelope';
+import { translate } from '@workspace-ui/i18n/translate';
 import { KxClientError } from './kx-client-error';
 
 const REQUEST_ID_IN_TEXT = /request\s*id\s*[:：]\s*([\w-]+)/i;
@@ -12,7 +13,8 @@ export const idText = (value: unknown) => (typeof value === 'string' && value.tr
 /** Builds an error from the server's message if there is one, or else from the HTTP status. */
 export function buildRequestError({ headers, status, ok, statusText }: Response, envelope: ServerEnvelope) {
   const { body, code = ok ? 'UNKNOWN' : `HTTP_${status}`, details } = envelope;
-  const fallback = code === INVALID_RESPONSE ? 'The server did not answer with JSON' : statusText;
+  const fallback =
+    code === INVALID_RESPONSE ? translate('request_error_no_json', '服务器返回的内容不是 JSON') : statusText;
   const message = envelope.message ?? fallback;
   // These ids let the server's operators trace the request.
   const logId = idText(headers.get('x-kq-logid'));

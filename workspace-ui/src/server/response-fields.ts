@@ -6,6 +6,7 @@ import {
   textOrNothing,
 } from '@ui-base/records/plain-object';
 import { invalidResponse } from '@workspace-ui/client/kx-client-error';
+import { translate } from '@workspace-ui/i18n/translate';
 
 export const textOrNull = (value: unknown): string | null => textOrNothing(value) ?? null;
 
@@ -35,4 +36,5 @@ export function requireText(value: unknown, subject: string): string {
   throw missing(subject);
 }
 
-const missing = (subject: string) => invalidResponse(`The server sent no ${subject}`);
+export const missing = (subject: string) =>
+  invalidResponse(translate('request_error_missing', '服务器没有返回所需的内容'), { details: subject });

@@ -9,8 +9,7 @@ import {
 } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { EnvelopeResult, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { invalidResponse } from '@workspace-ui/client/kx-client-error';
-import { requireList } from './response-fields';
+import { missing, requireList } from './response-fields';
 
 /** "find" and "search" compare meanings, "grep" looks into the texts, and "glob" at the paths. */
 export type SearchMode = 'find' | 'search' | 'grep' | 'glob';
@@ -101,7 +100,7 @@ export function parseSearchResult(mode: SearchMode, result: unknown, limits: Sea
   }
   const { memories, resources, skills, total: reported } = recordOrEmpty(result);
   if (reported !== 0 && ![memories, resources, skills].some(Array.isArray)) {
-    throw invalidResponse('The server sent no search result');
+    throw missing('search result');
   }
   const hitsOf = (list: unknown, type: SearchHit['contextType']) =>
     recordsIn(list).flatMap((item) => parseVectorHit(item, type));

@@ -14,6 +14,7 @@ import { gfmTable } from 'micromark-extension-gfm-table';
 import { gfmTaskListItem } from 'micromark-extension-gfm-task-list-item';
 import { asciiAutolinks } from './pipeline/ascii-autolinks';
 import { dollarMath, parenthesisMath } from './pipeline/dollar-math';
+import { timeLimit } from './pipeline/time-limit';
 
 export type MarkdownExtension = keyof typeof EXTENSIONS;
 
@@ -52,11 +53,14 @@ export const GFM: readonly MarkdownExtension[] = [
   'taskLists',
 ];
 
-/** Parses CommonMark with the given extensions into an mdast tree with positions. */
+/**
+ * Parses CommonMark with the given extensions into an mdast tree with positions. Throws a `RangeError` for a text
+ * that is nested too deeply, or takes too long.
+ */
 export function parseMarkdown(source: string, extensions: readonly MarkdownExtension[] = []): Root {
   const chosen: Extension[] = extensions.map((name) => EXTENSIONS[name]);
   return fromMarkdown(source, {
-    extensions: [CHINESE_EMPHASIS, ...chosen.map(({ syntax }) => syntax)],
+    extensions: [CHINESE_EMPHASIS, ...chosen.map(({ syntax }) => syntax), timeLimit()],
     mdastExtensions: chosen.flatMap(({ tree }) => tree ?? []),
   });
 }

@@ -279,8 +279,8 @@ test('a link that is not http or https sends nothing', async () => {
 });
 
 test.each([
-  ['a page of HTML', '<html>', /did not answer with JSON/],
-  ['null', 'null', /no confirmation/],
+  ['a page of HTML', '<html>', /不是 JSON/],
+  ['null', 'null', /没有确认该请求/],
   ['a status of its own', '{"result":{"status":"error"}}', /Import failed/],
   ['an error in its result', '{"result":{"error":"no such page"}}', /no such page/],
 ])('a remote import answered with %s fails and keeps its form', async (_, bodyText, toast) => {

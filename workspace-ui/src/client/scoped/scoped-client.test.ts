@@ -256,7 +256,7 @@ describe('failures', () => {
     };
     await read(true);
     expect(report).not.toHaveBeenCalled();
-    await expect(read(false)).rejects.toBe(broken);
+    await expect(read(false)).rejects.toMatchObject({ cause: broken });
     expect(report).toHaveBeenCalledOnce();
   });
 

@@ -24,6 +24,8 @@ export const commandConsoleTexts = memoCopy(() => ({
   emptyDescription: translate('command_console_empty_description', 'CLI 直接操作上下文'),
   quickStart: translate('command_console_quick_start', '快速体验：'),
   noResult: translate('command_console_no_result', '暂无返回结果'),
+  cutOutput: (shown: string, total: string) =>
+    translate('command_console_cut_output', '仅显示前 {shown} 个字符，共 {total} 个', { shown, total }),
   codeOutput: translate('command_console_code_output', '命令输出'),
   justNow: translate('command_console_just_now', '刚刚'),
   formatMinutesAgo: (minutes: number) =>

@@ -1,3 +1,4 @@
+import { Button } from '@ui-base/controls/primitives/button';
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
 import { useContext, useEffect, useId } from 'react';
 import { useActionScope } from './actions/preview-action-scope';
@@ -7,12 +8,14 @@ import { linkSettings } from './content/link-settings';
 import { PartNotice } from './content/part-notice';
 import { PreviewContent } from './content/preview-content';
 import { PreviewLayers } from './content/preview-layers';
+import { usePageGuard } from './content/use-page-guard';
 import { DraftOffer } from './editing/draft-offer';
 import type { ConfirmLeave } from './editing/use-discard-confirmation';
 import type { PreviewEditing } from './editing/use-preview-editing';
 import { PreviewHeader } from './header/preview-header';
 import type { PreviewActionContext } from './model/preview-action';
 import { PreviewFileReadyContext } from './model/preview-host-context';
+import type { PreviewSource } from './model/preview-source';
 import type { DirectoryPreviewTab, FilePreviewTab, PreviewToolbarOptions } from './model/preview-tab';
 import { usePreviewTexts } from './model/preview-texts';
 import { hasContent, needsViewer } from './model/source-kind';
@@ -68,6 +71,13 @@ export function ResourcePanel(props: ResourcePanelProps) {
   const draftAddress = file.editing?.keptDrafts?.address;
   const canContinue =
     draftAddress !== undefined && toolbar.edit && context.canEdit && !editing.showEditor && !file.loading;
+  const guard = usePageGuard(source.path, !file.loading && hasContent(source));
+  const shown = guard.isDistrusted ? { ...file, source: asPlainText(source) } : file;
+  const preview = () => {
+    guard.trust();
+    // The text viewer has only the other mode.
+    view.setViewMode('preview');
+  };
   const isPathPending = !editing.showEditor && Boolean(file.loading || awaitsViewSwitch);
 
   return (
@@ -101,11 +111,11 @@ export function ResourcePanel(props: ResourcePanelProps) {
         <DownloadActionContext value={downloadAction}>
           <PreviewLayers
             identity={JSON.stringify([tab.key, levelKey])}
-            needsLoad={needsViewer(source) && !editing.showEditor}
+            needsLoad={needsViewer(shown.source) && !editing.showEditor}
           >
             {(role) => (
               <PreviewContent
-                tab={file}
+                tab={shown}
                 viewer={viewer}
                 editing={editing}
                 role={role}
@@ -116,6 +126,14 @@ export function ResourcePanel(props: ResourcePanelProps) {
           </PreviewLayers>
         </DownloadActionContext>
       </div>
+      {guard.isDistrusted && !editing.showEditor && (
+        <p role="status" className="kx-file-preview__notice">
+          <span>{text.shownAsText}</span>
+          <Button size="small" variant="text" onClick={preview}>
+            {text.showAnyway}
+          </Button>
+        </p>
+      )}
       {source.part && !editing.showEditor && <PartNotice part={source.part} />}
       {editing.versionNotCreated && (
         <p role="status" className="kx-file-preview__notice kx-file-preview__notice--version">
@@ -126,6 +144,13 @@ export function ResourcePanel(props: ResourcePanelProps) {
     </>
   );
 }
+
+/** Without its identity, the source gets a viewer of its own. */
+const asPlainText = (source: PreviewSource): PreviewSource => ({
+  ...source,
+  fileType: 'text',
+  identity: undefined,
+});
 
 /** Tells the file browser that a file is loaded, and whether its editor can be opened now. */
 function useFileReadyReport(

@@ -2,6 +2,7 @@ export const commandConsoleTexts = {
   command_console_all_commands: 'All commands',
   command_console_available_commands: 'Available commands',
   command_console_cancelled: 'Cancelled',
+  command_console_cut_output: 'Showing the first {shown} of {total} characters',
   command_console_code_output: 'Command output',
   command_console_copied: 'Copied',
   command_console_copy: 'Copy',

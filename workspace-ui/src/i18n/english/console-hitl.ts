@@ -24,6 +24,9 @@ export const consoleHitlTexts = {
   console_hitl_empty: 'Not provided',
   console_hitl_daily: 'Daily {time}',
   console_hitl_weekly: 'Every {weekday} {time}',
+  console_hitl_unanswered: 'Sent, but no reply arrived',
+  console_hitl_checked_before_repeat:
+    'If you submit again, the server is first asked whether the compile has started.',
   console_hitl_wiki_task_name: 'Wiki-organization',
   console_hitl_required: 'Complete this field',
   console_hitl_name_invalid_with_spaces:

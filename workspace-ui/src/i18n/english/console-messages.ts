@@ -27,6 +27,8 @@ export const consoleMessageTexts = {
   console_messages_unavailable_command: 'The current workbench does not support this command: {value}',
   console_messages_unclosed_quote: 'Unclosed quote or escape.',
   console_messages_unexpected_argument: 'Unexpected argument: {value}',
+  console_messages_unanswered:
+    'No confirmation arrived, so the command may have run. Check the result before you try again.',
   console_messages_unexpected_response:
     'The response was not recognized, so the command could not be confirmed.',
   console_messages_unknown_command: 'Unknown command. Enter kx help for available commands.',

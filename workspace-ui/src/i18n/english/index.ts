@@ -31,6 +31,7 @@ import { halvetBotPanelTexts } from './halvet-bot';
 import { halvetBotInteractionTexts } from './halvet-bot-interaction';
 import { moreExistsTexts } from './more-exists';
 import { primitivesTexts } from './primitives';
+import { requestErrorTexts } from './request-error';
 import { scopeCascadeTexts } from './scope-cascade';
 import { scopeSwitcherTexts } from './scope-switcher';
 import { taskStatusTexts } from './task-status';
@@ -38,6 +39,7 @@ import { wikiDashboardTexts } from './wiki-dashboard';
 
 /** All English texts, with one file per family of keys. Using a key that isn't here is a compile error. */
 export const englishTexts = {
+  ...requestErrorTexts,
   ...agentConnectTexts,
   ...commandConsoleTexts,
   ...consoleMessageTexts,

@@ -1,5 +1,5 @@
 import { toHtml } from 'hast-util-to-html';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { textContent } from '../render/html-tree';
 import { runMarkdownPipeline } from './markdown-pipeline';
 import type { PipelineOptions } from './pipeline-stages';
@@ -87,6 +87,16 @@ test.each<[string, string, PipelineOptions?]>([
 test('a text that is nested too deeply to convert is still shown', () => {
   expect(textContent(convert(`${'>'.repeat(3000)} deep`))).toContain('deep');
 }, 30_000);
+
+test('a text that takes too long to parse is shown as it is written', () => {
+  let now = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
+    now += 6000;
+    return now;
+  });
+  onTestFinished(() => clock.mockRestore());
+  expect(textContent(convert('[a](b)'))).toBe('[a](b)');
+});
 
 test('every link of a footnote has a target, and two documents share no id', () => {
   const [first, second] = ['one', 'two'].map((documentId) =>

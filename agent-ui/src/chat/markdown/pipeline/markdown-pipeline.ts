@@ -59,17 +59,21 @@ export class MarkdownPipeline {
   #cuts: Cut[] = [];
   #tail = pieceOf([], '');
   #longBlock: LongBlock | undefined;
+  /** A text that the parser has given up on. It would do so again, whatever follows. */
+  #refused: string | undefined;
 
   constructor(options: PipelineOptions = {}) {
     this.#stages = createStages(options);
   }
 
   update(markdown: string, insertedElements: readonly InsertedElement[] = []): MarkdownPipelineResult {
+    if (this.#refused && markdown.startsWith(this.#refused)) return asPlainText(markdown);
     try {
       return this.#advance(applyInsertedElements(markdown, insertedElements));
     } catch (error) {
-      // Thousands of nested quotes or lists overflow the stack. Such a text is still worth reading.
+      // Thousands of nested quotes or lists overflow the stack, or take minutes. Such a text is still worth reading.
       if (!(error instanceof RangeError)) throw error;
+      this.#refused = markdown;
       this.#input = undefined;
       this.#setSource('');
       return asPlainText(markdown);

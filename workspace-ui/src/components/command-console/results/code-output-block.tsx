@@ -6,7 +6,7 @@ import { PathCopyPopover } from '@workspace-ui/components/path-copy/path-copy-po
 import { CheckIcon, CopyIcon } from '@workspace-ui/icons/interface-icons';
 import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import { useCommandLabels, useCommandView } from '../command-view-context';
-import { LinkedText } from '../links/linked-text';
+import { OutputText } from './output-text';
 import { isJsonText, prettyJson } from './pretty-json';
 
 export function CodeOutputBlock({ text }: { text: string }) {
@@ -22,7 +22,7 @@ export function CodeOutputBlock({ text }: { text: string }) {
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll long output
         tabIndex={0}
       >
-        <LinkedText text={prettyJson(text)} mode={isJsonText(text) ? 'json' : 'literal'} />
+        <OutputText text={prettyJson(text)} mode={isJsonText(text) ? 'json' : 'literal'} />
       </pre>
     </div>
   );

@@ -6,6 +6,7 @@ import { LinkedText } from '../links/linked-text';
 import { CodeOutputBlock } from './code-output-block';
 import { CommandHelpView } from './command-help-view';
 import { ResourcePreviewView, StatusView, WriteResultView } from './detail-views';
+import { OutputText } from './output-text';
 import { isJsonText, prettyJson } from './pretty-json';
 import { ResourceTreeView } from './resource-tree-view';
 import { ResultSkeleton } from './result-skeleton';
@@ -66,7 +67,7 @@ function TextOutput({ text, format, failed }: Omit<TextContent, 'variant'> & { f
           <LinkedText text={message} mode="prose" />
         </span>
       )}
-      <LinkedText text={text.slice(message.length)} mode="prose" />
+      <OutputText text={text.slice(message.length)} mode="prose" />
     </pre>
   );
   if (format === 'markdown')

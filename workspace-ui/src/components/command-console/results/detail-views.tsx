@@ -10,6 +10,7 @@ import { ConsoleUriLink } from '../links/console-uri-link';
 import { isUriField, type LinkMode } from '../links/find-links';
 import { LinkedText } from '../links/linked-text';
 import { CodeOutputBlock } from './code-output-block';
+import { OutputText } from './output-text';
 import { isJsonText } from './pretty-json';
 
 export function CardTitle({ title, mode }: { title?: string; mode: LinkMode }) {
@@ -48,7 +49,7 @@ export function ResourcePreviewView({
           <CodeOutputBlock text={content} />
         ) : (
           <pre className="kx-command-console__preview-content">
-            <LinkedText text={content} mode="literal" />
+            <OutputText text={content} mode="literal" />
           </pre>
         )}
       </div>

@@ -34,6 +34,11 @@ export const compileCardLabels = memoCopy(() => ({
   daily: (time: string) => translate('console_hitl_daily', '每日 {time}', { time }),
   weekly: (weekday: string, time: string) =>
     translate('console_hitl_weekly', '每{weekday} {time}', { weekday, time }),
+  unanswered: translate('console_hitl_unanswered', '已发送，但没有收到回复'),
+  checkedBeforeRepeat: translate(
+    'console_hitl_checked_before_repeat',
+    '再次提交时，会先确认编译是否已经开始。',
+  ),
   wikiTaskName: translate('console_hitl_wiki_task_name', 'wiki整理'),
 
   // The codes of the wizard's checks are keys of this table.

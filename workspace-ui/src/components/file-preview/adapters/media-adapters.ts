@@ -8,6 +8,7 @@ import {
   isImageHead,
   MAX_PIXELS,
 } from '../media/image-dimensions';
+import { isSvgBomb } from '../media/svg-bomb';
 
 type SelectionToolOption = boolean | { enabled?: boolean; defaultActive?: boolean };
 
@@ -45,6 +46,9 @@ export function createImageAdapter({ fileSize, selectionTool }: ImageAdapterOpti
     async assess(content, facts) {
       const bySize = await policy.assess(content, facts);
       if (bySize.mode === 'download') return bySize;
+      if (policy.extensionFor(facts) === 'svg' && (await isSvgBomb(await content.getBlob()))) {
+        return { mode: 'download', reason: 'oversized' };
+      }
       const pixels = declaredPixels(await content.getHeadBytes(IMAGE_HEADER_BYTES));
       if (pixels <= CONFIRM_PIXELS) return bySize;
       return { mode: pixels > MAX_PIXELS ? 'download' : 'confirm', reason: 'oversized' };

@@ -86,6 +86,7 @@ export function PreviewContent(props: PreviewContentProps) {
               editing={editing}
               onSave={onSaveEditing}
               onCancel={onCancelEditing}
+              onHandleChange={viewer.onHandleChange}
             />
           ) : (
             <FileTabContent

@@ -5,6 +5,7 @@ import { ErrorContent } from '@workspace-ui/components/error-content/error-conte
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
 import { type KeyboardEvent, useState } from 'react';
+import type { CodeEditorProps } from '../editor/code-editor-props';
 import type { PreviewSource } from '../model/preview-source';
 import { usePreviewTexts } from '../model/preview-texts';
 import { RetryNotice } from '../states/retry-notice';
@@ -18,12 +19,14 @@ interface SourceEditorPaneProps {
   editing: PreviewEditing;
   onSave(): void;
   onCancel(): void;
+  onHandleChange: CodeEditorProps['onHandleChange'];
 }
 
 const isSaveShortcut = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
   key.toLowerCase() === 's' && (ctrlKey || metaKey) && !altKey && !shiftKey;
 
-export function SourceEditorPane({ source, editing, onSave, onCancel }: SourceEditorPaneProps) {
+export function SourceEditorPane(props: SourceEditorPaneProps) {
+  const { source, editing, onSave, onCancel, onHandleChange } = props;
   const text = usePreviewTexts();
   // The editor's code loads beside the draft.
   const { Editor, failure, retry } = useEditorModule();
@@ -79,6 +82,7 @@ export function SourceEditorPane({ source, editing, onSave, onCancel }: SourceEd
           source={source}
           saving={busy}
           onChange={session.updateDraft}
+          onHandleChange={onHandleChange}
         />
       ) : (
         <>

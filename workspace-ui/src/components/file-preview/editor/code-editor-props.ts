@@ -1,3 +1,4 @@
+import type { ViewerHandle } from '@agent-ui/file-viewer/viewer-handle';
 import type { EditorAnnotation, InitialAnnotation } from '../model/file-editing-capability';
 import type { PreviewSource } from '../model/preview-source';
 
@@ -12,4 +13,6 @@ export interface CodeEditorProps {
   /** The editor is read-only during a save. */
   saving: boolean;
   onChange(text: string): void;
+  /** The editor offers to show a line, as a viewer does. */
+  onHandleChange(handle: ViewerHandle | null): void;
 }

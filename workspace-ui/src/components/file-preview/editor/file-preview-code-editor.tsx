@@ -16,6 +16,7 @@ export function FilePreviewCodeEditor(props: CodeEditorProps) {
   const host = useRef<HTMLDivElement>(null);
   const [editor, setEditor] = useState<SourceEditor>();
   const onChange = useStableCallback(props.onChange);
+  const registerHandle = useStableCallback(props.onHandleChange);
   const language = resolveSyntaxLanguage(source);
   const { failure, retry } = useHighlighting(editor, language);
 
@@ -35,6 +36,11 @@ export function FilePreviewCodeEditor(props: CodeEditorProps) {
   }, []);
   useLayoutEffect(() => editor?.setEditability(saving, text.editor), [editor, saving, text.editor]);
   useEffect(() => editor?.setDraft(draft), [editor, draft]);
+  useEffect(() => {
+    if (!editor) return;
+    registerHandle({ showLine: (line) => editor.showLine(line) });
+    return () => registerHandle(null);
+  }, [editor, registerHandle]);
   useEffect(() => editor?.setMarks(annotations, readOnlySuffix), [editor, annotations, readOnlySuffix]);
 
   return (

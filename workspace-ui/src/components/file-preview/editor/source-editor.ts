@@ -10,7 +10,7 @@ import type { CodeEditorProps } from './code-editor-props';
 import { readOnlySuffixWidget } from './read-only-suffix';
 import { searchPhrases } from './search-phrases';
 
-type SourceEditorOptions = Omit<CodeEditorProps, 'source' | 'saving'>;
+type SourceEditorOptions = Omit<CodeEditorProps, 'source' | 'saving' | 'onHandleChange'>;
 
 /** A CodeMirror view whose text is kept in step with a draft that its owner holds. */
 export class SourceEditor {
@@ -73,6 +73,14 @@ export class SourceEditor {
       changes: { from: 0, to: doc.length, insert: text },
       annotations: [Transaction.addToHistory.of(false), Transaction.remote.of(true)],
     });
+  }
+
+  /** Lines are counted from 1. The draft may have fewer of them than the file. */
+  showLine(line: number): void {
+    const { doc } = this.view.state;
+    const { from } = doc.line(Math.min(line, doc.lines));
+    const effects = EditorView.scrollIntoView(from, { y: 'center' });
+    this.view.dispatch({ selection: { anchor: from }, effects });
   }
 
   setEditability(readOnly: boolean, label: string): void {

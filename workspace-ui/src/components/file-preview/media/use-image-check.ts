@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { CONFIRM_PIXELS, declaredPixels, IMAGE_HEADER_BYTES } from './image-dimensions';
+import { isSvgBomb } from './svg-bomb';
 
-/** Reads an image's header before it is shown: a small file can unpack to gigabytes of pixels. */
+/** Examines an image before it is shown: a small file can unpack to gigabytes of pixels. */
 export function useImageCheck(image: Blob | undefined): 'pending' | 'oversized' | 'fine' {
   const [checked, setChecked] = useState<{ image: Blob; oversized: boolean }>();
   useEffect(() => {
@@ -20,7 +21,7 @@ export function useImageCheck(image: Blob | undefined): 'pending' | 'oversized' 
 export async function isOversizedImage(image: Blob): Promise<boolean> {
   try {
     const head = await image.slice(0, IMAGE_HEADER_BYTES).arrayBuffer();
-    return declaredPixels(new Uint8Array(head)) > CONFIRM_PIXELS;
+    return declaredPixels(new Uint8Array(head)) > CONFIRM_PIXELS || (await isSvgBomb(image));
   } catch {
     // A file that can't be read fails again, visibly, in the image element.
     return false;

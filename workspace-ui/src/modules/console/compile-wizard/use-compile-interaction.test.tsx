@@ -1,7 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { HalvetBotInteraction } from '@workspace-ui/components/halvet-bot/cards/halvet-bot-interaction';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
-import type { DraftStore, KeptDraft } from '@workspace-ui/context/draft-store';
+import type { DraftStore } from '@workspace-ui/context/draft-store';
+import { memoryDrafts } from '@workspace-ui/testing/memory-drafts';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { useCallback, useState } from 'react';
@@ -55,6 +56,8 @@ function Wizard({ cards, sends, setting }: { cards: object[]; sends: Send[]; set
     status: 'idle',
     send,
     abort: async () => {},
+    interruptUnheard: async () => {},
+    tracking: { track: () => '' },
     ...setting.conversation,
   };
   const { interaction } = useCompileInteraction(conversation, { enabled: true });
@@ -70,17 +73,6 @@ function show(cards: object[], setting: Setting = {}) {
   );
   const { unmount, rerender } = renderInProvider(view(), { fetch, drafts: setting.drafts });
   return { sends, unmount, switchTo: (sessionId: string) => rerender(view({ sessionId })) };
-}
-
-function memoryDrafts(): DraftStore {
-  const drafts = new Map<string, KeptDraft>();
-  return {
-    read: async (address) => drafts.get(address),
-    write: (address, value) => void drafts.set(address, { value, time: 0 }),
-    remove: (address) => void drafts.delete(address),
-    list: async () => [...drafts.keys()],
-    move: async () => {},
-  };
 }
 
 const button = (name: string) => screen.queryByRole('button', { name });

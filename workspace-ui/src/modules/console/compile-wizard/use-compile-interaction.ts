@@ -1,6 +1,7 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
 import { textOrNothing } from '@ui-base/records/plain-object';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
+import { mayHaveArrived } from '@workspace-ui/client/kx-client-error';
 import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { useRequestIdentity } from '@workspace-ui/context/provider-context';
@@ -42,7 +43,8 @@ export function useCompileInteraction(
   const hitl = options.hitl || undefined;
   const client = useCompileClient(customChat, requestOptions);
   const userId = textOrNothing(useRequestIdentity(requestOptions).userId);
-  const { owner, state, enter, update, submitAnswers } = useWizardState(conversation, hitl);
+  const server = client && { client, options: requestOptions ?? {} };
+  const { owner, state, enter, update, submitAnswers } = useWizardState(conversation, hitl, server, userId);
   const isSent = conversation.status === 'streaming' || state?.received === true;
   const messages = useSummarizedMessages(conversation.messages, isSent, hitl);
 
@@ -67,13 +69,14 @@ export function useCompileInteraction(
     locale,
     requestKey: JSON.stringify([scopeKey, conversation.sessionId, card.id]),
     gate,
+    isUnanswered: state.sentAfter !== undefined && mayHaveArrived(conversation.error),
     enter: (cardId, answer) => enter(state, cardId, answer),
     update: (changes) => update(state, changes),
     submit: (answers, signal) => submitAnswers(state, answers, signal),
   };
   const interaction =
-    confirmation && client
-      ? confirmationInteraction(wizard, confirmation, { client, options: requestOptions ?? {} })
+    confirmation && server
+      ? confirmationInteraction(wizard, confirmation, server)
       : cardInteraction(wizard, card);
   return { interaction, messages };
 }

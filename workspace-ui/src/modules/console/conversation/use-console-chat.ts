@@ -1,6 +1,7 @@
 import { useObservable } from '@ui-base/state/use-observable';
 import { useShallowStable } from '@ui-base/state/use-shallow-stable';
 import { useAnalytics } from '@workspace-ui/analytics/analytics-context';
+import { useDraftStore } from '@workspace-ui/context/draft-store';
 import { useLeavingWork } from '@workspace-ui/context/leaving-context';
 import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
 import { taskKey } from '@workspace-ui/tasks/task-tracker';
@@ -21,6 +22,7 @@ export function useConsoleChat(options: ConversationOptions) {
   const service = options.service ?? native;
   // A host's service that can't commit borrows the server's operations.
   const committer = service.commitSession || !hasProvider ? service : native;
+  const drafts = useDraftStore();
   const analytics = useAnalytics();
   const monitoring = useMonitoringFrame();
   const tracking = useTaskTracking({ requestOptions, scopeKey, taskService });
@@ -50,6 +52,7 @@ export function useConsoleChat(options: ConversationOptions) {
     persist,
     signal,
     scopeKey,
+    drafts,
     analytics,
     monitoring,
     commit,
@@ -68,6 +71,10 @@ export function useConsoleChat(options: ConversationOptions) {
   }, [store, scopeKey]);
 
   useLeavingWork(store.finish, store.hasUnsavedMessages);
+  useEffect(() => {
+    window.addEventListener('beforeunload', store.keepUnfinished);
+    return () => window.removeEventListener('beforeunload', store.keepUnfinished);
+  }, [store]);
 
   const state = useObservable(store);
   useAutomaticCommitTracking(store, state, tracking);
@@ -85,6 +92,7 @@ export function useConsoleChat(options: ConversationOptions) {
     leaveConversation: store.leaveConversation,
     send: store.send,
     abort: store.abort,
+    interruptUnheard: store.interruptUnheard,
     reload: store.reload,
     setMessages: store.setMessages,
     selectSession: store.selectSession,

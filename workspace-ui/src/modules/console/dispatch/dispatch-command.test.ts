@@ -190,6 +190,15 @@ test.each(['ls', 'find x', 'grep x -u halvet://a', 'stat halvet://a', 'read halv
 );
 
 test.each([
+  [{}, 'text'],
+  [{ resources: [] }, 'search-list'],
+  [{ total: 0 }, 'search-list'],
+])('a search answered with %j is shown as %s', async (result, variant) => {
+  const { outcome } = run('find x', {}, () => Response.json({ result }));
+  expect(await outcome).toMatchObject({ content: { variant } });
+});
+
+test.each([
   [403, 'privacyPermissionDenied'],
   [404, 'privacyUnavailable'],
   [500, 'HTTP_500'],

@@ -54,7 +54,9 @@ export function formatCommandResult(name: string, result: unknown, args: ParsedA
     const rendered = textOrNothing(fields.rendered);
     return { variant: 'text', text: rendered?.trim() ? rendered : asText(result) };
   }
-  if (name === 'find' || name === 'search')
+  // Without any list, the answer doesn't say that there are no hits.
+  const hasHits = fields.total === 0 || SEARCH_GROUPS.some((group) => Array.isArray(fields[group]));
+  if ((name === 'find' || name === 'search') && hasHits)
     return { variant: 'search-list', items: searchItems(fields, args.read_content === true) };
   if (STATUS_COMMANDS.includes(name) && Object.keys(fields).length > 0)
     return { variant: 'status', rows: Object.entries(fields).map(statusRow) };

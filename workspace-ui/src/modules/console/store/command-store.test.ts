@@ -8,10 +8,11 @@ function startStore() {
   const fetch = () =>
     new Promise<Response>((resolve) => answers.push((result) => resolve(Response.json({ result }))));
   const track = vi.fn(({ id }) => id);
-  const store = new CommandStore({ client: createKxClient({ fetch }), track });
-  store.start();
+  const tellOutcome = vi.fn();
+  const store = new CommandStore({ client: createKxClient({ fetch }), track, tellOutcome });
+  const stop = store.start();
   const request = (index: number) => vi.waitUntil(() => answers[index]);
-  return { store, track, request, state: store.getSnapshot };
+  return { store, stop, track, tellOutcome, request, state: store.getSnapshot };
 }
 
 test('a late answer touches neither the cancelled record nor the next command', async () => {
@@ -55,4 +56,32 @@ test('a new session can keep the history, but the clear command never does', asy
   expect(state()).toMatchObject({ records: [], history: [{ command: 'help' }] });
   await store.execute('/clear');
   expect(state()).toMatchObject({ records: [], history: [] });
+});
+
+test.each([
+  ['a write', 'mkdir halvet://a', {}, [{ ok: true, text: '“mkdir halvet://a”已完成' }]],
+  ['a refused write', 'mkdir halvet://a', { status: 'error' }, [{ ok: false }]],
+  ['a read', 'find a', {}, []],
+])('after the console has gone, the end of %s is told if it matters', async (_, line, result, told) => {
+  const { store, stop, tellOutcome, request } = startStore();
+  const run = store.execute(line);
+  const answer = await request(0);
+  stop();
+  answer(result);
+  await run;
+  expect(tellOutcome.mock.calls.flat()).toMatchObject(told);
+});
+
+test.each([
+  ['mkdir halvet://a', 'unanswered'],
+  ['find a', undefined],
+])('%s, whose answer is lost, ends with the message %s', async (line, code) => {
+  const fetch = async () => {
+    throw new TypeError('reset');
+  };
+  const store = new CommandStore({ client: createKxClient({ fetch }) });
+  store.start();
+  await store.execute(line);
+  const [record] = store.getSnapshot().records;
+  expect([record?.status, record?.localMessage?.code]).toEqual(['error', code]);
 });

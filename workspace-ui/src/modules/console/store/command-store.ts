@@ -1,12 +1,16 @@
 import { type Observable, ValueStore } from '@ui-base/state/value-store';
-import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { KxClientError } from '@workspace-ui/client/kx-client-error';
+import { isReadRequest } from '@workspace-ui/client/is-read-request';
+import type { ApiRequest, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { isKxClientError, KxClientError } from '@workspace-ui/client/kx-client-error';
+import type { WriteOutcome } from '@workspace-ui/context/write-outcomes-context';
 import { attachSpansToData } from '@workspace-ui/monitoring/data-spans';
 import { bindingOf, clientWithin } from '@workspace-ui/monitoring/instrument-client';
 import { regionBinding, type Span, startSpan } from '@workspace-ui/monitoring/span';
+import { endNoticeOf } from '@workspace-ui/notices/use-end-notice';
 import type { TrackedTask, TrackingOptions } from '@workspace-ui/tasks/task-tracker';
 import type { CommandOptions } from '../catalogue/command-options';
 import { type DispatchResult, dispatchCommand } from '../dispatch/dispatch-command';
+import { CommandError } from '../grammar/command-error';
 import { isClearCommand } from '../grammar/is-clear-command';
 import {
   appendCommandHistory,
@@ -33,15 +37,24 @@ export interface CommandStoreOptions {
   requestOptions?: RequestOptions;
   track?(task: TrackedTask, options?: TrackingOptions): string;
   telemetry?: CommandTelemetry;
+  /** Tells the end of a write after the user has left the console. */
+  tellOutcome?(outcome: WriteOutcome): void;
   /** Without a key, the history stays in memory. */
   historyKey?: string;
 }
 
 interface Run extends CommandHistoryEntry {
   controller: AbortController;
+  /** The server may have carried out a part of the command. */
+  isWriting?: boolean;
+  /** The record is no longer on screen. */
+  isLeft?: boolean;
   operation?: CommandOperation;
   span?: Span;
 }
+
+/** How much of a command a notice shows. */
+const SHOWN_LENGTH = 60;
 
 const NO_FAILURE = { error: undefined, failedCommand: undefined };
 
@@ -64,16 +77,22 @@ export class CommandStore implements Observable<CommandConsoleState> {
     this.#options = options;
   }
 
-  /** Returns a function that stops the store and aborts its command. */
+  /** Returns a function that stops the store and aborts its command, unless that is writing. */
   start(): () => void {
     const { historyKey } = this.#options;
     this.#isStarted = true;
     if (historyKey && this.#count === 0) this.#update({ history: loadCommandHistory(historyKey) });
     return () => {
       this.#isStarted = false;
-      this.#running?.controller.abort();
+      if (this.#running?.isWriting) this.#running.isLeft = true;
+      else this.#running?.controller.abort();
     };
   }
+
+  /** Call before the console goes away: a write may end before that, and its record would go unseen. */
+  readonly leave = async (): Promise<void> => {
+    if (this.#running) this.#running.isLeft = true;
+  };
 
   readonly setCommand = (command: string): void => this.#update({ command });
 
@@ -96,11 +115,13 @@ export class CommandStore implements Observable<CommandConsoleState> {
     if (signal.aborted) return onAbort();
     signal.addEventListener('abort', onAbort);
     try {
-      const watched = run.span ? clientWithin(client, run.span) : client;
+      const watched = notingWrites(run, run.span ? clientWithin(client, run.span) : client);
       const result = await dispatchCommand(line, watched, { ...requestOptions, signal }, options);
       if (!signal.aborted) this.#answer(run, result);
     } catch (error) {
-      if (!signal.aborted) this.#fail(run, error, errorResult(error));
+      const isLost = run.isWriting && isKxClientError(error) && error.code === 'NETWORK_ERROR';
+      const told = isLost ? new CommandError('unanswered', error.message) : error;
+      if (!signal.aborted) this.#fail(run, error, errorResult(told));
     } finally {
       signal.removeEventListener('abort', onAbort);
     }
@@ -165,8 +186,10 @@ export class CommandStore implements Observable<CommandConsoleState> {
     this.#end(run, outcome, { error, failedCommand: run.command });
   }
 
-  #end({ id }: Run, outcome: RecordOutcome, failure?: Partial<CommandConsoleState>): void {
+  #end(run: Run, outcome: RecordOutcome, failure?: Partial<CommandConsoleState>): void {
+    const { id, command, isWriting, isLeft } = run;
     this.#running = undefined;
+    if (isWriting && isLeft) this.#options.tellOutcome?.(describeOutcome(command, outcome));
     const records = this.getSnapshot().records.map((record) =>
       record.id === id ? { ...record, ...outcome } : record,
     );
@@ -181,4 +204,23 @@ export class CommandStore implements Observable<CommandConsoleState> {
 function startDispatchSpan(client: KxClient): Span | undefined {
   const binding = bindingOf(client);
   return binding && startSpan(regionBinding(binding, 'commands'), 'console-command-dispatch', 'submit');
+}
+
+function notingWrites(run: Run, client: KxClient): KxClient {
+  const note = (request: ApiRequest) => {
+    run.isWriting ||= !isReadRequest(request.method, request.path);
+    return request;
+  };
+  return {
+    ...client,
+    request: (request) => client.request(note(request)),
+    requestEnvelope: (request) => client.requestEnvelope(note(request)),
+  };
+}
+
+function describeOutcome(command: string, { status, content }: RecordOutcome): WriteOutcome {
+  const shown = command.length > SHOWN_LENGTH ? `${command.slice(0, SHOWN_LENGTH)}…` : command;
+  const { done = '', failed } = endNoticeOf(shown);
+  if (status === 'success') return { ok: true, text: done };
+  return { ok: false, text: content?.variant === 'text' ? `${failed}: ${content.text}` : failed };
 }

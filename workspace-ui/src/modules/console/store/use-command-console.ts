@@ -1,9 +1,11 @@
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { useObservable } from '@ui-base/state/use-observable';
+import { useLeavingWork } from '@workspace-ui/context/leaving-context';
 import { useRequestSignal } from '@workspace-ui/context/provider-context';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { WriteOutcomesContext } from '@workspace-ui/context/write-outcomes-context';
 import { useTaskTracking } from '@workspace-ui/tasks/use-task-tracking';
-import { useEffect, useMemo } from 'react';
+import { useContext, useEffect, useMemo } from 'react';
 import { buildCommandList, commandGroupList } from '../catalogue/command-list';
 import { CommandError } from '../grammar/command-error';
 import type { ConsoleProps } from '../options/console-props';
@@ -34,12 +36,28 @@ export function useCommandConsole(
   });
   const telemetry = useCommandTelemetry(tasks, source.key);
 
+  const tellOutcome = useContext(WriteOutcomesContext);
+
   // `track` changes with the scope key.
   const store = useMemo(() => {
     const requestOptions = { baseURL, apiKey, accountId, userId, resourceId, signal };
-    return new CommandStore({ client, requestOptions, track, telemetry, historyKey });
-  }, [client, baseURL, apiKey, accountId, userId, resourceId, signal, track, telemetry, historyKey]);
+    return new CommandStore({ client, requestOptions, track, telemetry, tellOutcome, historyKey });
+  }, [
+    client,
+    baseURL,
+    apiKey,
+    accountId,
+    userId,
+    resourceId,
+    signal,
+    track,
+    telemetry,
+    tellOutcome,
+    historyKey,
+  ]);
   useEffect(() => (enabled ? store.start() : undefined), [store, enabled]);
+
+  useLeavingWork(store.leave);
 
   const { records, history, command, isExecuting, error } = useObservable(store);
   useKeptText('command', command, store.setCommand);

@@ -58,6 +58,14 @@ export const commandMessages = memoCopy(() => ({
       'console_messages_compile_named_run_inputs',
       '请先使用 compile create 保存输入，再使用 compile --compile-name 执行。',
     ),
+  unanswered: (detail?: string) =>
+    withDetail(
+      translate(
+        'console_messages_unanswered',
+        '未收到确认，命令可能已经执行。请先查看结果，再决定是否重试。',
+      ),
+      detail,
+    ),
   unexpectedResponse: () =>
     translate('console_messages_unexpected_response', '服务端的响应无法识别，不能确认命令已执行。'),
 }));

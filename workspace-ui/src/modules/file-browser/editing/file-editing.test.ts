@@ -96,7 +96,7 @@ test('an empty answer to the write is no success', async () => {
   const { server, editing, load } = setUp('a');
   await load();
   server.intercept = (path) => (path === 'content/write' ? new Response('') : undefined);
-  await expect(editing.save('b')).rejects.toThrow('The server sent no confirmation');
+  await expect(editing.save('b')).rejects.toThrow('服务器没有确认该请求');
 });
 
 test('cancelling ends a load that is still waiting', async () => {

@@ -125,9 +125,7 @@ test('conflict blocks are hidden at once, and come back only outside a wiki', as
 test('an answer that is no text is an error, not an empty file', async () => {
   const server = new FakeTreeServer([]);
   server.intercept = () => ok(null);
-  await expect(readFileContent(server.client, 'halvet://a.md')).rejects.toThrow(
-    'The server sent no file content',
-  );
+  await expect(readFileContent(server.client, 'halvet://a.md')).rejects.toThrow('服务器没有返回所需的内容');
 });
 
 test("a summary that isn't ready is empty, one failed level keeps the other, and two fail", async () => {

@@ -1,4 +1,4 @@
-import { recordOrEmpty } from '@ui-base/records/plain-object';
+import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import { useDraftStore } from '@workspace-ui/context/draft-store';
 import { useEffect, useState } from 'react';
@@ -13,6 +13,8 @@ export interface AnswerDraft {
   manual?: boolean;
   /** The bot has the answers, though the history may not show its reaction: the page closed during the reply. */
   received?: boolean;
+  /** Present once the answers were sent: the id of the compile task that was the newest one then, or an empty text. */
+  sentAfter?: string;
 }
 
 /** Keeps the answers to an open request until the bot has received them, also over a reload. */
@@ -46,12 +48,13 @@ export function useAnswerDraft(
 }
 
 function readDraft(value: unknown, group: CompileCardGroup): AnswerDraft {
-  const { answers, kept, manual, received } = recordOrEmpty(value);
+  const { answers, kept, manual, received, sentAfter } = recordOrEmpty(value);
   return {
     answers: matchingAnswers(answers, group),
     kept: matchingAnswers(kept, group),
     manual: manual === true,
     received: received === true,
+    sentAfter: textOrNothing(sentAfter),
   };
 }
 

@@ -1,3 +1,6 @@
+import { withSignal } from '@workspace-ui/client/request-options';
+import type { CheckServer } from '@workspace-ui/compile/directory-checks';
+import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { useLayoutEffect, useMemo, useState } from 'react';
@@ -7,6 +10,7 @@ import { buildRequestUserInputResponse, readCardAnswers } from '../protocol/comp
 import type { WizardConversation } from '../wizard-conversation';
 import { orderCompileCards } from './card-order';
 import { textsOf } from './earlier-answers';
+import { findStartedCompile, newestCompileId } from './find-started-compile';
 import { type AnswerDraft, useAnswerDraft } from './use-answer-draft';
 
 /** Stands for one load of one session. What was answered under another owner doesn't count. */
@@ -28,8 +32,16 @@ export interface WizardState extends AnswerDraft {
   sent?: boolean;
 }
 
-/** Finds the request that is open for answering, and keeps what the user has answered so far. */
-export function useWizardState(conversation: WizardConversation, hitl: HitlOptions | undefined) {
+/**
+ * Finds the request that is open for answering, and keeps what the user has answered so far. Without a server,
+ * answers that got no reply are sent again unchecked.
+ */
+export function useWizardState(
+  conversation: WizardConversation,
+  hitl: HitlOptions | undefined,
+  server: CheckServer | undefined,
+  userId: string | undefined,
+) {
   const { messages, send, abort, sessionId, historyKey } = conversation;
   const owner = useMemo(
     () => ({ active: false, locked: false, entered: {} as CardAnswers, send, sessionId, historyKey }),
@@ -52,9 +64,13 @@ export function useWizardState(conversation: WizardConversation, hitl: HitlOptio
       : undefined;
   const state: WizardState | undefined = own ?? fresh;
 
-  function enter({ answers, kept, manual }: WizardState, cardId: string, answer: InteractionAnswer): void {
+  function keep({ answers, kept, manual, sentAfter }: WizardState): void {
+    write({ answers, kept: { ...kept, ...owner.entered }, manual, sentAfter });
+  }
+
+  function enter(current: WizardState, cardId: string, answer: InteractionAnswer): void {
     owner.entered = { ...owner.entered, [cardId]: answer };
-    write({ answers, kept: { ...kept, ...owner.entered }, manual });
+    keep(current);
   }
 
   function update(current: WizardState, changes: Partial<WizardState>): void {
@@ -62,7 +78,7 @@ export function useWizardState(conversation: WizardConversation, hitl: HitlOptio
     owner.entered = {};
     setState(next);
     if (next.cancelled) remove();
-    else write({ answers: next.answers, kept: next.kept, manual: next.manual });
+    else keep(next);
   }
 
   /** Resolves once the bot has received the response. Rejects if it hasn't, so that the card can be submitted again. */
@@ -81,15 +97,43 @@ export function useWizardState(conversation: WizardConversation, hitl: HitlOptio
     };
     signal.addEventListener('abort', stop);
     owner.locked = true;
-    setState({ ...current, sent: true });
-    const isReceived = await deliver(text).finally(() => {
+    const isReceived = await deliverOnce(current, answers, text, signal).finally(() => {
       signal.removeEventListener('abort', stop);
       owner.locked = false;
     });
-    if (!owner.active) return;
-    if (isReceived) return setState({ ...current, received: true });
+    if (isReceived && owner.active) setState({ ...current, received: true });
+  }
+
+  /**
+   * Resolves to false if the session was left. Answers whose reply was lost aren't sent again if the server is
+   * carrying them out.
+   */
+  async function deliverOnce(
+    current: WizardState,
+    answers: CardAnswers,
+    text: string,
+    signal: AbortSignal,
+  ): Promise<boolean> {
+    const stoppable = server && { ...server, options: withSignal(server.options, signal) };
+    let { sentAfter } = current;
+    if (stoppable && sentAfter !== undefined) {
+      await conversation.interruptUnheard();
+      const id = await findStartedCompile(stoppable, sentAfter, current.group, answers, userId);
+      if (id) {
+        write({ answers: {}, kept: {}, received: true });
+        conversation.tracking.track({ id, kind: 'compile' });
+        return true;
+      }
+    }
+    sentAfter ??= stoppable && (await newestCompileId(stoppable));
+    if (!owner.active) return false;
+    const sent = { ...current, sentAfter, sent: true };
+    setState(sent);
+    keep(sent);
+    if (await deliver(text)) return true;
+    if (!owner.active) return false;
     // For an error without a message, the card shows its general text.
-    throw new Error();
+    throw new Error(sentAfter === undefined ? undefined : compileCardLabels().checkedBeforeRepeat);
   }
 
   function deliver(text: string): Promise<boolean> {

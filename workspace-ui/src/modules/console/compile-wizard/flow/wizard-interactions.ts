@@ -25,6 +25,8 @@ export interface Wizard {
   locale?: UiLocale;
   requestKey: string;
   gate: ReturnType<typeof useConfirmationGate>;
+  /** The last submission was sent, but the bot's reply was lost. */
+  isUnanswered: boolean;
   /** Notes what the user enters on a card before it is answered. */
   enter(cardId: string, answer: InteractionAnswer): void;
   update(changes: Partial<WizardState>): void;
@@ -51,6 +53,7 @@ export function confirmationInteraction(
     locale: wizard.locale,
     title: isWiki ? labels.confirmationTitleWiki : labels.confirmationTitle,
     rows: confirmation.rows,
+    labels: { submitFailed: wizard.isUnanswered ? labels.unanswered : undefined },
     onConfirm: (_, { signal }) =>
       gate.confirm(
         () => verify(signal),
@@ -80,6 +83,7 @@ export function cardInteraction(wizard: Wizard, card: CompileCard): InteractionP
   const labels = {
     progress: (index: number, total: number) => `${index + 1}/${total}`,
     submit: isLast ? undefined : interactionTexts().next,
+    submitFailed: wizard.isUnanswered ? compileCardLabels().unanswered : undefined,
   };
   return {
     ...compileCardView(card, { group, answers, earlier, outputType, userId, scope, userTurn, manual, kept }),

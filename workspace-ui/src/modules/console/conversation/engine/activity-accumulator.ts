@@ -28,14 +28,15 @@ export class ActivityAccumulator {
     return { parts: [...this.#parts], iteration: this.#iteration };
   }
 
-  /** Returns the final parts. A tool that has no result by now counts as failed. */
+  /** Returns the parts of a reply that ends now. A tool that has no result by now counts as failed. */
   finish(): HalvetBotPart[] {
-    this.#closeReasoning();
-    return this.#parts.map((part) =>
-      part.type === 'tool' && (part.status === 'running' || part.status === 'pending')
-        ? { ...part, status: 'error' }
-        : part,
-    );
+    return this.#parts
+      .map(withClosedReasoning)
+      .map((part) =>
+        part.type === 'tool' && (part.status === 'running' || part.status === 'pending')
+          ? { ...part, status: 'error' }
+          : part,
+      );
   }
 
   #continueReasoning({ id, text, delta }: ReasoningEvent): boolean {
@@ -47,9 +48,7 @@ export class ActivityAccumulator {
   }
 
   #closeReasoning(): void {
-    this.#parts = this.#parts.map((part) =>
-      part.type === 'reasoning' && part.running ? { ...part, running: false, completedAt: Date.now() } : part,
-    );
+    this.#parts = this.#parts.map(withClosedReasoning);
   }
 
   #addReasoning({ id, text }: ReasoningEvent): void {
@@ -102,3 +101,6 @@ export class ActivityAccumulator {
     this.#parts[this.#parts.lastIndexOf(old)] = part;
   }
 }
+
+const withClosedReasoning = (part: HalvetBotPart): HalvetBotPart =>
+  part.type === 'reasoning' && part.running ? { ...part, running: false, completedAt: Date.now() } : part;

@@ -25,6 +25,10 @@ export interface ChatContext {
   getState(): ConversationState;
   /** Does nothing unless the request is current. `span` is recorded as the producer of the new messages. */
   update(patch: StatePatch, span?: Span): void;
+  /** Tells the server to stop a reply that nobody follows any more. */
+  interruptUnheard(): unknown;
+  /** Stores the messages of a running turn in the page, which may close before the turn ends. */
+  keep(sessionId: string, unfinished: readonly HalvetBotMessage[]): void;
   /** `conversation` holds all messages up to these. */
   save(
     sessionId: string,

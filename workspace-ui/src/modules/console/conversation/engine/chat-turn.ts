@@ -1,6 +1,7 @@
 import { throttled } from '@shared/throttled';
 import { toError } from '@shared/thrown-values';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
+import { mayHaveArrived } from '@workspace-ui/client/kx-client-error';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { isCompileResponse } from '../../compile-wizard/protocol/compile-response';
 import {
@@ -23,6 +24,9 @@ type LastEvent = Extract<BotStreamEvent, { type: 'complete' | 'interrupted' | 'r
 /** Models send more tokens than the screen has frames, and drawing each of them would hold up the reply. */
 const PUBLISH_INTERVAL_MS = 33;
 
+/** How much of an answer may be lost when the page closes. */
+const KEEP_INTERVAL_MS = 1000;
+
 /** One user message and the bot's reply to it. */
 export class ChatTurn {
   readonly #chat: ChatContext;
@@ -38,6 +42,7 @@ export class ChatTurn {
   readonly #report: ReplyReport;
   readonly #service: HalvetBotService;
   readonly #progress = throttled(PUBLISH_INTERVAL_MS, () => this.#update(this.#reply.snapshot()));
+  readonly #keeping = throttled(KEEP_INTERVAL_MS, () => this.keepUnfinished());
   #sessionId: string | undefined;
   /** Never rejects. */
   #sessionCreation: Promise<unknown> | undefined;
@@ -93,6 +98,12 @@ export class ChatTurn {
     return isPlaced;
   }
 
+  /** Stores what has arrived so far in the page, which may close before the turn ends. */
+  keepUnfinished(): void {
+    if (this.#hasEnded || !this.#sessionId || (this.#isCardResponse && !this.#isDelivered)) return;
+    this.#chat.keep(this.#sessionId, this.#reply.unfinished.slice(this.#isQuestionSaved ? 1 : 0));
+  }
+
   /** Saves what has arrived so far, as a stop does. Resolves once that is queued, which may need a session first. */
   async saveUnfinished(): Promise<void> {
     if (this.#hasEnded) return;
@@ -130,6 +141,7 @@ export class ChatTurn {
     signal.throwIfAborted();
     const draft = { ...mergeQueuedInputs(undelivered, this.#input), sessionId };
     const confirm = this.#isCardResponse ? () => {} : this.#markDelivered;
+    this.#keeping.publish();
     for await (const event of this.#service.stream(draft, signal, confirm)) {
       confirm();
       await this.#reply.settled();
@@ -141,6 +153,7 @@ export class ChatTurn {
       if (this.#isDelivered) this.#saveQuestion(sessionId);
       if (event.type === 'complete' || event.type === 'interrupted') return event;
       this.#progress.request();
+      this.#keeping.request();
     }
     throw botError('BOT_STREAM_TRUNCATED');
   }
@@ -193,6 +206,7 @@ export class ChatTurn {
       this.#publishEnd({ messages: this.#finish('interrupted'), status: 'idle' });
     } else {
       this.#report.fail(error, service.within ? 'unknown' : 'host-service');
+      if (mayHaveArrived(error)) this.#chat.interruptUnheard();
       // The bot may be carrying out the answers to its cards, so what it said about them is saved.
       const messages = this.#finish(this.#isCardResponse ? 'interrupted' : 'failed');
       const notice = createErrorNotice(this.#reply.turnId, error);
@@ -202,6 +216,8 @@ export class ChatTurn {
 
   #finish(outcome: 'completed' | 'interrupted' | 'failed'): readonly HalvetBotMessage[] {
     this.#hasEnded = true;
+    this.#keeping.stop();
+    if (this.#sessionId) this.#chat.keep(this.#sessionId, []);
     const { messages, added } = this.#reply.finish(outcome);
     if (this.#isCardResponse && !this.#isDelivered) return this.#earlier;
     const unsaved = this.#isQuestionSaved ? added.slice(1) : added;
@@ -214,6 +230,7 @@ export class ChatTurn {
   #saveQuestion(sessionId: string): void {
     if (this.#isQuestionSaved) return;
     this.#isQuestionSaved = true;
+    this.keepUnfinished();
     this.#save(sessionId, this.#reply.messages.slice(this.#earlier.length, this.#earlier.length + 1));
   }
 

@@ -3,6 +3,7 @@ import { type Observable, ValueStore } from '@ui-base/state/value-store';
 import type { AnalyticsEmitter } from '@workspace-ui/analytics/analytics-emitter';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type { DraftStore } from '@workspace-ui/context/draft-store';
 import { attachSpansToData } from '@workspace-ui/monitoring/data-spans';
 import { type MonitoringBinding, type Span, startSpan } from '@workspace-ui/monitoring/span';
 import type { ChatInput, HalvetBotService, MemoryCommitResult } from '../../options/bot-service';
@@ -24,6 +25,8 @@ export interface ChatStoreOptions {
   /** Ends all requests, including the saves that outlive the store. */
   signal?: AbortSignal;
   scopeKey?: string;
+  /** Keeps what the server doesn't have yet when the page closes. */
+  drafts?: DraftStore;
   analytics?: AnalyticsEmitter;
   monitoring?: MonitoringBinding;
   commit?: HalvetBotService['commitSession'];
@@ -62,7 +65,7 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     this.#options = options;
     const fresh = initialConversationState(sessionId, enabled && !initialMessages);
     this.#state = new ValueStore({ ...fresh, messages: initialMessages ?? [] });
-    this.#saves = MessagePersistenceQueue.for(options.signal, options.scopeKey);
+    this.#saves = MessagePersistenceQueue.for(options);
     this.scheduler =
       commit &&
       automaticCommit &&
@@ -141,16 +144,31 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     stop();
   };
 
+  /**
+   * Stops a reply that nobody follows any more. The server may go on without a listener, and would then carry out
+   * answers that the user can give again later. Never rejects.
+   */
+  readonly interruptUnheard = async (): Promise<void> => {
+    const { sessionId } = this.getSnapshot();
+    if (!sessionId || this.#lifetime.signal.aborted) return;
+    // Not the store's signal, which ends with the store.
+    const signal = joinSignals(this.#options.signal, AbortSignal.timeout(STOP_WAIT_MS));
+    await this.#service.interrupt?.(sessionId, signal).catch(() => {});
+  };
+
   /** Ends a running reply, and resolves when the conversation is saved. Call before the scope changes. */
   readonly finish = async (): Promise<void> => {
     const request = this.#request;
     if (request?.turn) {
-      this.#interruptUnheard();
+      void this.interruptUnheard();
       request.controller.abort();
       await request.ended;
     }
     await this.#saves.find(this.getSnapshot().sessionId)?.flush();
   };
+
+  /** Call before the page closes. */
+  readonly keepUnfinished = (): void => this.#request?.turn?.keepUnfinished();
 
   /** Also counts other conversations of the scope, whose saves are repeated too. */
   readonly hasUnsavedMessages = (): boolean => this.#saves.hasWaiting;
@@ -159,7 +177,11 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     const { sessionId } = this.getSnapshot();
     if (!this.#isActive || this.#request || !sessionId) return;
     await this.#run(({ context }) =>
-      loadConversationHistory(context, sessionId, this.#saves.find(sessionId)),
+      loadConversationHistory(context, sessionId, async () => {
+        const saves = await this.#saves.restore(this.#service, sessionId);
+        if (saves) this.#interrupted.remember(saves.waiting);
+        return saves;
+      }),
     );
   };
 
@@ -222,6 +244,11 @@ export class ConsoleChatStore implements Observable<ConversationState> {
       isCurrent,
       getState: this.getSnapshot,
       update: (patch, span) => isCurrent() && this.#update(patch, span),
+      // A server that saves the conversation itself can finish the reply alone.
+      interruptUnheard: () => this.#serverSaves || this.interruptUnheard(),
+      keep: (sessionId, unfinished) => {
+        if (!this.#serverSaves) this.#saves.keep(sessionId, unfinished);
+      },
       save: (sessionId, messages, conversation) => {
         this.#interrupted.remember(messages);
         if (!this.#serverSaves) this.#saves.save(this.#service, sessionId, messages, conversation);
@@ -245,23 +272,10 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     const request = this.#request;
     this.#request = undefined;
     if (request?.turn) {
-      // A server that saves the conversation itself can finish the reply alone.
-      if (!this.#serverSaves) this.#interruptUnheard();
+      request.context.interruptUnheard();
       this.#leftTurns = Promise.all([this.#leftTurns, request.turn.saveUnfinished()]);
     }
     request?.controller.abort();
-  }
-
-  /**
-   * Stops a reply that nobody follows any more. The server may go on without a listener, and would then carry out
-   * answers that the user can give again later. Nobody waits for the response.
-   */
-  #interruptUnheard(): void {
-    const { sessionId } = this.getSnapshot();
-    if (!sessionId || this.#lifetime.signal.aborted) return;
-    // Not the store's signal, which ends with the store.
-    const signal = joinSignals(this.#options.signal, AbortSignal.timeout(STOP_WAIT_MS));
-    this.#service.interrupt?.(sessionId, signal).catch(() => {});
   }
 
   #update(patch: StatePatch, span?: Span): void {

@@ -8,11 +8,11 @@ import type { SessionSaveQueue } from './session-save-queue';
 
 const SAVE_WAIT_MS = 3000;
 
-/** Loads a session's messages. Those that `saves` can't save for now are added to what the server has. */
+/** Loads a session's messages. Those that its queue can't save for now are added to what the server has. */
 export async function loadConversationHistory(
   chat: ChatContext,
   sessionId: string,
-  saves: SessionSaveQueue | undefined,
+  findSaves: () => Promise<SessionSaveQueue | undefined>,
 ): Promise<void> {
   const { service, signal, update } = chat;
   const operation = beginMonitoredOperation(chat.monitoring, 'console_session_history_load', signal);
@@ -24,6 +24,7 @@ export async function loadConversationHistory(
     error: undefined,
   });
   try {
+    const saves = await findSaves();
     if (saves) await Promise.race([saves.run(), new Promise((resolve) => setTimeout(resolve, SAVE_WAIT_MS))]);
     signal.throwIfAborted();
     const reader = serviceWithin(service, operation?.span);

@@ -1,7 +1,17 @@
+import { isPlainObject } from '@ui-base/records/plain-object';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type { DraftStore } from '@workspace-ui/context/draft-store';
 import type { HalvetBotService } from '../../options/bot-service';
-import { SessionSaveQueue } from './session-save-queue';
+import { draftAddress, SessionSaveQueue } from './session-save-queue';
+
+interface QueueScope {
+  /** Ends all requests. */
+  signal?: AbortSignal;
+  scopeKey?: string;
+  /** Keeps the messages over a reload or crash. */
+  drafts?: DraftStore;
+}
 
 type Listener = (queue: SessionSaveQueue, failure?: Error) => void;
 
@@ -14,7 +24,10 @@ export class MessagePersistenceQueue {
   readonly #sessions = new Map<string, SessionSaveQueue>();
   readonly #listeners = new Set<Listener>();
 
-  private constructor(signal?: AbortSignal) {
+  private constructor(
+    signal: AbortSignal | undefined,
+    readonly drafts: DraftStore | undefined,
+  ) {
     this.#signal = joinSignals(signal, this.#closing.signal);
   }
 
@@ -22,13 +35,13 @@ export class MessagePersistenceQueue {
    * Returns the queue of a scope, whose requests all end with `signal`. It outlives the console, so that the
    * next one still finds what the server doesn't have yet.
    */
-  static for(signal: AbortSignal | undefined, scopeKey = ''): MessagePersistenceQueue {
-    if (!signal) return new MessagePersistenceQueue();
+  static for({ signal, scopeKey = '', drafts }: QueueScope): MessagePersistenceQueue {
+    if (!signal) return new MessagePersistenceQueue(undefined, drafts);
     const byScope = queues.get(signal) ?? new Map<string, MessagePersistenceQueue>();
     queues.set(signal, byScope);
     const known = byScope.get(scopeKey);
     if (known && !known.#signal.aborted) return known;
-    const queue = new MessagePersistenceQueue(signal);
+    const queue = new MessagePersistenceQueue(signal, drafts);
     byScope.set(scopeKey, queue);
     return queue;
   }
@@ -45,6 +58,20 @@ export class MessagePersistenceQueue {
   /** Returns a session's queue, if anything was ever saved through it. */
   find(sessionId: string | undefined): SessionSaveQueue | undefined {
     return sessionId === undefined ? undefined : this.#sessions.get(sessionId);
+  }
+
+  /** Also finds what a page that has closed since couldn't save. */
+  async restore(service: HalvetBotService, sessionId: string): Promise<SessionSaveQueue | undefined> {
+    if (!this.find(sessionId)) {
+      const kept = await this.drafts?.read(draftAddress(sessionId));
+      if (Array.isArray(kept?.value)) this.#open(sessionId).restore(service, kept.value.filter(isMessage));
+    }
+    return this.find(sessionId);
+  }
+
+  /** Keeps the messages of a running turn, which aren't to be saved yet. */
+  keep(sessionId: string, unfinished: readonly HalvetBotMessage[]): void {
+    this.#open(sessionId).keep(unfinished);
   }
 
   /** A turn holds a message back by handing it over later. */
@@ -71,6 +98,7 @@ export class MessagePersistenceQueue {
     if (known) return known;
     const queue = new SessionSaveQueue(sessionId, {
       signal: this.#signal,
+      drafts: this.drafts,
       onChange: (failure) => {
         // A conversation that moved to a new session is found under both ids.
         this.#sessions.set(queue.sessionId, queue);
@@ -81,3 +109,7 @@ export class MessagePersistenceQueue {
     return queue;
   }
 }
+
+/** An earlier version may have kept something else. */
+const isMessage = (value: unknown): value is HalvetBotMessage =>
+  isPlainObject(value) && typeof value.id === 'string' && Array.isArray(value.parts);

@@ -1,4 +1,5 @@
 import { KxClientError } from '@workspace-ui/client/kx-client-error';
+import { memoryDrafts } from '@workspace-ui/testing/memory-drafts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { describeMessage, neverAnswered, scriptedBot } from '../testing/scripted-bot';
 
@@ -91,4 +92,24 @@ test('The next console of the same scope still shows and saves what the server c
     'user: More',
     'assistant: B',
   ]);
+});
+
+test('A page that closes in mid-answer leaves the question and the part to the next one', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const drafts = memoryDrafts();
+  const closed = scriptedBot({ drafts });
+  closed.service.saveMessage.mockImplementation(neverAnswered);
+  void closed.store.send('Q');
+  await closed.emit({ type: 'text', text: 'Par', delta: true });
+  await vi.advanceTimersByTimeAsync(1000);
+
+  const next = scriptedBot({ drafts });
+  next.store.selectSession('s1');
+  const expected = ['user: Q', 'assistant: Par (cut)'];
+  await expect.poll(next.shown).toEqual(expected);
+  expect(next.saved()).toEqual(expected);
+  next.store.selectSession('s2');
+  next.store.selectSession('s1');
+  await expect.poll(next.shown).toEqual(expected);
 });

@@ -2,11 +2,14 @@ import { toError } from '@shared/thrown-values';
 import { isKxClientError } from '@workspace-ui/client/kx-client-error';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type { DraftStore } from '@workspace-ui/context/draft-store';
 import type { HalvetBotService } from '../../options/bot-service';
 import { withTimeLimit } from '../service/request-limits';
 
 export interface SaveQueueOptions {
   signal: AbortSignal;
+  /** Keeps the messages in case that the page closes. */
+  drafts?: DraftStore;
   /** Called after each failure, and whenever `error` or `sessionId` has changed. */
   onChange(failure?: Error): void;
 }
@@ -16,6 +19,9 @@ const SAVE_LIMIT_MS = 15_000;
 const LONGEST_LIMIT = 4;
 const PAUSES_MS = [1000, 3000, 10_000, 30_000, 60_000];
 const REFUSALS = [400, 413, 422];
+
+/** Where the draft store keeps the messages that a session's server doesn't have yet. */
+export const draftAddress = (sessionId: string): string => `unsaved-messages:${sessionId}`;
 
 /**
  * Saves the messages of one session in order. If the server can't save one now, the others wait behind it
@@ -28,12 +34,12 @@ export class SessionSaveQueue {
   error: Error | undefined;
   refusedIds: ReadonlySet<string> = new Set();
   refused: readonly HalvetBotMessage[] = [];
-  /** In order. The first one is being saved, or waits for the next try. */
-  waiting: readonly HalvetBotMessage[] = [];
 
   readonly #options: SaveQueueOptions;
   readonly #removal = new AbortController();
   readonly #signal: AbortSignal;
+  #waiting: readonly HalvetBotMessage[] = [];
+  #unfinished: readonly HalvetBotMessage[] = [];
   #service: HalvetBotService | undefined;
   #conversation: readonly HalvetBotMessage[] = [];
   #running: Promise<void> | undefined;
@@ -50,6 +56,11 @@ export class SessionSaveQueue {
     this.#signal.addEventListener('abort', () => clearTimeout(this.#retry));
   }
 
+  /** In order. The first one is being saved, or waits for the next try. */
+  get waiting(): readonly HalvetBotMessage[] {
+    return this.#waiting;
+  }
+
   get isForgotten(): boolean {
     return this.#removal.signal.aborted;
   }
@@ -63,8 +74,22 @@ export class SessionSaveQueue {
     if (this.#signal.aborted) return;
     this.#service = service;
     this.#conversation = conversation;
-    this.waiting = [...this.waiting, ...messages.filter(({ clientError }) => !clientError)];
+    this.#setWaiting([...this.waiting, ...messages.filter(({ clientError }) => !clientError)]);
     void this.run();
+  }
+
+  /** Adds what a page that has closed since had kept. Its last save may have arrived. */
+  restore(service: HalvetBotService, messages: readonly HalvetBotMessage[]): void {
+    this.#mayHaveArrived = true;
+    this.add(service, messages, []);
+  }
+
+  /** Keeps messages that aren't to be saved yet, in place of those before. */
+  keep(unfinished: readonly HalvetBotMessage[]): void {
+    // After a change of scope, the draft stays for the next visit.
+    if (this.#signal.aborted) return;
+    this.#unfinished = unfinished;
+    this.#store();
   }
 
   /** Resolves when nothing waits any more, or when a save has failed. Never rejects. */
@@ -86,8 +111,21 @@ export class SessionSaveQueue {
   /** Drops all messages of a session that the user has removed. */
   forget(): void {
     this.#removal.abort();
-    this.waiting = [];
+    this.#unfinished = [];
+    this.#setWaiting([]);
     this.refused = [];
+  }
+
+  #setWaiting(messages: readonly HalvetBotMessage[]): void {
+    this.#waiting = messages;
+    this.#store();
+  }
+
+  #store(): void {
+    const { drafts } = this.#options;
+    const messages = [...this.#waiting, ...this.#unfinished];
+    if (messages.length > 0) drafts?.write(draftAddress(this.sessionId), messages);
+    else drafts?.remove(draftAddress(this.sessionId));
   }
 
   async #saveAll(): Promise<void> {
@@ -119,13 +157,13 @@ export class SessionSaveQueue {
       this.#mayHaveArrived = statusCode < 400 || statusCode >= 500;
       throw error;
     }
-    this.waiting = this.waiting.filter((each) => each !== message);
+    this.#setWaiting(this.waiting.filter((each) => each !== message));
     this.#hasNewSession = false;
     this.#recover();
   }
 
   #leaveBehind(message: HalvetBotMessage, error: Error): void {
-    this.waiting = this.waiting.filter((each) => each !== message);
+    this.#setWaiting(this.waiting.filter((each) => each !== message));
     this.refused = [...this.refused, message];
     this.refusedIds = new Set(this.refused.map(({ id }) => id));
     this.#recover();
@@ -139,8 +177,9 @@ export class SessionSaveQueue {
     if (!session) throw new Error('Invalid session response');
     const handled = new Set([...this.waiting, ...this.refused].map(({ id }) => id));
     const earlier = withoutFailures(this.#conversation).filter(({ id }) => !handled.has(id));
-    this.waiting = [...earlier, ...this.waiting];
+    this.#options.drafts?.remove(draftAddress(this.sessionId));
     this.sessionId = session.id;
+    this.#setWaiting([...earlier, ...this.waiting]);
     this.#hasNewSession = true;
     this.#mayHaveArrived = false;
     this.#options.onChange();

@@ -75,25 +75,35 @@ export class StreamingReply {
     };
   }
 
+  /** The turn's messages as a stop would leave them now. */
+  get unfinished(): HalvetBotMessage[] {
+    const answer = this.#createAnswer(true);
+    const added = this.#messages.slice(this.#start);
+    return answer.parts.length > 0 ? added.toSpliced(this.#insertIndex - this.#start, 0, answer) : added;
+  }
+
   get #insertIndex(): number {
     return this.#messages.length - this.#waiting.length;
   }
 
   #closeMessage(interrupted: boolean): HalvetBotMessage {
-    const { turnId } = this.#activity;
-    const answer: HalvetBotMessage = {
+    const answer = this.#createAnswer(interrupted);
+    if (answer.parts.length > 0) this.#messages = this.#messages.toSpliced(this.#insertIndex, 0, answer);
+    this.#activity = new ActivityAccumulator(this.#waiting.at(-1)?.turnId ?? this.turnId);
+    this.#waiting = [];
+    this.#sourceEventId = undefined;
+    return answer;
+  }
+
+  #createAnswer(interrupted: boolean): HalvetBotMessage {
+    return {
       id: crypto.randomUUID(),
-      turnId,
+      turnId: this.turnId,
       role: 'assistant',
       sourceEventId: this.#sourceEventId,
       interrupted: interrupted || undefined,
       createdAt: new Date().toISOString(),
       parts: this.#activity.finish(),
     };
-    if (answer.parts.length > 0) this.#messages = this.#messages.toSpliced(this.#insertIndex, 0, answer);
-    this.#activity = new ActivityAccumulator(this.#waiting.at(-1)?.turnId ?? turnId);
-    this.#waiting = [];
-    this.#sourceEventId = undefined;
-    return answer;
   }
 }
