@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { type Database, loadSqlite } from '@shared/load-sqlite';
 
 // The database's owner writes while we read, but holds its locks for far less than this.
@@ -8,6 +9,8 @@ const LOCK_TIMEOUT_MS = 1000;
  * locked or damaged, or if SQLite can't be loaded.
  */
 export async function readDatabase<T>(path: string, read: (database: Database) => T): Promise<T | undefined> {
+  // Loading SQLite takes longer than the rest.
+  if (!existsSync(path)) return undefined;
   let database: Database | undefined;
   try {
     const openDatabase = await loadSqlite();

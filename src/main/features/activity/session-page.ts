@@ -16,8 +16,11 @@ export interface ListedPage extends Omit<SessionPage, 'items'> {
 
 const DEFAULT_SESSION_PAGE_SIZE = 50;
 const MAX_SESSION_PAGE_SIZE = 2000;
-/** The minimum batch size, even when only one slot on the page is left. */
-const PARSE_BATCH_CONCURRENCY = 16;
+/**
+ * How many logs are read beyond the free places on the page. Some logs turn out to have no session, and another
+ * round takes longer than a few more logs.
+ */
+const SPARE_LOGS = 8;
 
 /** Builds a page of sessions, reading no more logs than it needs. */
 export async function listPage(logs: SessionLogs, query: SessionPageQuery): Promise<ListedPage> {
@@ -32,7 +35,7 @@ export async function listPage(logs: SessionLogs, query: SessionPageQuery): Prom
   };
   const takeBatch = () => {
     const positions: number[] = [];
-    const size = Math.max(limit - details.length, PARSE_BATCH_CONCURRENCY);
+    const size = limit - details.length + SPARE_LOGS;
     for (skipOthers(); next < index.length && positions.length < size; skipOthers()) positions.push(next++);
     return positions;
   };

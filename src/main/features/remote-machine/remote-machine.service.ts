@@ -17,6 +17,7 @@ import { testMachine } from './check-machine';
 import { validateMachineInput } from './machine-input';
 import { findSavedMachine, machineRecord, withNewFacts } from './machine-record';
 import { MachineStore, type StoredMachines, withMachine, withoutMachine } from './machine-store';
+import { PythonHosts } from './python-host';
 import {
   type RemoteFileReadResult,
   type RemoteFileWriteResult,
@@ -24,7 +25,7 @@ import {
   readRemoteFile,
   writeRemoteFile,
 } from './remote-files';
-import { PYTHON_COMMAND, pythonProgram, type RemoteJsonResult, readPythonResult } from './remote-python';
+import { pythonProgram, type RemoteJsonResult, readPythonResult } from './remote-python';
 import { RemoteTunnelManager, type TunnelOptions } from './remote-tunnel.manager';
 import { type ExecOptions, execOverSsh, type SshExecResult } from './ssh-client';
 import { readSshConfigHosts } from './ssh-config';
@@ -47,6 +48,7 @@ export class RemoteMachineService implements OnModuleDestroy {
   #logger = new Logger(RemoteMachineService.name);
   #store: MachineStore;
   #tunnels = new RemoteTunnelManager();
+  #python = new PythonHosts();
   #deletionSteps: ((machineId: string) => Promise<void>)[] = [];
 
   constructor(@Optional() @Inject(DesktopRuntimeEnvironment) environment?: DesktopRuntimeEnvironment) {
@@ -144,8 +146,7 @@ export class RemoteMachineService implements OnModuleDestroy {
     payload?: Record<string, unknown>,
     timeoutMs = 25_000,
   ): Promise<RemoteJsonResult> {
-    const stdin = pythonProgram(script, payload);
-    const run = await this.execOnMachine(machine, PYTHON_COMMAND, { stdin, timeoutMs, isRepeatable: true });
+    const run = await this.#python.run(machine, pythonProgram(script, payload), timeoutMs);
     return readPythonResult(run, (error) =>
       this.#logger.warn(`Failed to parse remote JSON from ${machine.host}: ${error}`),
     );
@@ -201,6 +202,7 @@ export class RemoteMachineService implements OnModuleDestroy {
 
   onModuleDestroy(): void {
     this.closeAllTunnels();
+    this.#python.closeAll();
   }
 
   #pythonOn(machine: MachineAddress) {

@@ -4,9 +4,6 @@ import { explainSshFailure } from './ssh-failure';
 
 export type RemoteJsonResult = { ok: true; data: unknown } | { ok: false; error: string };
 
-/** Reads the program from standard input, so that nothing of it passes through a shell. */
-export const PYTHON_COMMAND = 'python3 -';
-
 /**
  * Precedes the response. Shell start-up files may print lines of their own before it. JSON has no raw line breaks,
  * so no text in a response can look like the mark.

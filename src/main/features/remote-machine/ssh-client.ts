@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import { runProcess } from '@desktop-kit/system/child-process';
+import { type RunResult, runProcess } from '@desktop-kit/system/child-process';
 import { expandHome } from '@main/shared/home-folder';
 import type { MachineAddress } from '@shared/machines';
 import { controlSocketPath } from './control-socket';
@@ -14,14 +14,17 @@ export interface SshExecResult {
   error?: string;
 }
 
-export interface ExecOptions {
+export interface LoginOptions {
   timeoutMs?: number;
-  maxOutputBytes?: number;
-  stdin?: string;
   /** False forces a new login, so an existing connection can't hide a wrong key. */
   shareConnection?: boolean;
   /** True if the command may run twice. It is then retried when the shared connection turns out to be dead. */
   isRepeatable?: boolean;
+}
+
+export interface ExecOptions extends LoginOptions {
+  maxOutputBytes?: number;
+  stdin?: string;
 }
 
 const DEFAULT_TIMEOUT_MS = 20_000;
@@ -54,22 +57,33 @@ const runningChecks = new Map<string, Promise<boolean>>();
 export const sshProgram = () => process.env.KX_DESKTOP_SSH_BIN?.trim() || 'ssh';
 
 /** Runs one command on a machine. Never throws, and never asks for a password. */
-export async function execOverSsh(
+export function execOverSsh(
   machine: MachineAddress,
   command: string,
   options: ExecOptions = {},
 ): Promise<SshExecResult> {
-  const { timeoutMs = DEFAULT_TIMEOUT_MS, maxOutputBytes, stdin, shareConnection = true } = options;
+  const { timeoutMs = DEFAULT_TIMEOUT_MS, maxOutputBytes, stdin: input } = options;
+  return loggedIn(machine, options, (args) =>
+    runProcess(sshProgram(), [...args, command], { input, timeoutMs, maxOutputBytes }),
+  );
+}
+
+/** Calls `attempt` with the arguments that log in to a machine, and checks the shared connection before. */
+export async function loggedIn(
+  machine: MachineAddress,
+  options: LoginOptions,
+  attempt: (args: string[]) => Promise<RunResult>,
+): Promise<SshExecResult> {
+  const { timeoutMs = DEFAULT_TIMEOUT_MS, shareConnection = true } = options;
   const socket = shareConnection ? await controlSocketPath(machine) : undefined;
-  const args = [...loginOptions(socket, timeoutMs), ...destinationArgs(machine), command];
-  const attempt = () => runProcess(sshProgram(), args, { input: stdin, timeoutMs, maxOutputBytes });
+  const args = [...loginOptions(socket, timeoutMs), ...destinationArgs(machine)];
 
   if (socket && Math.abs(Date.now() - (lastResponseAt.get(socket) ?? 0)) > TRUSTED_MS) {
     await dropIfDead(machine, socket);
   }
-  let run = await attempt();
+  let run = await attempt(args);
   const isWorthRetrying = run.ended === 'timed-out' && options.isRepeatable && socket;
-  if (isWorthRetrying && (await dropIfDead(machine, socket))) run = await attempt();
+  if (isWorthRetrying && (await dropIfDead(machine, socket))) run = await attempt(args);
   if (socket && run.code !== null) lastResponseAt.set(socket, Date.now());
 
   const { code, stdout, stderr } = run;

@@ -32,23 +32,25 @@ function transcriptIn(folder: string): IndexedSessionFile | undefined {
     const path = join(folder, name);
     const facts = sessionFileFacts(path);
     if (!facts) continue;
-    const head = readHeadTextSafe(path, ANTIGRAVITY_HEAD_PEEK_BYTES);
+    const head = readHeadTextSafe(path);
     if (isHollowmereManagedAntigravityTranscript(head)) return undefined;
     return indexedSessionFile('antigravity', path, facts.mtimeMs);
   }
   return undefined;
 }
 
+/** Shared by all transcripts: allocating a buffer for each takes longer than reading them. */
+const head = Buffer.allocUnsafe(ANTIGRAVITY_HEAD_PEEK_BYTES);
+
 /**
  * Reads the start of a file without decoding UTF-8, which is faster and enough to find ASCII words. Returns
  * an empty string on failure.
  */
-function readHeadTextSafe(path: string, byteCount: number): string {
+function readHeadTextSafe(path: string): string {
   let file: number | undefined;
   try {
     file = openRegularFileSync(path);
-    const head = Buffer.allocUnsafe(byteCount);
-    return head.toString('latin1', 0, readSync(file, head, 0, byteCount, 0));
+    return head.toString('latin1', 0, readSync(file, head, 0, head.length, 0));
   } catch {
     return '';
   } finally {

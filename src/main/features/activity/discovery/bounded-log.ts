@@ -2,23 +2,23 @@ import { LOG_CUT_LINE } from '../parsers/session-parse-input';
 
 /** Complete lines of a log, with the offset of the first one. */
 export interface LogLines {
-  text: string;
+  bytes: Buffer;
   start: number;
 }
 
 /** Reads the bytes between two offsets, into `buffer` if there is one. */
 export type ReadBytes = (start: number, end: number, buffer?: Buffer) => Buffer;
 
-/** A log that is too long to be read whole. */
+/** A log that is too long to be read whole. Its parts are bytes, so that only the result is decoded. */
 export interface LongLog {
   /** The start of the log, which holds the session's metadata. */
-  head: string;
+  head: Buffer;
   headEnd: number;
   /** The end of the log, which holds the latest turns. */
   tail: LogLines;
   /**
-   * Reads one chunk of lines before an offset, stopping at the head. The text is empty if the last line
-   * exceeds the chunk size. Returns undefined when no more may be read.
+   * Reads one chunk of lines before an offset, stopping at the head. It is empty if the last line exceeds the
+   * chunk size. Returns undefined when no more may be read.
    */
   readBefore(place: number): Promise<LogLines | undefined>;
   /** The last row in which the user named the session, or an empty string. It may be in the middle. */
@@ -31,6 +31,7 @@ const MAX_TITLE_ROW_BYTES = 10_000;
 /** A log of hundreds of megabytes would take too long to search as a whole. */
 const TITLE_SEARCH_BYTES = 32_000_000;
 const TITLE_STEP_BYTES = 1_000_000;
+const LINE_FEED = 0x0a;
 
 /** Whether a line of the log holds a prompt of the user. */
 export type IsPrompt = (line: string) => boolean;
@@ -41,16 +42,16 @@ export type IsPrompt = (line: string) => boolean;
  */
 export async function cutLongLog(log: LongLog, isPrompt: IsPrompt): Promise<string> {
   const { head, headEnd, tail, titleRow } = log;
-  if (fromLastPrompt(tail.text, isPrompt)) return joinLines(head, LOG_CUT_LINE, titleRow, tail.text);
-  let endOfRun = tail.text;
+  if (fromLastPrompt(tail.bytes, isPrompt)) return joinLines(head, LOG_CUT_LINE, titleRow, tail.bytes);
+  let endOfRun: Buffer | string = tail.bytes;
   let place = tail.start;
   while (place > headEnd) {
     const lines = await log.readBefore(place);
     if (!lines) return joinLines(head, titleRow, LOG_CUT_LINE);
-    const run = fromLastPrompt(lines.text, isPrompt);
+    const run = fromLastPrompt(lines.bytes, isPrompt);
     if (run) return joinLines(head, LOG_CUT_LINE, run, titleRow, endOfRun);
     // The line that is too long may be the prompt.
-    if (!lines.text) endOfRun = LOG_CUT_LINE;
+    if (lines.bytes.length === 0) endOfRun = LOG_CUT_LINE;
     place = lines.start;
   }
   return joinLines(head, titleRow, endOfRun);
@@ -74,12 +75,21 @@ export function findTitleRow(read: ReadBytes, start: number, end: number): strin
   return '';
 }
 
-function fromLastPrompt(text: string, isPrompt: IsPrompt): string {
-  const lines = text.split('\n');
-  const last = lines.findLastIndex((line) => line !== '' && isPrompt(line));
-  return last < 0 ? '' : lines.slice(last).join('\n');
+/** Searches backwards, because the last prompt is usually near the end. */
+function fromLastPrompt(lines: Buffer, isPrompt: IsPrompt): Buffer | undefined {
+  let start: number;
+  for (let end = lines.length; end > 0; end = start - 1) {
+    start = lines.lastIndexOf(LINE_FEED, end - 1) + 1;
+    if (start < end && isPrompt(lines.toString('utf8', start, end))) return lines.subarray(start);
+  }
+  return undefined;
 }
 
-function joinLines(...parts: string[]): string {
-  return parts.map((part) => (part.endsWith('\n') ? part : `${part}\n`)).join('');
+function joinLines(...parts: (Buffer | string)[]): string {
+  const lineBreak = Buffer.of(LINE_FEED);
+  const lines = parts.flatMap((part) => {
+    const bytes = typeof part === 'string' ? Buffer.from(part) : part;
+    return bytes.at(-1) === LINE_FEED ? bytes : [bytes, lineBreak];
+  });
+  return Buffer.concat(lines).toString();
 }

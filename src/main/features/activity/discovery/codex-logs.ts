@@ -16,7 +16,7 @@ interface Thread {
 
 /** Leaves one log of each Codex thread, with the paths of those that it may continue. Expects newest first. */
 export function withoutEarlierCodexLogs(files: readonly IndexedSessionFile[]): IndexedSessionFile[] {
-  const paths = new Set(files.map(({ filePath }) => filePath));
+  const paths = new Set(files.flatMap(({ agentId, filePath }) => (agentId === 'codex' ? filePath : [])));
   // While Codex packs a log, both files exist.
   const hasOriginal = ({ agentId, filePath }: IndexedSessionFile) =>
     agentId === 'codex' && filePath.endsWith(PACKED) && paths.has(filePath.slice(0, -PACKED.length));

@@ -13,7 +13,6 @@ export interface IndexedSessionFile {
   /** An absolute path, or the address of a session in a database. */
   filePath: string;
   mtimeMs: number;
-  mtimeIso: string;
   /** Codex only: the paths of the logs that this one may continue, by id. */
   earlierLogs?: Readonly<Record<string, string>>;
 }
@@ -21,7 +20,7 @@ export interface IndexedSessionFile {
 const UUID_RE = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/i;
 
 export function indexedSessionFile(agentId: string, filePath: string, mtimeMs: number): IndexedSessionFile {
-  return { agentId, filePath, mtimeMs, mtimeIso: new Date(mtimeMs).toISOString() };
+  return { agentId, filePath, mtimeMs };
 }
 
 export function newestFirst(files: IndexedSessionFile[]): IndexedSessionFile[] {

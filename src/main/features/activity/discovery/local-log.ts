@@ -83,11 +83,11 @@ async function boundedText({ size, read }: LogBytes, isPrompt: IsPrompt): Promis
     // The head ends at a line break; any other offset may be in the middle of a line.
     const skipped = start === headEnd ? 0 : bytes.subarray(0, -1).indexOf(LINE_FEED) + 1;
     const isPartOfLine = start > headEnd && skipped === 0;
-    return { text: isPartOfLine ? '' : bytes.toString('utf8', skipped), start: start + skipped };
+    return { bytes: bytes.subarray(isPartOfLine ? bytes.length : skipped), start: start + skipped };
   };
   return cutLongLog(
     {
-      head: head.toString('utf8', 0, headEnd),
+      head: head.subarray(0, headEnd),
       headEnd,
       tail: linesBefore(size, TAIL_BYTES),
       readBefore: async (place) => linesBefore(place, STEP_BACK_BYTES),

@@ -1,5 +1,5 @@
 import { type Stats, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 import { entriesOfSync } from '@main/shared/folder-entries';
 import { type IndexedSessionFile, indexedSessionFile, newestFirst } from './indexed-session-file';
 import { MAX_INDEXED_FILES_PER_AGENT, MIN_SESSION_BYTES, type SessionRoot } from './session-roots';
@@ -9,7 +9,8 @@ export function collectAllJsonlFiles(home: string, root: SessionRoot): IndexedSe
   const files: IndexedSessionFile[] = [];
   const walk = (folder: string, pathBelowRoot: string, depth: number) => {
     for (const entry of entriesOfSync(folder)) {
-      const path = join(folder, entry.name);
+      // Normalising thousands of paths would take as long as reading their folders.
+      const path = folder + sep + entry.name;
       const below = `${pathBelowRoot}/${entry.name}`;
       if (entry.isDirectory()) {
         if (depth > 0 && entry.name !== root.skippedFolder) walk(path, below, depth - 1);

@@ -131,7 +131,7 @@ describe.skipIf(missingSshd)('over SSH', () => {
         // Only a database's own path differs.
         return [
           file.filePath,
-          file.mtimeIso,
+          Math.trunc(file.mtimeMs),
           detail && { ...detail.summary, sourceFilePath: '' },
           detail?.turns,
         ];

@@ -77,14 +77,19 @@ export class RemoteSessions implements MachineSessions {
     const onFailure = (error: string) => {
       failure = error;
     };
-    for await (const [file, response] of this.#responsesFor(files, onFailure)) {
+    const parse = async (file: IndexedSessionFile, response: Fields) => {
       try {
         logs.set(file, await this.#parse(file, response));
       } catch (error) {
         this.warn(`Failed to parse session ${file.filePath}: ${error}`);
         logs.set(file, undefined);
       }
+    };
+    const parsing: Promise<void>[] = [];
+    for await (const [file, response] of this.#responsesFor(files, onFailure)) {
+      parsing.push(parse(file, response));
     }
+    await Promise.all(parsing);
     return { logs, failure };
   }
 
@@ -144,7 +149,7 @@ export class RemoteSessions implements MachineSessions {
     };
     const tail = readLines(response.tail);
     const titleRow = textField(response, 'titleRow') ?? '';
-    return cutLongLog({ head, headEnd, tail, readBefore, titleRow }, promptFinder(file));
+    return cutLongLog({ head: Buffer.from(head), headEnd, tail, readBefore, titleRow }, promptFinder(file));
   }
 
   #readItems(items: readonly Fields[]): Promise<RemoteJsonResult> {
@@ -173,14 +178,14 @@ function readIndexEntry(fields: Fields): IndexedSessionFile[] {
   const agentId = textField(fields, 'agentId');
   const filePath = textField(fields, 'filePath');
   const mtimeMs = numberField(fields, 'mtimeMs');
-  const mtimeIso = isoFromMs(mtimeMs ?? Number.NaN);
-  if (!agentId || !filePath || mtimeMs === undefined || !mtimeIso) return [];
-  return [{ agentId, filePath, mtimeMs, mtimeIso }];
+  // A time beyond what a date can hold would make the log unreadable.
+  if (!agentId || !filePath || mtimeMs === undefined || !isoFromMs(mtimeMs)) return [];
+  return [{ agentId, filePath, mtimeMs }];
 }
 
 /** Throws if the run returned nothing, so that the log is retried later. */
 function readLines(fields: Fields): LogLines {
   const start = numberField(fields, 'start');
   if (start === undefined) throw new Error('no response from the machine');
-  return { text: textField(fields, 'text') ?? '', start };
+  return { bytes: Buffer.from(textField(fields, 'text') ?? ''), start };
 }

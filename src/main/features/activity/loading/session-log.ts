@@ -47,5 +47,5 @@ function parserOf({ agentId }: IndexedSessionFile): SessionParser {
 }
 
 function parseInput(file: IndexedSessionFile, jsonlText: string, state: PluginState): SessionParseInput {
-  return { ...state, jsonlText, filePath: file.filePath, fileMtimeIso: file.mtimeIso };
+  return { ...state, jsonlText, filePath: file.filePath, fileMtimeIso: new Date(file.mtimeMs).toISOString() };
 }

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { readRegularFileSync } from '@desktop-kit/system/regular-file';
@@ -64,8 +65,11 @@ function readRecallTexts(home: string, folder: string | undefined): string[] {
 
 /** Returns an empty buffer for a file that can't be read. */
 function readBytes(home: string, path: string): Buffer {
+  const place = pathOf(home, path);
+  // Most sessions have none of the plug-ins' files, and a thrown error costs more than this check.
+  if (!existsSync(place)) return Buffer.alloc(0);
   try {
-    return readRegularFileSync(pathOf(home, path));
+    return readRegularFileSync(place);
   } catch {
     return Buffer.alloc(0);
   }

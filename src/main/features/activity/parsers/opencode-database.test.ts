@@ -44,18 +44,8 @@ test('finds the sessions that have messages, newest first, and reads one beside 
   addSession('empty', 4000);
   addSession('new', 3000, 'Why is the basket empty?');
   expect(await indexOpenCodeDbSessions(home)).toEqual([
-    {
-      agentId: 'opencode',
-      filePath: 'opencode-db://new',
-      mtimeMs: 3000,
-      mtimeIso: '1970-01-01T00:00:03.000Z',
-    },
-    {
-      agentId: 'opencode',
-      filePath: 'opencode-db://old',
-      mtimeMs: 2000,
-      mtimeIso: '1970-01-01T00:00:02.000Z',
-    },
+    { agentId: 'opencode', filePath: 'opencode-db://new', mtimeMs: 3000 },
+    { agentId: 'opencode', filePath: 'opencode-db://old', mtimeMs: 2000 },
   ]);
   const detail = await parseOpenCodeDbSession(home, 'new', { capturedSinceCommit: 0 });
   expect(outlineOf(detail)).toMatchObject({

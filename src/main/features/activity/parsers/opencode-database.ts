@@ -11,7 +11,6 @@ export interface OpenCodeSessionSource {
   /** OPENCODE_DB_URI_PREFIX and the session's id. */
   filePath: string;
   mtimeMs: number;
-  mtimeIso: string;
 }
 
 export const OPENCODE_DB_URI_PREFIX = 'opencode-db://';
@@ -34,9 +33,11 @@ export async function indexOpenCodeDbSessions(home: string): Promise<OpenCodeSes
   });
   return (rows ?? []).map((row) => {
     const changedAt = numberField(row, 'time_updated') || numberField(row, 'time_created');
-    const mtime = new Date(changedAt || Date.now());
-    const filePath = `${OPENCODE_DB_URI_PREFIX}${row.id}`;
-    return { agentId: 'opencode', filePath, mtimeMs: mtime.getTime(), mtimeIso: mtime.toISOString() };
+    return {
+      agentId: 'opencode',
+      filePath: `${OPENCODE_DB_URI_PREFIX}${row.id}`,
+      mtimeMs: changedAt || Date.now(),
+    };
   });
 }
 
