@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { runProcess } from '@desktop-kit/system/child-process';
 import { importDriver } from '../end-to-end/import/testing/import-driver';
 import { openWorkspace, type Workspace } from '../end-to-end/testing/workspace';
-import { median, megabytesOf, report } from './figures';
+import { median, megabytesOf, report, watchMegabytesOf } from './figures';
 
 const LARGEST_FILE_BYTES = 209_682_432;
 const RUNS = 3;
@@ -62,14 +62,9 @@ async function uploadFromDialog(workspace: Workspace, file: string) {
   await imports.drop([file]);
   await page.waitForSelector('.kx-upload__list li[data-status="pending"]');
   const before = await megabytesOf(workspace);
-  let peak = before;
-  let isUploading = true;
-  const watching = (async () => {
-    while (isUploading) peak = Math.max(peak, await megabytesOf(workspace));
-  })();
+  const endWatch = watchMegabytesOf(workspace);
   const figures = await page.evaluate(upload);
-  isUploading = false;
-  await watching;
+  const peak = await endWatch();
   await imports.waitForClose();
   return { ...figures, growth: peak - before };
 }

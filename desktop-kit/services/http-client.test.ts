@@ -1,7 +1,8 @@
+import { gzipSync } from 'node:zlib';
 import { startLoopbackServer } from '@testing/loopback-server';
 import { FormData } from 'undici';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { httpFetch } from './http-client';
+import { failureReason, httpFetch } from './http-client';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -36,6 +37,28 @@ test('a server that never answers is named as the reason', async () => {
   onTestFinished(() => silent.close());
   const request = httpFetch(silent.origin, { signal: AbortSignal.timeout(50) });
   await expect(request).rejects.toThrow('服务器没有及时响应');
+});
+
+test('a compressed response is unpacked, and one that is cut or aborted fails with the reason', async () => {
+  const own = await startLoopbackServer(({ url }, response) => {
+    response.setHeader('content-encoding', 'gzip');
+    if (url === '/whole') response.end(gzipSync('low tide'));
+    else response.write(gzipSync('low'), () => url === '/cut' && response.destroy());
+    return undefined;
+  });
+  onTestFinished(() => own.close());
+  expect(await (await httpFetch(`${own.origin}/whole`)).text()).toBe('low tide');
+  expect(own.received[0]!.headers['accept-encoding']).toBe('gzip');
+
+  const cut = await httpFetch(`${own.origin}/cut`);
+  const failure = await cut.text().catch(failureReason);
+  expect(failure).toMatchObject({ message: '连接被服务器中断' });
+
+  const abort = new AbortController();
+  const endless = await httpFetch(`${own.origin}/endless`, { signal: abort.signal });
+  const reading = endless.text();
+  abort.abort(new Error('stopped'));
+  await expect(reading).rejects.toThrow('stopped');
 });
 
 test('a form with a file is sent again to where a redirect leads, and the answer keeps its headers', async () => {

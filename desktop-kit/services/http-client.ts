@@ -1,10 +1,10 @@
 import { setImmediate as nextPhase } from 'node:timers/promises';
 import { Logger } from '@nestjs/common';
-import { fetch, type RequestInit, type Response } from 'undici';
-import { fetchWithFile, sendsFile } from './file-request';
+import type { RequestInit, Response } from 'undici';
 import { textFor } from './interface-language';
 import { inPlainWords, isProxyFailure, isUntrusted, unansweredError } from './network-failure';
 import { RequestRoutes } from './request-route';
+import { sendRequest } from './send-request';
 
 const routes = new RequestRoutes();
 
@@ -37,7 +37,7 @@ function redirectTarget(address: string, { status, headers }: Response, method =
   return target.origin === new URL(address).origin ? target.href : undefined;
 }
 
-/** Calls fetch without its default timeouts, and throws errors that name the real cause. */
+/** Sends one request, and throws errors that name the real cause. */
 async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
   // After long synchronous work, such as reading a large upload, idle connections may have closed unnoticed.
   // One full turn of the event loop processes those events.
@@ -45,8 +45,7 @@ async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
   await nextPhase();
   const route = await routes.find(url);
   try {
-    if (sendsFile(init)) return await fetchWithFile(url, init, route.dispatcher);
-    return await fetch(url, { ...init, redirect: 'manual', dispatcher: route.dispatcher });
+    return await sendRequest(url, init, route.dispatcher);
   } catch (error) {
     const reason = failureReason(error);
     if (init.signal?.aborted) throw reason;

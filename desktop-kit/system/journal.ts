@@ -1,13 +1,19 @@
-import { appendFile, mkdir, open, rm } from 'node:fs/promises';
+import { appendFileSync, closeSync, fdatasync, mkdirSync, openSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { promisify } from 'node:util';
 import { OWNER_ONLY } from './json-file';
 import { readTextFile } from './regular-file';
 
 // Flushing after each line would take longer than all else that leads to it.
 const FLUSH_DELAY_MS = 1000;
 
+const flush = promisify(fdatasync);
+
 /** A file of JSON lines. Adding one costs the same however many there are. */
 export class Journal {
+  /** The descriptor of the file, open from the first entry until it is removed. */
+  #file?: number;
   #flushTimer?: NodeJS.Timeout;
   #flushing?: Promise<void>;
 
@@ -28,18 +34,16 @@ export class Journal {
     });
   }
 
-  /** Once this resolves, the entry outlives the process. A power cut can lose those of the last second. */
-  async append(entry: unknown): Promise<void> {
-    // The line before may have been cut.
-    const add = () => appendFile(this.path, `\n${JSON.stringify(entry)}`, { mode: OWNER_ONLY });
-    await add().catch(async (error: NodeJS.ErrnoException) => {
-      if (error.code !== 'ENOENT') throw error;
-      await mkdir(dirname(this.path), { recursive: true });
-      await add();
-    });
+  /** Once this returns, the entry outlives the process. A power cut can lose those of the last second. */
+  append(entry: unknown): void {
+    this.#file ??= this.#open();
+    const file = this.#file;
+    // Synchronous, because a short write takes less time than handing it to another thread. The line before may
+    // have been cut.
+    appendFileSync(file, `\n${JSON.stringify(entry)}`);
     this.#flushTimer ??= setTimeout(() => {
       this.#flushTimer = undefined;
-      this.#flushing = this.#flush();
+      this.#flushing = flush(file).catch(() => {});
     }, FLUSH_DELAY_MS).unref();
   }
 
@@ -47,13 +51,13 @@ export class Journal {
     clearTimeout(this.#flushTimer);
     this.#flushTimer = undefined;
     await this.#flushing;
+    if (this.#file !== undefined) closeSync(this.#file);
+    this.#file = undefined;
     await rm(this.path, { force: true });
   }
 
-  async #flush(): Promise<void> {
-    try {
-      const file = await open(this.path, 'r+');
-      await file.datasync().finally(() => file.close());
-    } catch {}
+  #open(): number {
+    mkdirSync(dirname(this.path), { recursive: true });
+    return openSync(this.path, 'a', OWNER_ONLY);
   }
 }

@@ -27,6 +27,8 @@ const LOCAL_KEY_BYTES = 32;
 export class LocalKey {
   readonly #logger = new Logger('LocalKey');
   #bytes: Buffer | null = null;
+  /** The secret that was last decrypted. Every request asks for the same API key. */
+  #latest?: { record: string; secret: string };
 
   constructor(private readonly path: string) {}
 
@@ -48,6 +50,7 @@ export class LocalKey {
 
   /** Returns an empty string for anything that this key did not encrypt. */
   decrypt(record: string): string {
+    if (this.#latest?.record === record) return this.#latest.secret;
     const parts = record.slice(LOCAL_CIPHER_PREFIX.length).split(':');
     const key = isLocallyEncrypted(record) && parts.length === LOCAL_CIPHER_PARTS ? this.#load() : null;
     if (!key) return '';
@@ -55,7 +58,9 @@ export class LocalKey {
     try {
       const decipher = createDecipheriv(LOCAL_CIPHER, key, iv, { authTagLength: LOCAL_GCM_TAG_BYTES });
       decipher.setAuthTag(tag);
-      return Buffer.concat([decipher.update(data), decipher.final()]).toString('utf8');
+      const secret = Buffer.concat([decipher.update(data), decipher.final()]).toString('utf8');
+      this.#latest = { record, secret };
+      return secret;
     } catch {
       return '';
     }

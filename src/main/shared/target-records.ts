@@ -100,7 +100,7 @@ export class TargetRecords<Sent> {
 
   async #add(targetKey: string, records: Readonly<Record<string, Sent>>): Promise<void> {
     if (Object.keys(records).length === 0) return;
-    await this.#journal.append({ targetKey, records } satisfies JournalEntry);
+    this.#journal.append({ targetKey, records } satisfies JournalEntry);
     this.#remember(targetKey, records);
     await this.#empty();
   }

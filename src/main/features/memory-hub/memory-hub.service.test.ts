@@ -1,4 +1,4 @@
-import { rm, utimes } from 'node:fs/promises';
+import { readFile, rm, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
@@ -196,6 +196,22 @@ test('without a connection a sync fails, and nothing is marked', async () => {
   });
   expect(await syncedFiles()).toEqual([]);
   expect(await hub.sync({ fileId: 'gone' })).toMatchObject({ message: '未找到对应的本机记忆文件' });
+});
+
+test('what a batch has sent stays known when the application is killed before its end', async () => {
+  await writeFacts(6);
+  const app = start();
+  await app.connect(first);
+  const fileIds = idsOf((await app.hub.list()).items);
+  app.afterCommits({ 5: () => new Promise(() => {}) });
+  void app.hub.batchSync({ fileIds });
+  const file = join(home, 'data/kx-desktop-memory-sync.json');
+  await vi.waitFor(async () => {
+    expect((await readFile(`${file}.journal`, 'utf8')).trim().split('\n')).toHaveLength(5);
+  });
+  // A batch doesn't write this file for each of its items.
+  await expect(readFile(file)).rejects.toThrow('ENOENT');
+  expect(await start().syncedFiles()).toHaveLength(5);
 });
 
 test('a single sync is stored, and a batch sends a file that was edited since it was listed', async () => {

@@ -124,20 +124,22 @@ export class MemoryHubService implements OnModuleDestroy {
     const [server, { machine, files }] = await Promise.all([this.#lookForSync(), this.#files.latest()]);
     const place = { ...server, machine };
     const listed = [...new Set(fileIds)].flatMap((id) => files.get(id) ?? []);
-    const snapshot = await this.#batches.run({
-      items: listed.map((file) => ({ id: file.id, label: file.label, data: file })),
-      machine,
-      concurrency: MEMORY_BATCH_CONCURRENCY,
-      worker: ({ data: file }, signal) =>
-        inTurn(file, server.targetKey, async () => {
-          const { record, held } = await this.#stateOf(file, place);
-          const isKept = held.state === 'held' && !server.view.failure;
-          if (skipUpToDate && record && isKept) return unchanged(record.syncedAt);
-          if (held.state === 'cancelled') return CANCELLED_BEFORE;
-          const options = { force: !skipUpToDate, isInBatch: true, signal };
-          return outcomeOf(await this.#sync(file, place, options));
-        }),
-    });
+    const snapshot = await this.#records.runBatch(() =>
+      this.#batches.run({
+        items: listed.map((file) => ({ id: file.id, label: file.label, data: file })),
+        machine,
+        concurrency: MEMORY_BATCH_CONCURRENCY,
+        worker: ({ data: file }, signal) =>
+          inTurn(file, server.targetKey, async () => {
+            const { record, held } = await this.#stateOf(file, place);
+            const isKept = held.state === 'held' && !server.view.failure;
+            if (skipUpToDate && record && isKept) return unchanged(record.syncedAt);
+            if (held.state === 'cancelled') return CANCELLED_BEFORE;
+            const options = { force: !skipUpToDate, isInBatch: true, signal };
+            return outcomeOf(await this.#sync(file, place, options));
+          }),
+      }),
+    );
     if (snapshot.succeeded > 0) {
       const body = batchSummary('批量同步记忆完成', '份', snapshot);
       this.notifications?.show({ title: 'Quorindale 记忆批量同步', body });

@@ -31,6 +31,11 @@ export class MemorySyncRecords {
     return (fileId) => records[fileId];
   }
 
+  /** Runs a batch of syncs, for which the records' file is written only once. */
+  runBatch<T>(batch: () => Promise<T>): Promise<T> {
+    return this.#stored.runBatch(batch);
+  }
+
   /** Throws when the record can't be stored. */
   add(targetKey: string, fileId: string, record: MemorySyncRecord): Promise<void> {
     return this.#stored.write(targetKey, { [fileId]: record });

@@ -20,7 +20,7 @@ import { listRemoteSkills } from './remote-skills';
 import type { PublishedSkills } from './server-skills';
 import { SkillPublisher } from './skill-publisher';
 import { describeSkill, readSkillText } from './skill-text';
-import { openSkillSyncRecords } from './sync-records';
+import { openSkillSyncRecords, type SkillSyncRecords } from './sync-records';
 
 /** Pins a publication to the machine and server target that it started with. */
 interface PublishOptions {
@@ -38,6 +38,7 @@ const SKILL = '技能';
 @Injectable()
 export class SkillsHubService {
   readonly #skills: MachineFiles<Skill>;
+  readonly #records: SkillSyncRecords;
   readonly #publisher: SkillPublisher;
   readonly #batches = new DomainBatchChannel('skills');
 
@@ -54,8 +55,8 @@ export class SkillsHubService {
         ? listRemoteSkills(machines, machine)
         : ({ ok: true, files: await local.list() } as const);
     this.#skills = new MachineFiles(scan, { machines, fileManager });
-    const records = openSkillSyncRecords(storeFolder(environment?.userDataPath));
-    this.#publisher = new SkillPublisher(workbench, records);
+    this.#records = openSkillSyncRecords(storeFolder(environment?.userDataPath));
+    this.#publisher = new SkillPublisher(workbench, this.#records);
   }
 
   async listLocalSkills(): Promise<MachineList<LocalSkillItem>> {
@@ -102,13 +103,15 @@ export class SkillsHubService {
     const { machine, files } = await this.#skills.latest();
     const server = this.#publisher.openServer(targetKey);
     const chosen = [...new Set(skillIds)].flatMap((id) => files.get(id) ?? []);
-    const snapshot = await this.#batches.run({
-      items: chosen.map((skill) => ({ id: skill.id, label: skill.name, data: skill })),
-      machine,
-      concurrency: SKILL_BATCH_CONCURRENCY,
-      worker: ({ data: skill }, signal) =>
-        this.#publish(skill, { machine, server, overwrites: !skipSynced, signal }),
-    });
+    const snapshot = await this.#records.runBatch(() =>
+      this.#batches.run({
+        items: chosen.map((skill) => ({ id: skill.id, label: skill.name, data: skill })),
+        machine,
+        concurrency: SKILL_BATCH_CONCURRENCY,
+        worker: ({ data: skill }, signal) =>
+          this.#publish(skill, { machine, server, overwrites: !skipSynced, signal }),
+      }),
+    );
     if (snapshot.succeeded > 0) {
       const body = batchSummary('批量发布技能完成', '个', snapshot);
       this.notifications?.show({ title: 'Quorindale 技能批量发布', body });

@@ -27,8 +27,9 @@ const EMPTY_QUERY: PaletteQuery = { keyword: '', matches: [] };
 
 export const singleSpaced = (text: string): string => text.replace(/[ \t]+/g, ' ');
 
+// Compares the lengths first, because `start` may be a long text that is compared with every command.
 export const startsWithAnyCase = (text: string, start: string): boolean =>
-  text.toLowerCase().startsWith(start.toLowerCase());
+  start.length <= text.length && text.toLowerCase().startsWith(start.toLowerCase());
 
 /** Decides which commands the text may be the beginning of, and how they are offered. */
 export function buildPaletteQuery(text: string, commands: readonly CommandListEntry[]): PaletteQuery {

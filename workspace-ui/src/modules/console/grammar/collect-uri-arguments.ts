@@ -11,6 +11,8 @@ export function collectUriArguments(
   positional: readonly ArgumentSpec[],
   flags: readonly ArgumentSpec[],
 ): UriRange[] {
+  // This runs for every key press, and splitting a long text into words takes a while.
+  if (!text.includes(ROOT_URI)) return [];
   const ranges: UriRange[] = [];
   const collect: ValueObserver = ({ kind, name }, value, { positions }, offset) => {
     const isList = kind === 'uri-list' || kind === 'uri-or-list';

@@ -1,0 +1,74 @@
+import { pipeline, type Readable } from 'node:stream';
+import { constants, createGunzip } from 'node:zlib';
+import { type Dispatcher, Headers, type RequestInit, Response, request } from 'undici';
+
+const DEFAULT_HEADERS = { accept: '*/*', 'accept-encoding': 'gzip', 'user-agent': 'undici' };
+const WITHOUT_BODY = [204, 205, 304];
+/** Like browsers, accepts a response whose end is missing, and passes on each event of a stream at once. */
+const GUNZIP = { flush: constants.Z_SYNC_FLUSH, finishFlush: constants.Z_SYNC_FLUSH };
+
+/**
+ * Like `fetch` without redirects, but with half of the work for each request, and without keeping all that it has
+ * sent in memory until the response.
+ */
+export async function sendRequest(
+  url: string,
+  { method, headers, body, signal }: RequestInit,
+  dispatcher: Dispatcher | undefined,
+): Promise<Response> {
+  const failure = (cause: unknown) =>
+    signal?.aborted ? signal.reason : new TypeError('fetch failed', { cause });
+  const response = await request(url, {
+    method: method as Dispatcher.HttpMethod,
+    headers: withDefaults(headers),
+    body: body as Dispatcher.DispatchOptions['body'],
+    signal,
+    dispatcher,
+  }).catch((cause) => {
+    throw failure(cause);
+  });
+  const { statusCode: status, statusText } = response;
+  const isEmpty = method === 'HEAD' || WITHOUT_BODY.includes(status);
+  if (isEmpty) await response.body.dump();
+  const isPacked = /^(x-)?gzip$/i.test(String(response.headers['content-encoding']));
+  const content =
+    isPacked && !isEmpty ? pipeline(response.body, createGunzip(GUNZIP), () => {}) : response.body;
+  return new Response(isEmpty ? null : streamOf(content, failure), {
+    status,
+    statusText,
+    headers: Object.entries(response.headers).flatMap(([name, value]) =>
+      [value ?? []].flat().map((each) => [name, each]),
+    ),
+  });
+}
+
+function withDefaults(given: RequestInit['headers']): Headers {
+  const headers = new Headers(given);
+  for (const [name, value] of Object.entries(DEFAULT_HEADERS)) {
+    if (!headers.has(name)) headers.set(name, value);
+  }
+  return headers;
+}
+
+function streamOf(content: Readable, failure: (cause: unknown) => unknown): ReadableStream<Uint8Array> {
+  // A response that is cancelled or aborted before anyone reads it has no other listener.
+  content.on('error', () => {});
+  const pieces = content[Symbol.asyncIterator]();
+  return new ReadableStream(
+    {
+      async pull(controller) {
+        try {
+          const { done, value } = await pieces.next();
+          if (done) controller.close();
+          else controller.enqueue(value);
+        } catch (error) {
+          controller.error(failure(error));
+        }
+      },
+      cancel() {
+        content.destroy();
+      },
+    },
+    { highWaterMark: 0 },
+  );
+}
