@@ -3,7 +3,7 @@ import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { promisify } from 'node:util';
 import { OWNER_ONLY } from './json-file';
-import { readTextFile } from './regular-file';
+import { readTextFileIfPresent } from './regular-file';
 
 // Flushing after each line would take longer than all else that leads to it.
 const FLUSH_DELAY_MS = 1000;
@@ -21,10 +21,7 @@ export class Journal {
 
   /** Leaves out a line that a crash has cut. Throws for a file that can't be read. */
   async read(): Promise<unknown[]> {
-    const text = await readTextFile(this.path).catch((error: NodeJS.ErrnoException) => {
-      if (error.code === 'ENOENT') return '';
-      throw error;
-    });
+    const text = (await readTextFileIfPresent(this.path)) ?? '';
     return text.split('\n').flatMap((line) => {
       try {
         return [JSON.parse(line)];

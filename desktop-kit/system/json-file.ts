@@ -4,7 +4,7 @@ import { chmod, copyFile, mkdir, open, readdir, readlink, realpath, rm, stat } f
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { textFor } from '../services/interface-language';
-import { readTextFile } from './regular-file';
+import { readTextFileIfPresent } from './regular-file';
 import { runSerially } from './run-serially';
 
 const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
@@ -55,13 +55,13 @@ export class JsonFile<T> {
   async #load(): Promise<Content<T>> {
     const version = versionOf(this.path);
     if (version && this.#parsed?.version === version) return { state: 'present', value: this.#parsed.value };
-    let text: string;
+    let text: string | null;
     try {
-      text = await readTextFile(this.path);
+      text = await readTextFileIfPresent(this.path);
     } catch (error) {
-      const { code } = error as NodeJS.ErrnoException;
-      return code === 'ENOENT' ? { state: 'missing' } : { state: 'unreadable', error: error as Error };
+      return { state: 'unreadable', error: error as Error };
     }
+    if (text === null) return { state: 'missing' };
     try {
       const value = frozen(this.parse(JSON.parse(text)));
       // A change since `version` was read leads to another one, and so to another parse.
@@ -166,7 +166,7 @@ async function checkOf(path: string, text: string | null): Promise<() => void> {
   const requireVersion = () => {
     if (versionOf(path) !== version) throw new FileChangedError(path);
   };
-  if ((await textIn(path)) !== text) throw new FileChangedError(path);
+  if ((await readTextFileIfPresent(path)) !== text) throw new FileChangedError(path);
   return requireVersion;
 }
 
@@ -181,14 +181,6 @@ function frozen<T>(value: T): T {
     for (const member of Object.values(value)) frozen(member);
   }
   return value;
-}
-
-/** Returns null for a missing file. */
-async function textIn(path: string): Promise<string | null> {
-  return readTextFile(path).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return null;
-    throw error;
-  });
 }
 
 async function fileBehind(path: string): Promise<string> {

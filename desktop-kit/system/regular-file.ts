@@ -27,6 +27,16 @@ export async function readTextFile(path: string): Promise<string> {
   return new TextDecoder(isUtf16 ? 'utf-16le' : 'utf-8').decode(bytes);
 }
 
+/** Returns null for a missing file. Throws for one that exists but can't be read. */
+export async function readTextFileIfPresent(path: string): Promise<string | null> {
+  try {
+    return await readTextFile(path);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+    throw error;
+  }
+}
+
 export function readRegularFileSync(path: string): Buffer {
   const file = openRegularFileSync(path);
   try {

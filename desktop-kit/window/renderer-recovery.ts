@@ -25,12 +25,12 @@ export class RendererRecovery {
   }
 
   ready(): void {
-    this.stop();
+    clearTimeout(this.#awaitingReady);
     this.#readyAt = performance.now();
   }
 
   failed(reason: string): void {
-    this.stop();
+    clearTimeout(this.#awaitingReady);
     if (!this.config.enabled) return;
     const { healthyAfterMs, maxReloads, reloadWindowMs } = this.config;
     const now = performance.now();
@@ -42,9 +42,5 @@ export class RendererRecovery {
       this.#reloads.push(now);
       this.actions.reload(reason);
     }
-  }
-
-  stop(): void {
-    clearTimeout(this.#awaitingReady);
   }
 }

@@ -1,3 +1,5 @@
+import { clamp } from '@ui-base/numbers/clamp';
+
 /** A span of text in UTF-16 code units; `end` is exclusive. */
 export interface SourceRange {
   start: number;
@@ -54,9 +56,7 @@ export function locate({ entries }: TextIndex, offset: number, side: 'start' | '
     else low = middle + 1;
   }
   const entry = entries[low];
-  return (
-    entry && { node: entry.node, offset: Math.min(entry.node.length, Math.max(0, offset - entry.start)) }
-  );
+  return entry && { node: entry.node, offset: clamp(offset - entry.start, 0, entry.node.length) };
 }
 
 export function rangeBetween(start: Boundary | undefined, end: Boundary | undefined): Range | undefined {

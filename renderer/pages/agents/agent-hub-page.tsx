@@ -16,10 +16,8 @@ export function AgentHubPage(page: AgentHubPageProps) {
   const hub = useAgentHub(page);
   const { language, sessions, memories, skills } = page;
   const { agent, installed, uninstalled, knownSessions, metrics, selection, actions, onSelectAgent } = hub;
-  const { listFailures, sessionFailure } = page;
-  const failure = listFailures.agents ?? sessionFailure ?? listFailures.memories ?? listFailures.skills;
   const silence = unknownReason([...sessions, ...memories, ...skills]);
-  const isKnown = page.agents.length > 0 || !(listFailures.agents || page.loadingAgents);
+  const isKnown = page.agents.length > 0 || !(page.listFailures.agents || page.loadingAgents);
   const isRefreshing =
     page.loadingAgents || page.loadingSessions || page.loadingMemories || page.loadingSkills;
   const pendingItems = useMemo(
@@ -42,14 +40,14 @@ export function AgentHubPage(page: AgentHubPageProps) {
           {...{ language, installed, uninstalled, metrics, selection, onSelectAgent }}
           pendingCount={pendingItems.length}
           loadingAgents={page.loadingAgents}
-          isUnknown={listFailures.agents !== undefined}
+          isUnknown={page.listFailures.agents !== undefined}
         />
         <div className="kx-agent-hub__detail">
-          {failure && (
+          {hub.readFailure && (
             <UnreadMachine
               {...{ language }}
               machinesState={page.machinesState}
-              reason={failure}
+              reason={hub.readFailure}
               hasOldLists={[page.agents, sessions, memories, skills].some(({ length }) => length > 0)}
               isRetrying={isRefreshing}
               onRetry={actions.refreshAll}

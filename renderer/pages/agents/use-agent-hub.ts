@@ -7,7 +7,15 @@ import { useHubView } from './use-hub-view';
 export function useAgentHub(page: AgentHubPageProps) {
   const view = useHubView(page);
   const batches = useBatches(page, view.onSynced);
-  return { page, batches, actions: useAgentActions(page, batches), ...view };
+  const { agents, memories, skills } = page.listFailures;
+  return {
+    page,
+    batches,
+    actions: useAgentActions(page, batches),
+    /** Why one of the machine's lists can't be read now. */
+    readFailure: agents ?? page.sessionFailure ?? memories ?? skills,
+    ...view,
+  };
 }
 
 export type AgentHub = ReturnType<typeof useAgentHub>;

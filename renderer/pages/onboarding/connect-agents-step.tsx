@@ -8,8 +8,7 @@ import { UnreadMachine } from '@renderer/components/machines/unread-machine';
 import { pickText, textIn } from '@renderer/language/pick-text';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { Button, Checkbox } from 'antd';
-import type { ConnectAgentsStepProps } from './agent-rows';
-import { DetectedAgentRow, UndetectedAgentRow } from './agent-rows';
+import { type ConnectAgentsStepProps, DetectedAgentRow, UndetectedAgentRow } from './agent-rows';
 import { Notice } from './notice';
 import { StepHeader } from './step-header';
 

@@ -10,8 +10,7 @@ import { SteadyText } from '@ui-base/controls/primitives/steady-text';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { Button } from 'antd';
 import { useState } from 'react';
-import type { ConnectionStepProps } from './api-key-connect-form';
-import { ApiKeyConnectForm } from './api-key-connect-form';
+import { ApiKeyConnectForm, type ConnectionStepProps } from './api-key-connect-form';
 import { Notice } from './notice';
 import { StepHeader } from './step-header';
 

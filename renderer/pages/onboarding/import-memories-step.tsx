@@ -3,8 +3,7 @@ import { activeRemoteMachine } from '@renderer/components/machines/machine-entry
 import { textIn } from '@renderer/language/pick-text';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { Button, Checkbox } from 'antd';
-import type { ImportMemoriesStepProps } from './memory-group';
-import { MemoryGroup } from './memory-group';
+import { type ImportMemoriesStepProps, MemoryGroup } from './memory-group';
 import { skillsPreview } from './memory-import';
 import { Notice } from './notice';
 import { StepHeader } from './step-header';

@@ -1,5 +1,5 @@
 import './activity-timeline.css';
-import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
+import { useBlockClass } from '@agent-ui/chat/block-class';
 import { classNames } from '@ui-base/text/class-names';
 import type { CSSProperties, ReactNode } from 'react';
 import { ACTIVITY_STATUSES } from './activity-item';
@@ -27,7 +27,7 @@ export interface SimpleTimelineProps {
 
 /** A plain list of steps, without details. */
 export function SimpleTimeline({ items, className, style, empty, renderIcon }: SimpleTimelineProps) {
-  const block = useViewerConfig().getPrefixCls('activity-simple-timeline');
+  const block = useBlockClass('activity-simple-timeline');
   const { t } = useActivityLook();
   if (!items.length) return empty;
   return (

@@ -1,5 +1,5 @@
 import './bubble-tools.css';
-import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
+import { useBlockClass } from '@agent-ui/chat/block-class';
 import { Dropdown } from '@ui-base/controls/dropdown/dropdown';
 import { DropdownItem } from '@ui-base/controls/dropdown/dropdown-item';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
@@ -77,7 +77,7 @@ export function BubbleTools({
   onMoreSelect,
   ...root
 }: BubbleToolsProps) {
-  const block = useViewerConfig().getPrefixCls('bubble-tools');
+  const block = useBlockClass('bubble-tools');
   const labels = { ...DEFAULT_LABELS, ...ownLabels };
   const { copied, failed, copy } = useCopy(COPIED_MS);
   const entries: readonly BubbleMenuEntry[] = moreItems ?? [

@@ -1,5 +1,5 @@
 import './bubble.css';
-import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
+import { useBlockClass } from '@agent-ui/chat/block-class';
 import { classNames } from '@ui-base/text/class-names';
 import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
 import { BubbleContent } from './bubble-content';
@@ -62,7 +62,7 @@ export function Bubble({
   onEditCancel,
   ...root
 }: BubbleProps) {
-  const block = useViewerConfig().getPrefixCls('bubble');
+  const block = useBlockClass('bubble');
   const [expanded, setExpanded] = useState(false);
   const contentWidth = useRef<number>(undefined);
 

@@ -1,5 +1,5 @@
 import './error-card.css';
-import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
+import { useBlockClass } from '@agent-ui/chat/block-class';
 import { useCopy } from '@ui-base/copying/use-copy';
 import { classNames } from '@ui-base/text/class-names';
 import type { ReactNode } from 'react';
@@ -18,7 +18,7 @@ const ICON_SIZE = { width: 20, height: 20 };
 
 /** Shows a failed request, with its id ready to copy. */
 export function ErrorCard({ content, requestId, copyLabel = '复制', className }: ErrorCardProps) {
-  const block = useViewerConfig().getPrefixCls('error-card');
+  const block = useBlockClass('error-card');
   const part = (number: number) => `${block}-error-card-${number}`;
   const { copied, copy } = useCopy(COPIED_MS);
   return (

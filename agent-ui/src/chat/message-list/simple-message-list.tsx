@@ -1,5 +1,5 @@
 import './message-list.css';
-import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
+import { useBlockClass } from '@agent-ui/chat/block-class';
 import { classNames } from '@ui-base/text/class-names';
 import { type ReactNode, type Ref, useCallback, useImperativeHandle, useLayoutEffect, useState } from 'react';
 import { alignedOffset } from './engine/scroll-geometry';
@@ -36,7 +36,7 @@ function PlainList<Item>({ list }: { list: SimpleMessageListProps<Item> }) {
     followOutput = 'auto',
     shortContentAlign = 'end',
   } = list;
-  const block = useViewerConfig().getPrefixCls('message-list-simple');
+  const block = useBlockClass('message-list-simple');
   const { keys } = useKeyIndex(items, list.getItemKey);
   const settings = { atEndThreshold, followOutput, onScrollLocationChange: list.onScrollLocationChange };
   const [scroller] = useState(() => new SimpleScroller(settings));

@@ -4,6 +4,7 @@ import type { FoldOf } from '@renderer/pages/activity/lanes/use-folds';
 import { CategoryTags } from '@renderer/pages/activity/memories/category-tags';
 import {
   changePreviewName,
+  FOOTER_TOGGLE_MIN,
   formatChangeCounts,
   hasDiffDetails,
   summarizeMemoryChanges,
@@ -24,8 +25,6 @@ export interface DaemonOutcomeRowProps {
 }
 
 type ArchivePanelProps = DaemonOutcomeRowProps & { impact: ArchiveImpact };
-
-const FOOTER_TOGGLE_MIN = 3;
 
 /** A collapsible panel with the memory changes from the archive of the turn's epoch. */
 export function ArchivePanel(props: ArchivePanelProps) {

@@ -11,8 +11,7 @@ import type { MemoryChangeItem } from '@shared/memories';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { Tag } from 'antd';
 import { missingImpactNote } from './archive-impact';
-import type { DaemonOutcomeRowProps } from './archive-panel';
-import { ArchivePanel } from './archive-panel';
+import { ArchivePanel, type DaemonOutcomeRowProps } from './archive-panel';
 import { SYNC_STAGES, syncStageOf } from './sync-stages';
 import { SyncSteps } from './sync-steps';
 

@@ -12,6 +12,9 @@ export interface MemoryChangeSummary {
   categoryCounts: { cat: MemoryCategory; count: number }[];
 }
 
+/** Lists this long get a second toggle at the bottom. For shorter ones the top one is still visible. */
+export const FOOTER_TOGGLE_MIN = 3;
+
 /** Summarises changes, preferring the counts that came with them. */
 export function summarizeMemoryChanges(
   changes: readonly MemoryChangeItem[],

@@ -4,6 +4,7 @@ import { CategoryTags } from '@renderer/pages/activity/memories/category-tags';
 import {
   changeFoldActionLabel,
   changePreviewName,
+  FOOTER_TOGGLE_MIN,
   type MemoryChangeSummary,
 } from '@renderer/pages/activity/memories/memory-changes';
 import type { TurnReplyInputs } from '@renderer/pages/activity/strategies/activity-strategy';
@@ -19,9 +20,6 @@ type CommittedChangesProps = Pick<
   | 'turn'
   | 'turnKey'
 > & { summary: MemoryChangeSummary };
-
-// Lists this long get a second toggle at the bottom. For shorter ones the top one is still visible.
-const CHANGE_FOOTER_TOGGLE_MIN = 3;
 
 export function CommittedChanges({
   turn,
@@ -68,7 +66,7 @@ export function CommittedChanges({
             />
           );
         })}
-      {showAllChanges && total >= CHANGE_FOOTER_TOGGLE_MIN && (
+      {showAllChanges && total >= FOOTER_TOGGLE_MIN && (
         <footer className="kx-memory-card__foot kx-fold-line">
           <FoldButton
             isOpen

@@ -4,11 +4,11 @@ import type { SessionSummary } from '@shared/sessions';
 export function recentSessionChips(
   sessions: readonly SessionSummary[],
   selectedId: string | null,
-  n: number,
+  count: number,
 ): SessionSummary[] {
-  const latest = sessions.slice(0, n);
+  const latest = sessions.slice(0, count);
   const selected = sessions.find(({ id }) => id === selectedId);
-  return !selected || latest.includes(selected) ? latest : [selected, ...latest.slice(0, n - 1)];
+  return !selected || latest.includes(selected) ? latest : [selected, ...latest.slice(0, count - 1)];
 }
 
 export function commitStateLabel({ agentId, committed, held }: SessionSummary): string {

@@ -26,7 +26,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
   const { language, sessionTotal, memories, skills } = page;
   const { isBatchBusy } = actions;
   const text = textIn(language);
-  const isUnread = Object.values(page.listFailures).some(Boolean) || page.sessionFailure !== undefined;
+  const isUnread = hub.readFailure !== undefined;
   const isAnswered = (items: Parameters<typeof unknownReason>[0]) => unknownReason(items) === undefined;
   const isListed = (kind: 'memories' | 'skills', isLoading: boolean) =>
     !isLoading && !page.listFailures[kind];

@@ -1,5 +1,4 @@
-import type { AgentMetrics } from '@renderer/agent-model/agent-metrics';
-import { skillOwners } from '@renderer/agent-model/agent-metrics';
+import { type AgentMetrics, skillOwners } from '@renderer/agent-model/agent-metrics';
 import { isExclusiveModule } from '@renderer/agent-model/asset-modules';
 import type { PendingItem } from '@renderer/agent-model/pending-assets';
 import type { AgentInfo } from '@shared/agents';

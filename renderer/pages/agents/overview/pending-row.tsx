@@ -1,8 +1,8 @@
-import { collapseWhitespace } from '@renderer/agent-model/asset-text';
 import type { PendingItem } from '@renderer/agent-model/pending-assets';
 import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
 import { TurningRefreshIcon } from '@renderer/components/icons/turning-refresh-icon';
 import { pickText } from '@renderer/language/pick-text';
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Checkbox, Tag } from 'antd';
 import { memo } from 'react';
@@ -23,7 +23,7 @@ interface PendingRowProps {
 }
 
 export const PendingRow = memo(function PendingRow({ language, item, actions, ...props }: PendingRowProps) {
-  const title = collapseWhitespace(item.title);
+  const title = collapseWhiteSpace(item.title);
   return (
     <li>
       <Checkbox
@@ -39,7 +39,7 @@ export const PendingRow = memo(function PendingRow({ language, item, actions, ..
       <span className="kx-pending-row__text">
         <span title={title}>{title}</span>
         <small>
-          {collapseWhitespace(item.subtitle)}
+          {collapseWhiteSpace(item.subtitle)}
           {props.updated && (
             <>
               {' · '}

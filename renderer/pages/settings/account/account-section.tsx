@@ -1,3 +1,4 @@
+import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { HAS_HOSTED_SERVICE } from '@renderer/connections/service-url';
 import { textIn } from '@renderer/language/pick-text';
 import { Button } from 'antd';
@@ -15,7 +16,7 @@ export function AccountSection(props: AccountSectionProps) {
   const account = useAccount(props);
   const { form, formButtons } = account;
   const text = textIn(language);
-  const activeMachine = machinesState.machines.find(({ id }) => id === machinesState.activeMachineId);
+  const activeMachine = activeRemoteMachine(machinesState);
 
   return (
     <>

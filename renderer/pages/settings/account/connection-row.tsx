@@ -2,8 +2,7 @@ import { CardRow } from '@renderer/components/cards/card';
 import { connectionRowModel, keyUpdateHint } from '@renderer/connections/connection-row-model';
 import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
 import type { InterfaceLanguage } from '@shared/preferences';
-import type { ConnectionRowActions } from './connection-buttons';
-import { ConnectionButtons } from './connection-buttons';
+import { ConnectionButtons, type ConnectionRowActions } from './connection-buttons';
 import { ConnectionTags } from './connection-tags';
 
 export interface ConnectionsListProps extends ConnectionRowActions {

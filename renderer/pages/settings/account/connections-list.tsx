@@ -1,8 +1,7 @@
 import { Card } from '@renderer/components/cards/card';
 import { textIn } from '@renderer/language/pick-text';
 import { Tag } from 'antd';
-import type { ConnectionsListProps } from './connection-row';
-import { ConnectionRow } from './connection-row';
+import { ConnectionRow, type ConnectionsListProps } from './connection-row';
 
 export function ConnectionsList(props: ConnectionsListProps) {
   const { language, credentialsState, snapshot, activeRemoteName } = props;

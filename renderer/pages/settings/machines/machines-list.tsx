@@ -1,4 +1,5 @@
 import { Card, CardRow } from '@renderer/components/cards/card';
+import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { sshAddress } from '@renderer/components/machines/ssh-address';
 import { LOCAL_MACHINE_ID, type MachinesState, type RemoteMachine } from '@shared/machines';
 import { Button, Tag } from 'antd';
@@ -13,7 +14,7 @@ interface MachinesListProps extends Machines {
 export function MachinesList({ machinesState, platform, buttons, ...actions }: MachinesListProps) {
   const { activeMachineId, machines } = machinesState;
   const isLocal = activeMachineId === LOCAL_MACHINE_ID;
-  const active = machines.find(({ id }) => id === activeMachineId);
+  const active = activeRemoteMachine(machinesState);
 
   const button = (id: string, action: MachineAction, label: string, onClick?: () => void, danger = false) => (
     <Button

@@ -28,7 +28,7 @@ export function AgentSidebar({ agents, selectedId, isRemote, language, onSelect 
         <li key={agent.id}>
           <button
             type="button"
-            className="kx-connect-agent__agent kx-selection-bar"
+            className="kx-connect-agent__agent kx-selection-row kx-selection-bar"
             data-agent-item={agent.id}
             data-agent-installed="true"
             aria-pressed={agent.id === selectedId}
@@ -53,7 +53,7 @@ export function AgentSidebar({ agents, selectedId, isRemote, language, onSelect 
           <li>
             <button
               type="button"
-              className="kx-connect-agent__agent kx-selection-bar"
+              className="kx-connect-agent__agent kx-selection-row kx-selection-bar"
               data-agent-item={agent.id}
               data-agent-installed="false"
               aria-disabled

@@ -1,3 +1,5 @@
+import { clamp } from '@ui-base/numbers/clamp';
+
 export interface SplitLimits {
   minWidth: number;
   maxWidth: number;
@@ -26,4 +28,4 @@ export function splitBounds(
 }
 
 export const clampWidth = (width: number, { lower, upper }: SplitBounds): number =>
-  Math.round(Math.min(upper, Math.max(lower, width)));
+  Math.round(clamp(width, lower, upper));

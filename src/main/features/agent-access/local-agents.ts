@@ -13,12 +13,7 @@ import type {
   InstallOutcome,
   SyncOutcome,
 } from './agent-machine';
-import {
-  ensureKxCliConf,
-  localKxCliConfPath,
-  readLocalKxCliConf,
-  serverForInstaller,
-} from './configuration/kxcli-conf-file';
+import { ensureKxCliConf, readLocalKxCliConf, serverForInstaller } from './configuration/kxcli-conf-file';
 import { writeDirectMcpConfigIfApplicable } from './configuration/mcp-entry';
 import { describeAgent } from './detection/agent-info';
 import { KnownPrograms } from './detection/known-programs';
@@ -30,8 +25,8 @@ import type { Conclude, Installations, PendingInstallation } from './installer/i
 import { extractInstallerErrorSummary, inspectInstallerZeroExitOutput } from './installer/installer-output';
 import { extractDetectedCliDirs } from './installer/installer-path';
 import { resolveInstallerRequirements } from './installer/installer-requirements';
-import { runLocalBash, runPowerShellWithTimeout } from './installer/installer-run';
 import { buildInstallerScript, buildWindowsInstallerScript } from './installer/installer-script';
+import { runLocalBash, runPowerShellWithTimeout } from './installer/installer-shell';
 
 /** The agents of this machine. */
 export class LocalAgents implements AgentMachine {
@@ -111,7 +106,7 @@ export class LocalAgents implements AgentMachine {
       const { notice, ...told } = outcome;
       return { command, ...told };
     } catch (error) {
-      return { command, ...(await describeStoppedRun(spec, server, error as Error)) };
+      return { command, ...(await concludeStoppedRun(spec, server, error as Error)) };
     }
   }
 
@@ -176,16 +171,14 @@ function describeRun({ name }: AgentSpec, { exitCode, output }: InstallerRunResu
 }
 
 /** Handles a cancelled, timed-out or unstartable run. On Windows the MCP entry is still written. */
-async function describeStoppedRun(
+async function concludeStoppedRun(
   spec: AgentSpec,
   server: ActiveConnection,
   { message: reason }: Error,
 ): Promise<SyncOutcome> {
   if (process.platform !== 'win32') return { ok: false, message: `执行官方安装脚本失败：${reason}` };
   const { path } = await writeDirectMcpConfigIfApplicable(spec, server);
-  return {
-    ok: false,
-    configPath: path ?? localKxCliConfPath(),
-    message: `Windows 自动执行 install.ps1 失败（${reason}），已同步基础配置；请在 PowerShell 中手动运行接入指引命令`,
-  };
+  const written = path ? '，已同步基础配置' : '';
+  const message = `Windows 自动执行 install.ps1 失败（${reason}）${written}；请在 PowerShell 中手动运行接入指引命令`;
+  return { ok: false, configPath: path, message };
 }

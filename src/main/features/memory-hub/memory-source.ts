@@ -19,9 +19,9 @@ export interface MemorySource extends MemoryPlace {
   assetModule: 'memories' | 'instructions' | 'soul' | 'rules' | 'playbooks' | 'workflows';
   /** Chinese, in the English interface too. */
   categoryLabel: string;
-  /** The group in which files are shown; it may be named after their folder in `eachIn`. */
-  project: string | ((folder: string) => string);
-  label: string | ((filePath: string) => string);
+  /** Returns the group in which a file is shown. `folder` is the file's folder in `eachIn`, if any. */
+  project: (folder: string) => string;
+  label: (filePath: string) => string;
   scope: 'global' | 'auto' | 'project';
   /** Overrides for remote machines. */
   onRemote?: Partial<MemorySource>;
@@ -41,8 +41,8 @@ export function makeCandidate(source: MemorySource, filePath: string, folder: st
     assetModule,
     categoryLabel,
     filePath,
-    label: typeof label === 'string' ? label : label(filePath),
-    project: typeof project === 'string' ? project : project(folder),
+    label: label(filePath),
+    project: project(folder),
     scope,
   };
 }

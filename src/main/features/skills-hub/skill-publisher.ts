@@ -59,10 +59,10 @@ export class SkillPublisher {
   async publish(
     { id, name, text }: PublishedSkill,
     server: PublishedSkills,
-    { overwrites, signal }: { overwrites: boolean; signal?: AbortSignal },
+    { overwrite, signal }: { overwrite: boolean; signal?: AbortSignal },
   ): Promise<BatchItemOutcome> {
     const { targetKey } = server;
-    if (!overwrites) {
+    if (!overwrite) {
       const current = await server.readText(name, signal);
       if (!current.ok) return failed(unreadable(name, current.error));
       const { uri: remoteUri, hash } = current.value;

@@ -28,13 +28,14 @@ afterEach(async () => {
 });
 
 /** Creates the service as after an application start. */
-const open = () => {
+const openService = () => {
   const notifications = fake<SystemNotificationService>({ show: ({ body }) => notices.push(body) });
   const listDir: WorkbenchAuthService['listDir'] = (uri) =>
     listWholeDirectory(((path, { method }) => connection.client.send(method, path)) as DataFetch, uri);
   const workbench = fake<WorkbenchAuthService>(Object.assign(connection, { listDir }));
-  return new SkillsHubController(new SkillsHubService(workbench, notifications));
+  return new SkillsHubService(workbench, notifications);
 };
+const open = () => new SkillsHubController(openService());
 
 const write = (path: string, text: string) => writeWithFolders(join(home, path), text);
 const skill = (name: string, text = 'Text') =>
@@ -130,6 +131,22 @@ test('a batch sends what is new and what was edited here, and leaves other texts
   expect(await hub.sync({ skillId, overwrite: true })).toMatchObject({ ok: true });
   expect(await serverText('improved')).toBe(skill('improved'));
   expect(await hub.batchSync({ skillIds: ['gone'] })).toMatchObject({ status: 'completed', total: 0 });
+});
+
+test('quitting lets the uploads under way finish, and starts no others', async () => {
+  for (let index = 0; index < 12; index++) {
+    await write(`.claude/skills/s${index}/SKILL.md`, skill(`s${index}`));
+  }
+  const skillIds = idsOf((await open().list()).items);
+  const service = openService();
+  const send = connection.proxyFetch;
+  connection.proxyFetch = (request, options) => {
+    if (request.method === 'POST') void service.onModuleDestroy();
+    return send(request, options);
+  };
+  const { succeeded, cancelled } = await service.batchSyncSkills(skillIds);
+  expect(succeeded).toBeGreaterThan(0);
+  expect(cancelled).toBe(12 - succeeded);
 });
 
 test('an equal text that the server got elsewhere is synced, and later edits of it are sent', async () => {

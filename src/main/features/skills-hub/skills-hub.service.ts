@@ -10,7 +10,7 @@ import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-ru
 import { batchSummary } from '@main/shared/batch-summary';
 import { storeFolder } from '@main/shared/home-folder';
 import { createWaitBudget } from '@main/shared/wait-budget';
-import { Inject, Injectable, Optional } from '@nestjs/common';
+import { Inject, Injectable, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalContentResult, LocalSkillItem, ServerCopy, SkillSyncResult } from '@shared/local-assets';
 import type { MachineList, RemoteMachine } from '@shared/machines';
@@ -27,7 +27,7 @@ interface PublishOptions {
   machine: RemoteMachine | null;
   server: PublishedSkills;
   /** Replaces the server's text whatever it is. */
-  overwrites: boolean;
+  overwrite: boolean;
   signal?: AbortSignal;
 }
 
@@ -36,7 +36,7 @@ const SKILL = '技能';
 
 /** The skills that agents have on the active machine, and whether the active server has them. */
 @Injectable()
-export class SkillsHubService {
+export class SkillsHubService implements OnModuleDestroy {
   readonly #skills: MachineFiles<Skill>;
   readonly #records: SkillSyncRecords;
   readonly #publisher: SkillPublisher;
@@ -57,6 +57,10 @@ export class SkillsHubService {
     this.#skills = new MachineFiles(scan, { machines, fileManager });
     this.#records = openSkillSyncRecords(storeFolder(environment?.userDataPath));
     this.#publisher = new SkillPublisher(workbench, this.#records);
+  }
+
+  async onModuleDestroy(): Promise<void> {
+    await this.#batches.stop();
   }
 
   async listLocalSkills(): Promise<MachineList<LocalSkillItem>> {
@@ -86,7 +90,7 @@ export class SkillsHubService {
     const { machine, file: skill, failure } = await this.#skills.find(skillId);
     if (!skill) return { ok: false, skillId, message: notFoundMessage(machine, SKILL, failure) };
     const server = this.#publisher.openServer(targetKey);
-    const outcome = await this.#publish(skill, { machine, server, overwrites: overwrite });
+    const outcome = await this.#publish(skill, { machine, server, overwrite });
     const { status, message = '', remoteUri } = outcome;
     if (status === 'succeeded') {
       this.notifications?.show({ title: 'Quorindale 技能同步完成', body: message });
@@ -109,7 +113,7 @@ export class SkillsHubService {
         machine,
         concurrency: SKILL_BATCH_CONCURRENCY,
         worker: ({ data: skill }, signal) =>
-          this.#publish(skill, { machine, server, overwrites: !skipSynced, signal }),
+          this.#publish(skill, { machine, server, overwrite: !skipSynced, signal }),
       }),
     );
     if (snapshot.succeeded > 0) {

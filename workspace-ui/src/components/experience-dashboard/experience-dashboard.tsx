@@ -1,7 +1,7 @@
-import { EXPERIENCE_PAGE_SIZE } from '@workspace-ui/server/experience-records';
 import './experience-dashboard.css';
 import { elementAttributes } from '@ui-base/controls/element-attributes';
 import { useUiLocale } from '@ui-base/language/locale-context';
+import type { UiLocale } from '@ui-base/language/ui-language';
 import { classNames } from '@ui-base/text/class-names';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
@@ -10,6 +10,7 @@ import { Pagination } from '@workspace-ui/components/pagination/pagination';
 import { TabStrip } from '@workspace-ui/components/tab-strip/tab-strip';
 import { mergeLocaleCopy } from '@workspace-ui/i18n/locale-copy';
 import { withMonitoring } from '@workspace-ui/monitoring/with-monitoring';
+import { EXPERIENCE_PAGE_SIZE } from '@workspace-ui/server/experience-records';
 import { type ComponentType, useId, useState } from 'react';
 import { type ExperienceDashboardLabels, experienceDashboardLabels } from './experience-dashboard-labels';
 import {
@@ -61,7 +62,12 @@ function Dashboard(props: ExperienceDashboardProps) {
   );
 }
 
-function DashboardContent(props: ExperienceDashboardProps & { text: ExperienceDashboardLabels }) {
+interface DashboardContentProps extends ExperienceDashboardProps {
+  locale: UiLocale;
+  text: ExperienceDashboardLabels;
+}
+
+function DashboardContent(props: DashboardContentProps) {
   const {
     uri,
     kind,
@@ -85,7 +91,7 @@ function DashboardContent(props: ExperienceDashboardProps & { text: ExperienceDa
     uri,
     data,
     days: props.days ?? ownDays,
-    locale: useUiLocale(props.locale),
+    locale: props.locale,
     page,
     pageSize,
     startIndex: props.startIndex ?? page * pageSize,

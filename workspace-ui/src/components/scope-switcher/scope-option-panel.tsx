@@ -2,8 +2,7 @@ import { TextInput } from '@workspace-ui/components/fields/text-input';
 import { SearchIcon } from '@workspace-ui/icons/interface-icons';
 import { useLayoutEffect, useRef } from 'react';
 import { enabledOptions, scopeOptionKeyNav } from './scope-option-keys';
-import type { ScopeOptionPanelProps } from './scope-option-list';
-import { ScopeOptionList } from './scope-option-list';
+import { ScopeOptionList, type ScopeOptionPanelProps } from './scope-option-list';
 
 // Lists up to this length have no search box.
 const MAX_OPTIONS_WITHOUT_SEARCH = 10;

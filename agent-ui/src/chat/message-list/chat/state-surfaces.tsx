@@ -1,4 +1,4 @@
-import { useViewerConfig } from '@agent-ui/file-viewer/config/use-viewer-config';
+import { useBlockClass } from '@agent-ui/chat/block-class';
 import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import type { ReactNode } from 'react';
 import { useAgenticTranslation } from '../../texts/agentic-locale';
@@ -14,7 +14,7 @@ interface StateSurfaceProps {
 
 /** Stands in for the rows while there are none. */
 export function StateSurface({ loading, loadingState, emptyState }: StateSurfaceProps) {
-  const block = useViewerConfig().getPrefixCls(BLOCK);
+  const block = useBlockClass(BLOCK);
   const t = useAgenticTranslation('messageList');
   const loadingView = loadingState ?? (
     <div role="status" aria-label={t('aria.loadingMessages')} className={`${block}-appearance-2`}>
@@ -37,7 +37,7 @@ export function PagingIndicator({
   direction: PageDirection;
   edge: PaginationEdge | undefined;
 }) {
-  const block = useViewerConfig().getPrefixCls(BLOCK);
+  const block = useBlockClass(BLOCK);
   const t = useAgenticTranslation('messageList');
   if (!edge?.isLoading) return null;
   return (

@@ -1,6 +1,7 @@
 import './asset-row.css';
-import { collapseWhitespace, formatAssetSize } from '@renderer/agent-model/asset-text';
+import { formatAssetSize } from '@renderer/agent-model/asset-text';
 import { SyncStateWord } from '@renderer/pages/agents/panels/sync/sync-state-word';
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import { Checkbox, Tag } from 'antd';
 import { memo, type ReactNode } from 'react';
 import type { Asset } from './asset';
@@ -42,7 +43,7 @@ export const AssetRow = memo(function AssetRow({ asset, actions, ...props }: Ass
           {props.batchTag}
           <SyncStateWord state={state} />
         </span>
-        <small>{collapseWhitespace(preview)}</small>
+        <small>{collapseWhiteSpace(preview)}</small>
         <small>
           {badge && <Tag color={props.isExclusive ? 'purple' : undefined}>{badge}</Tag>}
           {`${formatAssetSize(sizeBytes)} · `}

@@ -1,10 +1,10 @@
-import { countOf } from '@renderer/language/count-of';
 import '@renderer/pages/agents/panels/assets/asset-row.css';
-import { collapseWhitespace } from '@renderer/agent-model/asset-text';
 import { TurningRefreshIcon } from '@renderer/components/icons/turning-refresh-icon';
+import { countOf } from '@renderer/language/count-of';
 import { pickText } from '@renderer/language/pick-text';
 import { sessionState } from '@renderer/pages/agents/panels/sync/sync-state';
 import { SyncStateWord } from '@renderer/pages/agents/panels/sync/sync-state-word';
+import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionSummary } from '@shared/sessions';
 import { Button, Checkbox } from 'antd';
@@ -32,7 +32,7 @@ interface SessionRowProps {
 export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
   const { language, session, isCommitting, isBatchRunning, actions } = props;
   const { id, projectName, recalledCount } = session;
-  const title = collapseWhitespace(session.title);
+  const title = collapseWhiteSpace(session.title);
   const isSelectable = isSelectableSession(session);
   const recalled =
     recalledCount > 0 &&

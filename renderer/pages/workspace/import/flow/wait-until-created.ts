@@ -1,7 +1,11 @@
+import { wait } from '@shared/wait';
 import type { KxClient } from '@workspace-ui/client/kx-client';
 import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { readStat } from '@workspace-ui/server/files';
-import { MAX_QUERIES, waitForNextQuery } from './import-polling';
+
+const QUERY_INTERVAL_MS = 600;
+/** Gives up after about 12 seconds. The task center goes on showing the import's progress. */
+const MAX_QUERIES = 20;
 
 /**
  * The server names an imported resource at once, but creates it later in a background task.
@@ -10,7 +14,7 @@ import { MAX_QUERIES, waitForNextQuery } from './import-polling';
 export async function waitUntilCreated(client: KxClient, uri: string, signal: AbortSignal): Promise<boolean> {
   for (let query = 0; query < MAX_QUERIES && !signal.aborted; query++) {
     if (!(await isMissing(client, uri, signal))) return !signal.aborted;
-    await waitForNextQuery();
+    await wait(QUERY_INTERVAL_MS);
   }
   return false;
 }

@@ -1,7 +1,8 @@
 import './folder-watch-dialog.css';
+import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { textIn } from '@renderer/language/pick-text';
 import type { FolderSyncState } from '@shared/folder-sync';
-import { LOCAL_MACHINE_ID, type MachinesState } from '@shared/machines';
+import type { MachinesState } from '@shared/machines';
 import type { ImportDialogProps } from '../import-dialog-props';
 import { DialogFields } from '../import-frame';
 import { AddFolderCard } from './add-folder-card';
@@ -22,9 +23,7 @@ export function FolderWatchDialog({
   onImported,
 }: FolderWatchDialogProps) {
   const text = textIn(language);
-  const { activeMachineId, machines } = machinesState;
-  const remote =
-    activeMachineId === LOCAL_MACHINE_ID ? undefined : machines.find(({ id }) => id === activeMachineId);
+  const remote = activeRemoteMachine(machinesState);
   const emptyText = remote
     ? text(
         `尚未配置远端 ${remote.name} 同步目录。输入远端路径后，变更将自动增量同步至 Quorindale。`,

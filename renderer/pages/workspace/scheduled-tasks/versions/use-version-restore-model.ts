@@ -93,7 +93,6 @@ export function useVersionRestoreModel({
     if (!isAllowed || isCurrentWritable?.() === false) throw new CompileRestoreError(refusals.unavailable);
   });
 
-  const versionsKey = [...fileKey(scopeKey, uri), 'versions'];
   // The mutation key lets every view of this file see a running restore.
   const mutationKey = [...fileKey(scopeKey, uri), 'restore-version'];
   const request = useMutation({
@@ -125,18 +124,17 @@ export function useVersionRestoreModel({
 
   async function readHead(): Promise<string | undefined> {
     const signal = validity.current;
-    await queries.cancelQueries({ queryKey: versionsKey, exact: true });
     try {
       const page = await source.listVersions?.(uri, null, signal);
       signal?.throwIfAborted();
-      queries.setQueryData(versionsKey, page);
       return page?.versions[0]?.commitId;
     } catch (error) {
       throw signal?.aborted ? new CompileRestoreError(refusals.changed) : error;
     }
   }
 
-  const refreshVersions = () => void queries.invalidateQueries({ queryKey: versionsKey });
+  const refreshVersions = () =>
+    void queries.invalidateQueries({ queryKey: [...fileKey(scopeKey, uri), 'versions'] });
 
   async function prepare(): Promise<void> {
     const head = await readHead();

@@ -1,11 +1,12 @@
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { useTranslate } from '../frame/text-contexts';
+import type { ReadStatus } from '../versions/read-status';
 import { RetryButton } from './retry-button';
 import { StatusLine } from './status-line';
 
 interface VersionHistoryStateViewProps {
-  /** Any status other than `loading`, `error` and `forbidden` shows just the title. */
-  status: string;
+  /** `ready` shows just the title. */
+  status: ReadStatus;
   title?: string;
   onRetry?(): void;
 }
@@ -34,7 +35,7 @@ export function VersionHistoryStateView({ status, title, onRetry }: VersionHisto
           actions={onRetry && <RetryButton onRetry={onRetry} />}
         />
       );
-    default:
+    case 'ready':
       return <StatusLine>{title}</StatusLine>;
   }
 }

@@ -1,5 +1,5 @@
 import { FileChangedError, replaceFile } from '@desktop-kit/system/json-file';
-import { readTextFile } from '@desktop-kit/system/regular-file';
+import { readTextFileIfPresent } from '@desktop-kit/system/regular-file';
 import { runSerially } from '@desktop-kit/system/run-serially';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
@@ -26,11 +26,7 @@ export function localSharedFile(path: string, mode?: number): SharedFile {
   return {
     key: path,
     path,
-    read: () =>
-      readTextFile(path).catch((error: NodeJS.ErrnoException) => {
-        if (error.code === 'ENOENT') return null;
-        throw error;
-      }),
+    read: () => readTextFileIfPresent(path),
     async replace(old, text) {
       await replaceFile(path, text, { mode, basedOn: old });
       return path;

@@ -22,7 +22,7 @@ export function AgentConnectList({ items, selectedId, docsBase, onSelect }: Agen
         <li key={item.id}>
           <button
             type="button"
-            className="kx-agent-connect__item kx-selection-bar"
+            className="kx-agent-connect__item kx-selection-row kx-selection-bar"
             aria-pressed={item.id === selectedId}
             onClick={({ currentTarget }) => select(item, currentTarget)}
           >

@@ -1,8 +1,8 @@
-import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import './create-directory-dialog.css';
 import { Button } from '@ui-base/controls/primitives/button';
 import { childDirectoryUri } from '@ui-base/resource-uri/child-directory';
 import { useSubmission } from '@ui-base/state/use-submission';
+import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import { Dialog } from '@workspace-ui/components/dialog/dialog';
 import { FormField } from '@workspace-ui/components/fields/form-field';
 import { TextInput } from '@workspace-ui/components/fields/text-input';

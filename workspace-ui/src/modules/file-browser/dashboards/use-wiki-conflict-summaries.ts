@@ -6,8 +6,11 @@ import { QueryKeys } from '@workspace-ui/client/scoped/request-scope';
 import { useDirectoryRequest } from '@workspace-ui/components/directory-tree/listing/use-directory-request';
 import { useClient } from '@workspace-ui/context/use-client';
 import { useQueryClientOrDefault } from '@workspace-ui/context/use-query-client';
-import type { WikiConflictSummary } from '@workspace-ui/server/wiki-conflicts';
-import { summarizeWikiConflicts, WikiConflictSearchError } from '@workspace-ui/server/wiki-conflicts';
+import {
+  summarizeWikiConflicts,
+  WikiConflictSearchError,
+  type WikiConflictSummary,
+} from '@workspace-ui/server/wiki-conflicts';
 import { useId, useMemo } from 'react';
 
 export interface WikiConflictSummaries {

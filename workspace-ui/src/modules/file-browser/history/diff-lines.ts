@@ -1,16 +1,11 @@
 import { splitLines } from '@ui-base/text/split-lines';
-
-export interface DiffLine {
-  kind: 'same' | 'added' | 'removed';
-  /** One line with its terminator. */
-  text: string;
-}
+import type { VersionChange } from '@workspace-ui/components/preview-history-core/version-source';
 
 // Four megabytes. A larger difference is shown as one block of removals and one of additions.
 const MAX_TABLE_CELLS = 1_000_000;
 
 /** Compares two texts line by line. Where the order is open, removals come before additions. */
-export function diffLines(olderText: string, newerText: string): DiffLine[] {
+export function diffLines(olderText: string, newerText: string): VersionChange[] {
   const older = splitLines(olderText);
   const newer = splitLines(newerText);
   const shorter = Math.min(older.length, newer.length);
@@ -25,10 +20,11 @@ export function diffLines(olderText: string, newerText: string): DiffLine[] {
   ];
 }
 
-const marked = (kind: DiffLine['kind'], lines: string[]): DiffLine[] => lines.map((text) => ({ kind, text }));
+const marked = (kind: VersionChange['kind'], lines: string[]): VersionChange[] =>
+  lines.map((text) => ({ kind, text }));
 
-function diffMiddle(older: string[], newer: string[]): DiffLine[] {
-  const lines: DiffLine[] = [];
+function diffMiddle(older: string[], newer: string[]): VersionChange[] {
+  const lines: VersionChange[] = [];
   let row = 0;
   let column = 0;
   if ((older.length + 1) * (newer.length + 1) <= MAX_TABLE_CELLS) {

@@ -25,7 +25,7 @@ import { SearchHeader, SearchSummary } from './search-header';
 import { mergeSearchHits } from './search-result';
 import { SearchResultList } from './search-result-list';
 import { useFileSearch } from './use-file-search';
-import { useResultNavigation, useSearchText } from './use-search-field';
+import { useResultNavigation, useSearchField } from './use-search-field';
 
 export interface SearchDialogProps {
   open: boolean;
@@ -66,7 +66,7 @@ function SearchBody(props: SearchDialogProps & { input: RefObject<HTMLInputEleme
   const listId = useId();
   const emit = useEmitEvent();
   const exposureRef = useExposureEvent('file_browser_search_dialog_show');
-  const field = useSearchText(open);
+  const field = useSearchField(open);
   const [mode, setMode] = useState<SearchMode>('find');
   const [chosenFilters, setFilters] = useState(EMPTY_FILTERS);
   const scopeRoots = searchScopeRoots(rootUri);

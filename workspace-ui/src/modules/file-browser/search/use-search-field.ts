@@ -4,7 +4,7 @@ import { type ComponentProps, type KeyboardEvent, useEffect, useState } from 're
 const DEBOUNCE_MS = 400;
 
 /** The field's text, and the query that follows it after a pause. The query is empty while the user is typing. */
-export function useSearchText(open: boolean) {
+export function useSearchField(open: boolean) {
   const [draft, setDraft] = useState('');
   const [committed, setCommitted] = useState('');
   const [isComposing, setComposing] = useState(false);

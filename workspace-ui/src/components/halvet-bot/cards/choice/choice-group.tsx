@@ -1,6 +1,6 @@
-import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import './choice-group.css';
 import '@ui-base/theme/visually-hidden.css';
+import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import type { FieldControlProps } from '@workspace-ui/components/fields/form-field';
 import { useId, useState } from 'react';
 import { optionValue } from '../form/answer-rules';

@@ -1,9 +1,9 @@
-import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import './directory.css';
 import {
   type DirectoryPermission,
   directoryCheckMessage,
 } from '@workspace-ui/components/context-picker/compile/directory-permission';
+import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 
 interface DirectoryPermissionStatusProps {
   permission: DirectoryPermission;

@@ -1,6 +1,6 @@
-import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import './directory.css';
 import { Button } from '@ui-base/controls/primitives/button';
+import type { InteractionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import type { FieldControlProps } from '@workspace-ui/components/fields/form-field';
 import { ChevronDownIcon, FolderIcon } from '@workspace-ui/icons/interface-icons';
 import { useRef } from 'react';
