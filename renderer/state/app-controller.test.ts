@@ -74,6 +74,15 @@ const boot = async ({ app }: Opened, ms = 0) => {
   return app.getSnapshot();
 };
 
+/** Chooses another scope, and agrees to end what is running. */
+const selectScope = async ({ app }: Opened) => {
+  const choice = app.handleSelectScope({} as never);
+  await vi.advanceTimersByTimeAsync(0);
+  app.leaving.question.getSnapshot()?.answer(true);
+  await choice;
+  await vi.advanceTimersByTimeAsync(0);
+};
+
 test('the shell comes with all that is known at once', async () => {
   const opened = open();
   const state = await boot(opened);
@@ -304,11 +313,7 @@ test('a memory batch marks what it brought to the server that is still in use', 
   opened.answers['workbench.select-scope'] = connected;
 
   opened.send('memory-hub.batch-watch', { ...done('old'), items: [] });
-  const choice = opened.app.handleSelectScope({} as never);
-  await vi.advanceTimersByTimeAsync(0);
-  opened.app.leaving.question.getSnapshot()?.answer(true);
-  await choice;
-  await vi.advanceTimersByTimeAsync(0);
+  await selectScope(opened);
   opened.send('memory-hub.batch-watch', done('old'));
   expect(memory()?.syncUpToDate).toBe(false);
   opened.send('memory-hub.batch-watch', done('new'));
@@ -323,7 +328,7 @@ test('another scope removes the results of earlier batches, and leaves the runni
   opened.send('memory-hub.batch-watch', batch('running'));
   opened.send('skills-hub.batch-watch', batch('completed'));
   opened.send('activity.batch-watch', batch('completed'));
-  await opened.app.handleSelectScope({} as never);
+  await selectScope(opened);
   const { memoryBatch, skillBatch } = opened.app.hub.getSnapshot();
   const { sessionBatch } = opened.app.activity.getSnapshot();
   expect([memoryBatch?.jobId, skillBatch, sessionBatch]).toEqual(['running', null, null]);
