@@ -1,5 +1,6 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { writeWithFolders } from '@testing/write-with-folders';
 import { afterAll, beforeAll, expect } from 'vitest';
 import { writeSampleHome } from '../sample-server/home/sample-home';
 import { type SampleServer, startSampleServer } from '../sample-server/start';
@@ -35,6 +36,20 @@ test('an API key connects, and rests nowhere in clear', async ({ start }) => {
   for (const name of ['quorindale-credentials.json', '.kx-desktop-key']) {
     expect((await stat(join(dataFolder, name))).mode & 0o777).toBe(0o600);
   }
+});
+
+test('the user hears that the saved connections are damaged, and their file is kept', async ({
+  folder,
+  start,
+}) => {
+  const text = '{"activeMode":"api-key","profiles":[{"id":"p","na';
+  await writeWithFolders(join(folder, 'data/quorindale-credentials.json'), text);
+  const { call, page, dataFolder } = await start();
+  await page.waitForSelector('.kx-lasting-notice ::-p-text(quorindale-credentials.json)');
+  const connection = { baseUrl: server.services.api, apiKey: server.apiKey };
+  expect(await call('credentials.save-and-connect', connection)).toMatchObject({ ok: true });
+  const copy = (await readdir(dataFolder)).find((name) => name.includes('.damaged-'));
+  expect(await readFile(join(dataFolder, copy!), 'utf8')).toBe(text);
 });
 
 /** Each file's name, type, and content or size. */

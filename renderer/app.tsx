@@ -14,6 +14,7 @@ import { AppShell } from './shell/app-shell';
 import { BootSplash } from './shell/boot-splash';
 import { DownloadNotices } from './shell/download-notices';
 import { RoutePanel } from './shell/route-panel';
+import { UnreadableFilesNotice } from './shell/unreadable-files-notice';
 import { useAppController } from './state/use-app-controller';
 import { AppearanceProvider } from './theme/appearance-provider';
 
@@ -31,6 +32,7 @@ export function App() {
     <AppearanceProvider language={preferences.language} theme={preferences.theme}>
       <NoticesProvider>
         <DownloadNotices language={preferences.language} />
+        <UnreadableFilesNotice language={preferences.language} />
         {question && (
           <LazyComponent
             load={loadLeaveDialog}

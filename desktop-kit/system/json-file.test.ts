@@ -58,6 +58,13 @@ test('a file that is there but can not be read is not written over', async () =>
   expect(await readFile(path, 'utf8')).toBe('{"a":1}');
 });
 
+test('a store that a backup has restored as read-only can be changed', async () => {
+  const path = join(folder, 'counters.json');
+  await writeFile(path, '{"a":1}', { mode: 0o400 });
+  await counters(path).update((all) => ({ ...all, b: 2 }));
+  expect(await counters(path).read()).toEqual({ a: 1, b: 2 });
+});
+
 test("another program's file keeps its mode and stays behind its link", async () => {
   const real = join(folder, 'real.json');
   const link = join(folder, 'link.json');

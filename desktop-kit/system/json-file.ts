@@ -6,6 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { textFor } from '../services/interface-language';
 import { readTextFileIfPresent } from './regular-file';
 import { runSerially } from './run-serially';
+import { unreadableFiles } from './unreadable-files';
 
 const TEMPORARY_SUFFIX = /^(\d+)\.(\d+)\.\w+\.tmp$/;
 
@@ -21,35 +22,52 @@ type Content<T> =
   { state: 'present'; value: T } | { state: 'missing' | 'damaged' } | { state: 'unreadable'; error: Error };
 
 /**
- * A store in one JSON file. An unusable file reads as empty. The next write backs up a corrupt file under
- * another name, and never overwrites an unreadable one. The file is parsed once for all callers until it changes,
- * so what they get is frozen.
+ * A store in one JSON file. An unusable file reads as empty. The next write backs up a corrupt file, or one of
+ * which only a part was read, under another name, and never overwrites an unreadable one. The file is parsed once
+ * for all callers until it changes, so what they get is frozen.
  */
 export class JsonFile<T> {
-  #parsed?: { version: string; value: T };
+  #parsed?: { version: string; value: T; isPartial: boolean };
 
-  /** `parse` gets undefined for an empty store and throws for a document that isn't one of ours. */
+  /**
+   * `parse` gets undefined for an empty store and throws for a document that isn't one of ours. It calls `leaveOut`
+   * for a part that it can't read.
+   */
   constructor(
     readonly path: string,
-    private readonly parse: (raw: unknown) => T,
+    private readonly parse: (raw: unknown, leaveOut: () => void) => T,
   ) {}
 
   async read(): Promise<T> {
-    return this.#valueOf(await this.#load());
+    return this.#valueOf(await this.#loadAndReport());
   }
 
   /** Reads, changes and writes atomically. Nothing is written if `change` returns its argument. */
   update(change: (current: T) => T | Promise<T>): Promise<T> {
     return inTurn(this.path, async () => {
-      const content = await this.#load();
+      const content = await this.#loadAndReport();
       if (content.state === 'unreadable') throw content.error;
       const current = this.#valueOf(content);
       const next = await change(current);
       if (next === current) return next;
-      if (content.state === 'damaged') await copyFile(this.path, `${this.path}.damaged-${Date.now()}`);
+      if (content.state === 'damaged' || this.#isPartial(content))
+        await copyFile(this.path, `${this.path}.damaged-${Date.now()}`);
       await replaceFile(this.path, `${JSON.stringify(next, null, 2)}\n`, { mode: OWNER_ONLY });
       return next;
     });
+  }
+
+  async #loadAndReport(): Promise<Content<T>> {
+    const content = await this.#load();
+    const { state } = content;
+    if (state === 'damaged' || state === 'unreadable' || this.#isPartial(content)) {
+      unreadableFiles.report(this.path);
+    }
+    return content;
+  }
+
+  #isPartial({ state }: Content<T>): boolean {
+    return state === 'present' && this.#parsed?.isPartial === true;
   }
 
   async #load(): Promise<Content<T>> {
@@ -63,9 +81,13 @@ export class JsonFile<T> {
     }
     if (text === null) return { state: 'missing' };
     try {
-      const value = frozen(this.parse(JSON.parse(text)));
+      let isPartial = false;
+      const leaveOut = () => {
+        isPartial = true;
+      };
+      const value = frozen(this.parse(JSON.parse(text), leaveOut));
       // A change since `version` was read leads to another one, and so to another parse.
-      this.#parsed = { version, value };
+      this.#parsed = { version, value, isPartial };
       return { state: 'present', value };
     } catch {
       return { state: 'damaged' };
@@ -73,7 +95,7 @@ export class JsonFile<T> {
   }
 
   #valueOf(content: Content<T>): T {
-    return content.state === 'present' ? content.value : this.parse(undefined);
+    return content.state === 'present' ? content.value : this.parse(undefined, () => {});
   }
 }
 
@@ -94,17 +116,21 @@ export class FileChangedError extends Error {
 export interface ReplaceOptions {
   /** Without it, an existing file retains its permissions. */
   mode?: number;
-  /** The text that the new one was made from, or null for no file. Any other text is kept. */
+  /**
+   * For files of other programs: the text that the new one was made from, or null for no file. Any other text, and
+   * a read-only file, is kept.
+   */
   basedOn?: string | null;
   platform?: NodeJS.Platform;
 }
 
-/** Replaces a file's content atomically, following a symbolic link. Throws for a file that is read-only. */
+/** Replaces a file's content atomically, following a symbolic link. */
 export async function replaceFile(path: string, text: string, options: ReplaceOptions = {}): Promise<void> {
   const target = await fileBehind(path);
   await mkdir(dirname(target), { recursive: true });
   const oldMode = await modeOf(target);
-  if (oldMode !== undefined && !(oldMode & ANYONE_WRITES)) {
+  const isOurs = options.basedOn === undefined;
+  if (!isOurs && oldMode !== undefined && !(oldMode & ANYONE_WRITES)) {
     throw new Error(textFor(`${target} 为只读文件，未写入`, `${target} is read-only. It was kept.`));
   }
   const mode = options.mode ?? oldMode ?? OWNER_ONLY;

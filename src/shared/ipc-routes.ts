@@ -199,6 +199,8 @@ interface StreamRoutes {
   'memory-hub.batch-watch': Stream<void, BatchSnapshot>;
   'skills-hub.batch-watch': Stream<void, BatchSnapshot>;
   'system-status.watch': Stream<{ refreshIntervalMs: number }, SystemStatusSnapshot>;
+  /** Emits the path of each stored file that can't be read, also of those found before. */
+  'system-status.unreadable-files': Stream<void, string>;
   /** Emits when a request has found that an e-mail account's session has expired. */
   'workbench.account-changes': Stream<void, null>;
   /** Emits when a server response arrived too late for a list, which should be reloaded. */

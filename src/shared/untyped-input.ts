@@ -24,6 +24,16 @@ export function booleanField(fields: Fields, name: string): boolean | undefined 
   return typeof value === 'boolean' ? value : undefined;
 }
 
+/** Drops each field that has another type than the one named here. Unknown fields stay. */
+export function withFieldTypes(
+  fields: Fields,
+  types: Readonly<Record<string, 'string' | 'number' | 'boolean'>>,
+): Fields {
+  const isValid = ([name, value]: [string, unknown]) =>
+    !Object.hasOwn(types, name) || typeof value === types[name];
+  return Object.fromEntries(Object.entries(fields).filter(isValid));
+}
+
 /** Returns the strings in a list field, or an empty list if the field isn't a list. */
 export function textListField(fields: Fields, name: string): string[] {
   return textsIn(fields[name]);
@@ -35,6 +45,19 @@ export function listOrEmpty(value: unknown): unknown[] {
 
 export function recordsIn(list: unknown): Record<string, unknown>[] {
   return listOrEmpty(list).filter(isRecord);
+}
+
+/** Reads a stored list, which may be missing. Calls `leaveOut` for each member that reads as null. */
+export function readList<T extends object>(
+  list: unknown,
+  read: (member: unknown) => T | null,
+  leaveOut: () => void,
+): T[] {
+  if (list === undefined) return [];
+  if (!Array.isArray(list)) throw new Error('not a list');
+  const members = list.map(read).filter((member) => member !== null);
+  if (members.length < list.length) leaveOut();
+  return members;
 }
 
 export function textsIn(list: unknown): string[] {

@@ -109,6 +109,11 @@ export const DesktopApi = {
       request('skills-hub.sync', { skillId, overwrite: options?.overwrite }),
   },
 
+  systemStatus: {
+    subscribeUnreadableFiles: (listener: StreamListener<string>) =>
+      stream('system-status.unreadable-files', undefined, listener),
+  },
+
   updater: {
     check: () => request('updater.check'),
     download: () => request('updater.download'),

@@ -1,6 +1,8 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import {
   closeSync,
+  copyFileSync,
+  existsSync,
   fsyncSync,
   mkdirSync,
   openSync,
@@ -115,6 +117,8 @@ function createKey(path: string): Buffer {
     } finally {
       closeSync(file);
     }
+    // The secrets need the old key, which can perhaps be mended.
+    if (existsSync(path)) copyFileSync(path, `${path}.damaged-${Date.now()}`);
     renameSync(temporary, path);
   } catch (error) {
     rmSync(temporary, { force: true });

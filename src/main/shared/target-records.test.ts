@@ -19,10 +19,11 @@ beforeEach(() => {
   path = join(folder, 'records.json');
 });
 
-test('one unusable record costs none of the others', async () => {
+test('one unusable record costs none of the others, and stays in a copy', async () => {
   const good = { sessionId: 's1' };
   const targets = { ours: { good, number: { sessionId: 5 }, text: 'x' }, broken: [], theirs: { good } };
-  await writeFile(path, JSON.stringify({ version: 2, targets }));
+  const text = JSON.stringify({ version: 2, targets });
+  await writeFile(path, text);
 
   const records = new TargetRecords(path, isSent);
   expect([await records.read('ours'), await records.read('broken')]).toEqual([{ good }, {}]);
@@ -32,6 +33,8 @@ test('one unusable record costs none of the others', async () => {
     broken: {},
     theirs: { good },
   });
+  const [, copy] = await readdir(folder);
+  expect(await readFile(join(folder, copy!), 'utf8')).toBe(text);
 });
 
 test('each record of a batch is on disk at once, and the next start finds those of a killed one', async () => {

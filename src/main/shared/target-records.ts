@@ -35,12 +35,15 @@ export class TargetRecords<Sent> {
     private readonly isSent: (raw: unknown) => raw is Sent,
   ) {
     this.#journal = new Journal(`${path}.journal`);
-    this.#file = new JsonFile(path, (raw) => {
+    this.#file = new JsonFile(path, (raw, leaveOut) => {
       if (raw === undefined) return { targets: {}, version: VERSION };
       if (!isRecord(raw) || raw.version !== VERSION || !isRecord(raw.targets)) {
         throw new Error('These are no records of this version');
       }
-      const targets = Object.entries(raw.targets).map(([key, records]) => [key, checked(records, isSent)]);
+      const targets = Object.entries(raw.targets).map(([key, records]) => [
+        key,
+        checked(records, isSent, leaveOut),
+      ]);
       return { targets: Object.fromEntries(targets), version: VERSION };
     });
   }
@@ -153,9 +156,13 @@ export class TargetRecords<Sent> {
 export const hasTexts = (record: Fields, names: readonly string[]): boolean =>
   names.every((name) => record[name] === undefined || typeof record[name] === 'string');
 
-function checked<Sent>(records: unknown, isSent: (raw: unknown) => raw is Sent): Record<string, Sent> {
-  if (!isRecord(records)) return {};
-  return Object.fromEntries(
-    Object.entries(records).filter((entry): entry is [string, Sent] => isSent(entry[1])),
-  );
+function checked<Sent>(
+  records: unknown,
+  isSent: (raw: unknown) => raw is Sent,
+  leaveOut = () => {},
+): Record<string, Sent> {
+  const entries = Object.entries(fieldsOf(records));
+  const valid = entries.filter((entry): entry is [string, Sent] => isSent(entry[1]));
+  if (!isRecord(records) || valid.length < entries.length) leaveOut();
+  return Object.fromEntries(valid);
 }

@@ -42,6 +42,13 @@ test('a password that anybody could read is removed, never used', async () => {
   expect(summary.autoRelogin).toBe(false);
 });
 
+test('a field of another type costs nothing else of its connection', async () => {
+  const damaged = { email: 5, encryptedPassword: {}, machineName: [], userId: 'ann' };
+  const { stored, summary } = await loaded({ kind: 'email', ...damaged } as object);
+  expect(summary).toMatchObject({ name: stored.name, userId: 'ann' });
+  expect([summary.email, summary.machineName]).toEqual([undefined, undefined]);
+});
+
 test('a profile that an earlier version imported from this machine belongs to it', async () => {
   const { written } = await loaded({ name: '本机 kxcli.conf 配置' });
   expect(written).toMatchObject({ machineId: 'local', machineName: '本机' });

@@ -3,7 +3,7 @@ import { JsonFile } from '@desktop-kit/system/json-file';
 import { storeFolder } from '@main/shared/home-folder';
 import { type LocalKey, localKeyIn } from '@main/shared/local-key';
 import type { ConnectionMode, HeaderEntry, ScopeSelection } from '@shared/connections';
-import { type Fields, fieldsOf, isRecord, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, isRecord, readList, textField, withFieldTypes } from '@shared/untyped-input';
 import { type ConnectionProfile, inferLegacyProfileMachine, needsTunnel } from './connection-profile';
 import { isStoredReadably, readStoredSecret } from './stored-secret';
 
@@ -55,13 +55,30 @@ export class CredentialsStore {
   }
 }
 
-function readDocument(raw: unknown): CredentialsStoreFile {
+const OPTIONAL_PROFILE_FIELDS = {
+  agentId: 'string',
+  accountId: 'string',
+  userId: 'string',
+  machineId: 'string',
+  machineName: 'string',
+  remoteOriginalUrl: 'string',
+  viaSshTunnel: 'boolean',
+  verifiedAt: 'string',
+  email: 'string',
+  encryptedPassword: 'string',
+  autoRelogin: 'boolean',
+  libraryName: 'string',
+  sessionExpired: 'boolean',
+  sessionPartition: 'string',
+} as const satisfies Partial<Record<keyof ConnectionProfile, 'string' | 'boolean'>>;
+
+function readDocument(raw: unknown, leaveOut: () => void): CredentialsStoreFile {
   if (raw !== undefined && !isRecord(raw)) throw new Error('no credentials');
   const { activeMode, profiles, ...fields } = fieldsOf(raw);
   return {
     activeMode: activeMode === 'email' || activeMode === 'api-key' ? activeMode : 'none',
     activeProfileId: textField(fields, 'activeProfileId') ?? null,
-    profiles: Array.isArray(profiles) ? profiles.filter(isRecord).map(readProfile) : [],
+    profiles: readList(profiles, (profile) => (isRecord(profile) ? readProfile(profile) : null), leaveOut),
     version: 1,
   };
 }
@@ -69,7 +86,7 @@ function readDocument(raw: unknown): CredentialsStoreFile {
 /** Preserves fields that this version doesn't know. */
 function readProfile(raw: Fields): ConnectionProfile {
   return {
-    ...raw,
+    ...withFieldTypes(raw, OPTIONAL_PROFILE_FIELDS),
     id: textField(raw, 'id') ?? '',
     kind: raw.kind === 'email' || raw.kind === 'hosted-apikey' ? raw.kind : 'self-hosted',
     name: textField(raw, 'name') ?? '',

@@ -210,13 +210,15 @@ test('only folders are watched', async () => {
 
 test('stored rules get defaults, and those without a folder are dropped', async () => {
   const event = { relativePath: 'a', status: 'synced', targetUri: '', timestamp: '' };
-  const stored = { id: 'r', enabled: false, localPath: '/none/w', targetKey: 'ours', targetUri: 7 };
-  const rules = [null, { id: 'x' }, { ...stored, recentEvents: Array(30).fill(event) }];
+  const damaged = { targetUri: 7, removedFiles: { names: 7 } };
+  const stored = { id: 'r', enabled: false, localPath: '/none/w', targetKey: 'ours', ...damaged };
+  const rules = [null, { id: 'x' }, { ...stored, recentEvents: [null, ...Array(30).fill(event)] }];
   await write('data/kx-desktop-folder-sync.json', JSON.stringify({ rules }));
   const [rule, ...others] = (await start().service.getState()).rules;
   expect(others).toEqual([]);
   expect(rule).toMatchObject({ folderName: 'w', targetUri: 'halvet://resources/', status: 'error' });
-  expect(rule?.recentEvents).toHaveLength(16);
+  expect(rule?.removedFiles).toEqual({ count: 0, names: [] });
+  expect(rule?.recentEvents).toEqual(Array(16).fill(event));
 });
 
 describe.skipIf(missingSshd)('a folder of another machine', () => {

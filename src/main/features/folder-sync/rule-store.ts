@@ -1,5 +1,5 @@
 import { JsonFile } from '@desktop-kit/system/json-file';
-import { fieldsOf, isRecord } from '@shared/untyped-input';
+import { fieldsOf, isRecord, readList } from '@shared/untyped-input';
 import { type FolderSyncRule, parseRule } from './sync-rule';
 
 interface RulesFile {
@@ -60,9 +60,7 @@ export class RuleStore {
   }
 }
 
-function parseRulesFile(raw: unknown): RulesFile {
+function parseRulesFile(raw: unknown, leaveOut: () => void): RulesFile {
   if (raw !== undefined && !isRecord(raw)) throw new Error('not a list of rules');
-  const { rules } = fieldsOf(raw);
-  const parsed = Array.isArray(rules) ? rules.map(parseRule) : [];
-  return { rules: parsed.filter((rule) => rule !== null), version: 2 };
+  return { rules: readList(fieldsOf(raw).rules, parseRule, leaveOut), version: 2 };
 }

@@ -2,9 +2,18 @@ import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import { textFor } from '@desktop-kit/services/interface-language';
+import { hasTexts } from '@main/shared/target-records';
 import type { FolderSyncEvent, FolderSyncRuleView, LeftOutFiles, NameSample } from '@shared/folder-sync';
 import { LOCAL_MACHINE_ID, machineIdOf } from '@shared/machines';
-import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
+import {
+  type Fields,
+  fieldsOf,
+  isRecord,
+  numberField,
+  recordsIn,
+  textField,
+  textListField,
+} from '@shared/untyped-input';
 import { classifyTargetScope, normalizeTargetDirectoryUri } from './target-uri';
 
 /** A watched folder, bound to its machine, its server directory and its connection. */
@@ -75,11 +84,13 @@ export function parseRule(raw: unknown): FolderSyncRule | null {
     fileStamps: recordField(fields, 'fileStamps'),
     pendingImports: recordField(fields, 'pendingImports'),
     conflicts: recordField(fields, 'conflicts'),
-    leftOut: recordField(fields, 'leftOut'),
-    removedFiles: { count: 0, names: [], ...recordField(fields, 'removedFiles') },
+    leftOut: Object.fromEntries(
+      Object.entries(recordField(fields, 'leftOut')).map(([reason, sample]) => [reason, readSample(sample)]),
+    ),
+    removedFiles: readSample(fields.removedFiles),
     isMoved: fields.isMoved === true || undefined,
     syncedFilesCount: numberField(fields, 'syncedFilesCount') ?? 0,
-    recentEvents: Array.isArray(fields.recentEvents) ? fields.recentEvents.slice(0, MAX_RECENT_EVENTS) : [],
+    recentEvents: recordsIn(fields.recentEvents).filter(isEvent).slice(0, MAX_RECENT_EVENTS),
     lastSyncedAt: textField(fields, 'lastSyncedAt'),
     lastError: textField(fields, 'lastError'),
   };
@@ -165,6 +176,14 @@ function statusOf(
   if (rule.lastError) return 'error';
   return Object.keys(rule.conflicts).length > 0 ? 'conflict' : 'watching';
 }
+
+function readSample(raw: unknown): NameSample {
+  const fields = fieldsOf(raw);
+  return { count: numberField(fields, 'count') ?? 0, names: textListField(fields, 'names') };
+}
+
+const isEvent = (raw: Fields): raw is Fields & FolderSyncEvent =>
+  hasTexts(raw, ['relativePath', 'targetUri', 'status', 'timestamp', 'error']);
 
 function recordField<T>(fields: Fields, name: string): Record<string, T> {
   const value = fields[name];

@@ -1,7 +1,7 @@
 import { JsonFile } from '@desktop-kit/system/json-file';
-import { runSerially } from '@desktop-kit/system/run-serially';
 import { LOCAL_MACHINE_ID, machineIdOf, type RemoteMachine } from '@shared/machines';
-import { fieldsOf, isRecord } from '@shared/untyped-input';
+import { fieldsOf, isRecord, readList, textField, withFieldTypes } from '@shared/untyped-input';
+import { DEFAULT_SSH_PORT } from './machine-input';
 
 export interface StoredMachines {
   /** "local" or the id of one of the machines. */
@@ -14,35 +14,47 @@ export interface StoredMachines {
 /** The saved machines: read once, then cached in memory and written after every change. */
 export class MachineStore {
   #file: JsonFile<StoredMachines>;
-  #loading?: Promise<StoredMachines>;
-  #current?: StoredMachines;
+  #current?: Promise<StoredMachines>;
 
   constructor(path: string) {
     this.#file = new JsonFile(path, parseStoredMachines);
   }
 
-  async read(): Promise<StoredMachines> {
-    this.#loading ??= this.#file.read();
-    const loaded = await this.#loading;
-    // Assign only if still unset: a change may have happened during the read.
-    this.#current ??= loaded;
+  /** While the file can't be read there are no machines, and each call tries again. */
+  read(): Promise<StoredMachines> {
+    // Unlike `read`, a no-op update distinguishes an unreadable file from an empty one.
+    this.#current ??= this.#file
+      .update((stored) => stored)
+      .catch(() => {
+        this.#current = undefined;
+        return this.#file.read();
+      });
     return this.#current;
   }
 
-  /** Throws if the file can't be written, and then changes nothing. */
+  /** Throws if the file can't be read or written, and then changes nothing. */
   async change(change: (current: StoredMachines) => StoredMachines): Promise<void> {
-    await runSerially(`change of ${this.#file.path}`, async () => {
-      const next = change(await this.read());
-      await this.#file.update(() => next);
-      this.#current = next;
-    });
+    const next = await this.#file.update(change);
+    this.#current = Promise.resolve(next);
   }
 }
 
-function parseStoredMachines(raw: unknown): StoredMachines {
+const MACHINE_FIELDS = {
+  name: 'string',
+  port: 'number',
+  username: 'string',
+  identityFile: 'string',
+  lastLatencyMs: 'number',
+  remoteHomeDir: 'string',
+  remoteHostname: 'string',
+  remotePlatform: 'string',
+  verifiedAt: 'string',
+} as const satisfies Partial<Record<keyof RemoteMachine, 'string' | 'number'>>;
+
+function parseStoredMachines(raw: unknown, leaveOut: () => void): StoredMachines {
   if (raw !== undefined && !isRecord(raw)) throw new Error('not a list of machines');
   const { machines: stored, activeMachineId } = fieldsOf(raw);
-  const machines = Array.isArray(stored) ? stored.filter(isMachine) : [];
+  const machines = readList(stored, readMachine, leaveOut);
   const active = machines.find(({ id }) => id === activeMachineId);
   return { activeMachineId: machineIdOf(active), machines, version: 1 };
 }
@@ -74,6 +86,11 @@ export function withoutMachine(
   };
 }
 
-function isMachine(value: unknown): value is RemoteMachine {
-  return isRecord(value) && typeof value.id === 'string' && typeof value.host === 'string';
+function readMachine(raw: unknown): RemoteMachine | null {
+  const fields = fieldsOf(raw);
+  const id = textField(fields, 'id');
+  const host = textField(fields, 'host');
+  if (!id || !host) return null;
+  const known = withFieldTypes(fields, MACHINE_FIELDS) as Partial<RemoteMachine>;
+  return { name: host, port: DEFAULT_SSH_PORT, ...known, id, host } as RemoteMachine;
 }

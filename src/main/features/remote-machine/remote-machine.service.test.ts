@@ -1,5 +1,18 @@
 import { execFile } from 'node:child_process';
-import { chmod, mkdtemp, readdir, readFile, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises';
+import {
+  chmod,
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  rename,
+  rm,
+  rmdir,
+  stat,
+  symlink,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -79,9 +92,12 @@ describe.skipIf(missingSshd)('on a machine', () => {
     });
     expect(await service.setActiveMachine(saved!.id)).toMatchObject({ ok: true });
     const path = join(folder, 'quorindale-machines.json');
-    await chmod(path, 0o444);
+    // A folder in the file's place fails every write, for root as well.
+    await rename(path, `${path}.away`);
+    await mkdir(path);
     await expect(service.setActiveMachine('local')).rejects.toThrow(path);
-    await chmod(path, 0o600);
+    await rmdir(path);
+    await rename(`${path}.away`, path);
     expect((await service.getActiveMachine())?.id).toBe(saved!.id);
     expect(await service.deleteMachine(saved!.id)).toMatchObject({ activeMachineId: 'local', machines: [] });
   });

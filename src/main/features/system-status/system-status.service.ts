@@ -1,8 +1,15 @@
-import { Injectable } from '@nestjs/common';
+import { unreadableFiles } from '@desktop-kit/system/unreadable-files';
+import { Injectable, Logger, type OnModuleInit } from '@nestjs/common';
 import type { SystemStatusSnapshot } from '@shared/desktop-kit-types';
 
 @Injectable()
-export class SystemStatusService {
+export class SystemStatusService implements OnModuleInit {
+  #logger = new Logger(SystemStatusService.name);
+
+  onModuleInit(): void {
+    unreadableFiles.watch((path) => this.#logger.warn(`${path} is damaged or can't be opened`));
+  }
+
   getSnapshot(): SystemStatusSnapshot {
     return {
       mainProcessId: process.pid,
