@@ -253,3 +253,25 @@ rules: [{ effect: allow, path: memories/patterns, recursive: false }]
   await form.saveSources();
   expect((await form.stored('team_compile')).from).toEqual([`${HOME}/memories/patterns`]);
 });
+
+test('an instruction keeps its drawer open, also while the user signs in again', async () => {
+  const { page, call, control, server } = workspace;
+  const { email, password } = server;
+  await call('workbench.login-email', { email, password });
+  await form.store('expiring', {});
+  await form.openTask('expiring');
+  await page.locator(INSTRUCTION).click();
+  await page.keyboard.type('One page a pier.');
+  await form.click('.kx-compile-drawer .ant-drawer-close');
+  await page.waitForSelector('.ant-message ::-p-text(请先保存或取消)');
+
+  await control.post('/account', { expireSessions: true });
+  await form.click(`${FORM}__instruction ::-p-text(保存)`);
+  await form.click('.kx-workspace__disconnected button::-p-text(重新登录)');
+  await page.locator('input[type="password"]').fill(password);
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('[data-section="settings-email-login"]', { hidden: true });
+  await form.click('[data-nav="workspace"]');
+  await form.click(`${FORM}__instruction ::-p-text(保存)`);
+  await expect.poll(() => form.stored('expiring')).toMatchObject({ instruction: 'One page a pier.' });
+});

@@ -10,7 +10,7 @@ import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
 const at = (name: string) => `halvet://resources/${name}.txt`;
-const names = ['reload', 'move', 'leave', 'expire'];
+const names = ['reload', 'move', 'leave', 'renew', 'expire'];
 const workspace = sharedWorkspace({
   server: {
     libraries: ['Harbour', 'Quay'],
@@ -207,6 +207,28 @@ test('behind the task center the answer, the command and the draft go on', async
   expect(await bot.texts(INPUT)).toEqual(['Better asked anew']);
   await browser.press('取消');
   await click('button::-p-text(放弃并离开)');
+});
+
+test('a replaced API key is renewed in place, and the text is saved with the new one', async () => {
+  const { page, call, control, server } = workspace;
+  const apiKey = 'kx-renewed-0123456789';
+  const { profileId } = await call('workbench.get-snapshot');
+  await edit('renew', ' rise');
+  await control.post('/account', { apiKey });
+  await browser.toggle('halvet://resources/handbook');
+  await page.waitForSelector(treeRow('halvet://resources/handbook::error'));
+  await click('.kx-workspace__disconnected button::-p-text(前往设置更新凭据)');
+  await click('.kx-settings button::-p-text(重新填写 Key)');
+  await page.locator('[data-field="settings-api-key"]').fill(apiKey);
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('[data-section="settings-apikey-form"]', { hidden: true });
+  await click('[data-nav="workspace"]');
+  await page.waitForSelector('.kx-workspace__disconnected', { hidden: true });
+  await browser.save();
+  await page.waitForSelector(treeRow('halvet://resources/handbook::error'), { hidden: true });
+  expect(await call('workbench.get-snapshot')).toMatchObject({ profileId });
+  await control.post('/account', { apiKey: server.apiKey });
+  expect(await readServerFile(workspace, at('renew'))).toBe('Fares rise');
 });
 
 test('an expired session leaves the text in place, and it is saved after the next sign-in', async () => {

@@ -19,6 +19,7 @@ const config = (more: Partial<DetectedLocalConfig> = {}) =>
 test.each<[string, Partial<ProfileSummary>, CredentialsState['activeMode'], boolean, boolean, string]>([
   ['a key in use', {}, 'api-key', false, true, 'none'],
   ['a key that cannot be read', { needsKeyUpdate: true }, 'api-key', true, false, 'key'],
+  ['a key that was revoked', { keyRefused: true }, 'api-key', false, false, 'key'],
   ['an account in use', { kind: 'email' }, 'email', true, true, 'none'],
   ['an account that is offline', { kind: 'email' }, 'email', false, false, 'none'],
   [

@@ -10,7 +10,7 @@ export interface ConnectionRowModel {
   /** The step that the user must take to make the connection work. */
   need: 'none' | 'key' | 'sign-in';
   library: string | undefined;
-  /** The unreadable key may still be in the configuration that it came from. */
+  /** The configuration that the connection came from may have a key that works. */
   isReimportable: boolean;
 }
 
@@ -22,7 +22,7 @@ export function connectionRowModel(
   language: InterfaceLanguage,
 ): ConnectionRowModel {
   const isEmail = profile.kind === 'email';
-  const needsKey = !isEmail && profile.needsKeyUpdate === true;
+  const needsKey = !isEmail && (profile.needsKeyUpdate === true || profile.keyRefused === true);
   const isUsable = isEmail
     ? activeMode === 'email' && snapshot.connected
     : activeMode === 'api-key' && !needsKey;
@@ -37,15 +37,21 @@ export function connectionRowModel(
 }
 
 /** Explains why a connection's key has to be entered again. */
-export const keyUpdateHint = ({ legacyKeychain }: ProfileSummary, language: InterfaceLanguage) =>
-  legacyKeychain
+export const keyUpdateHint = ({ keyRefused, legacyKeychain }: ProfileSummary, language: InterfaceLanguage) =>
+  keyRefused
     ? pickText(
         language,
-        '旧版系统钥匙串加密保存的凭据，当前版本已停用钥匙串读取，请重新填写 API Key 或重新导入本地配置',
-        'Saved with legacy OS Keychain encryption; please re-enter the API Key or re-import local config',
+        '服务器不再接受此 API Key，请重新填写',
+        'The server no longer accepts this API Key; please re-enter it',
       )
-    : pickText(
-        language,
-        '本地加密凭据无法解密，请重新填写 API Key 或重新导入配置',
-        'Stored encrypted API Key cannot be decrypted; please re-enter or re-import',
-      );
+    : legacyKeychain
+      ? pickText(
+          language,
+          '旧版系统钥匙串加密保存的凭据，当前版本已停用钥匙串读取，请重新填写 API Key 或重新导入本地配置',
+          'Saved with legacy OS Keychain encryption; please re-enter the API Key or re-import local config',
+        )
+      : pickText(
+          language,
+          '本地加密凭据无法解密，请重新填写 API Key 或重新导入配置',
+          'Stored encrypted API Key cannot be decrypted; please re-enter or re-import',
+        );

@@ -408,6 +408,25 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   expect([confirmLeave, finish].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
+test.each([
+  ['at its address leaves nothing, so nothing is asked', 'http://here', 0],
+  ['at another address leaves the workspace', 'http://moved', 1],
+])('a new key for the connection in use %s', async (_, baseUrl, questions) => {
+  const opened = open();
+  Object.assign(opened.answers, {
+    'credentials.test-connection': changed,
+    'credentials.save-and-connect': changed,
+  });
+  opened.answers['workbench.get-snapshot'] = { ...connected, baseUrl: 'http://here' };
+  await boot(opened);
+  const confirmLeave = vi.fn(() => true);
+  opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
+  const renewal = opened.app.handleApiKeyConnect({ id: connected.profileId, baseUrl, apiKey: 'new' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await renewal).toMatchObject({ ok: true });
+  expect(confirmLeave).toHaveBeenCalledTimes(questions);
+});
+
 test('one question names all that a step takes away, and staying changes nothing', async () => {
   const opened = open();
   const profile = { id: 'p1', machineId: 'm1' } as CredentialsState['profiles'][number];

@@ -151,14 +151,17 @@ export class AppController extends LoadedStore<AppState> {
       const test = await DesktopApi.credentials.testConnection(input);
       if (!test.ok) return { ok: false, message: test.message };
     }
-    if (!isLastChoice() || !(await this.leaving.confirmLeave())) return STAYED;
+    // A new key for the connection in use leaves its workspace open and its batches running.
+    const { baseUrl, profileId } = this.getSnapshot().snapshot;
+    const isRenewal = !!input.id && input.id === profileId && input.baseUrl === baseUrl;
+    if (!isLastChoice() || !(isRenewal || (await this.leaving.confirmLeave()))) return STAYED;
     const { ok, message, state } = await this.#changeInTurn(() =>
       DesktopApi.credentials.saveAndConnect(input),
     );
     this.applyLatest({ credentialsState: state });
     if (ok) {
       RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'api_key' });
-      await this.#reloadAfter('apiKeyConnect');
+      await (isRenewal ? this.handleRetryConnection() : this.#reloadAfter('apiKeyConnect'));
     }
     return { ok, message };
   };
@@ -227,7 +230,7 @@ export class AppController extends LoadedStore<AppState> {
     return { ok: true };
   };
 
-  /** For an account whose server couldn't be reached. */
+  /** For a connection whose server couldn't be reached, or that has a new key. */
   readonly handleRetryConnection = async (): Promise<void> => {
     await this.readConnection();
     if (this.getSnapshot().snapshot.connected) await this.refreshMarks();

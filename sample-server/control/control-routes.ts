@@ -57,6 +57,8 @@ export function controlRoutes({ accounts, tasks }: State, faults: Faults, record
       const body = bodyFields(call);
       const password = textField(body, 'password');
       if (password) accounts.data.password = password;
+      const apiKey = textField(body, 'apiKey');
+      if (apiKey) accounts.member(undefined).apiKey = apiKey;
       if (booleanField(body, 'expireSessions')) accounts.expireSessions();
       if (booleanField(body, 'renewTokens')) accounts.renewTokens();
       return json({ email: accounts.data.email, sessions: accounts.data.sessions.size });

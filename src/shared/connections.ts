@@ -29,6 +29,8 @@ export interface ProfileSummary {
   sessionExpired?: boolean;
   /** The stored key can no longer be decrypted. */
   needsKeyUpdate?: true;
+  /** The server no longer accepts the key. */
+  keyRefused?: true;
   /** The stored key belongs to the system keychain of an earlier version. */
   legacyKeychain?: true;
 }

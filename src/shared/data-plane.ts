@@ -20,8 +20,8 @@ export interface DataPlaneDirListing {
 /** The result of looking up one address. The entry is null if there is nothing. */
 export type DataPlaneEntryLookup =
   | { ok: true; entry: DataPlaneEntry | null }
-  /** `isUnanswered` means that the server couldn't be reached. */
-  | { ok: false; error: string; isUnanswered: boolean };
+  /** `isUnavailable` means that the server couldn't be reached, or refuses the connection's credentials. */
+  | { ok: false; error: string; isUnavailable: boolean };
 
 export type DataPlaneDownload = { ok: true; bytes: Uint8Array } | { ok: false; error: string };
 

@@ -1,3 +1,4 @@
+import { ConfigProvider } from 'antd';
 import { createContext, type ReactNode, useContext } from 'react';
 
 const SurfaceActiveContext = createContext(true);
@@ -10,7 +11,12 @@ export function SurfaceActiveScope({ active, children }: { active: boolean; chil
 
 /** Stays active in a hidden panel. For a question about that panel, which shows over whatever hides it. */
 export const AlwaysActiveSurface = ({ children }: { children: ReactNode }) => (
-  <SurfaceActiveContext value={true}>{children}</SurfaceActiveContext>
+  <SurfaceActiveContext value={true}>
+    {/* The panel's own dialogs may be hidden with it. */}
+    <ConfigProvider getPopupContainer={bodyOf}>{children}</ConfigProvider>
+  </SurfaceActiveContext>
 );
+
+const bodyOf = () => document.body;
 
 export const useSurfaceActive = (): boolean => useContext(SurfaceActiveContext);

@@ -62,6 +62,17 @@ export function connectionProblem(
     };
   }
 
+  if (activeMode === 'api-key' && active?.keyRefused) {
+    return {
+      title: text('API Key 已失效', 'API key no longer accepted'),
+      text: text(
+        `服务器不再接受「${active.name}」的 API Key，它可能已被更换或撤销。重新填写后可继续，未保存的内容会保留。`,
+        `The server no longer accepts the API key of "${active.name}". It may have been replaced or revoked. Re-enter it to go on; unsaved text is kept.`,
+      ),
+      button: text('前往设置更新凭据', 'Update Credentials in Settings'),
+    };
+  }
+
   return {
     title: text('未连接 Quorindale', 'Not connected to Quorindale'),
     text: text(

@@ -52,6 +52,11 @@ test.each([
     saved('api-key', { kind: 'self-hosted', needsKeyUpdate: true }),
     'Update Credentials in Settings',
   ],
+  [
+    'a revoked key',
+    saved('api-key', { kind: 'self-hosted', keyRefused: true }),
+    'Update Credentials in Settings',
+  ],
   ['a start without a network', saved('email', { kind: 'email' }), 'Try Again'],
   ['a server that does not answer', saved('api-key', { kind: 'self-hosted' }), 'Connect'],
   ['nothing saved', DEFAULT_CREDENTIALS_STATE, 'Connect'],

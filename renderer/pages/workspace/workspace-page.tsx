@@ -16,6 +16,7 @@ import {
   loadWorkspaceConnection,
 } from '../load-pages';
 import { BackgroundBatches } from './background-batches';
+import { DialogLayer } from './dialog-layer';
 import { DisconnectedView } from './disconnected-view';
 import { ImportActionHost } from './import/import-action-host';
 import { useImportAction } from './import/use-import-action';
@@ -69,7 +70,8 @@ export function WorkspacePage(props: WorkspacePageProps) {
   }, [active, isConnected, pendingOpenUri, openResource, onConsumePendingOpenUri]);
 
   const views = (
-    <>
+    // With a session that has expired, the way to sign in again lies behind the dialogs.
+    <DialogLayer hidden={!isConnected || !active}>
       {/* A task view covers the body, whose answers, commands and drafts go on. */}
       <div className="kx-workspace__view" hidden={taskView !== 'none'}>
         <SurfaceActiveScope active={taskView === 'none'}>
@@ -135,7 +137,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
         onImported={imports.showImported}
         onWatchCreated={() => setCreatedWatchCount((count) => count + 1)}
       />
-    </>
+    </DialogLayer>
   );
 
   const disconnectedView = (

@@ -19,6 +19,9 @@ export type ServerResult =
 /** The status of a request that got no response. */
 export const NO_RESPONSE = 0;
 
+/** The status of a request whose API key or session the server doesn't accept. */
+export const KEY_REFUSED = 401;
+
 export const noEnvelope = () =>
   textFor(
     '服务返回的不是有效的 JSON 响应，可能需要先登录网关',
@@ -54,6 +57,11 @@ export function readServerResult(
 export function isNotFound(response: ServerResult): boolean {
   const { ok, document, status } = response;
   return !ok && document !== undefined && (status === 404 || response.code === 'NOT_FOUND');
+}
+
+/** Whether the status says more than the message. A refused key has a message that says how to renew it. */
+export function isReasonInStatus(status: number): boolean {
+  return status !== NO_RESPONSE && status !== KEY_REFUSED && (status < 200 || status > 299);
 }
 
 /** Converts a transport error into a failed result. */

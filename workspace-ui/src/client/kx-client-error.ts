@@ -41,10 +41,13 @@ export const isNameTakenError = (error: unknown): boolean =>
   isKxClientError(error) &&
   (error.statusCode === 409 || error.code === 'CONFLICT' || error.code === 'ALREADY_EXISTS');
 
-/** Whether the server couldn't be reached, itself or by its gateway. The same request may succeed later. */
+/**
+ * Whether the server couldn't be reached, itself or by its gateway, or refused the connection's credentials. The same
+ * request may succeed later.
+ */
 export const isServerOutage = (error: unknown): boolean =>
   isKxClientError(error) &&
-  (error.code === 'NETWORK_ERROR' || [502, 503, 504].includes(error.statusCode ?? 0));
+  (error.code === 'NETWORK_ERROR' || [401, 502, 503, 504].includes(error.statusCode ?? 0));
 
 /** Returns false if a request failed before it was sent, or was refused. */
 export function mayHaveArrived(error: unknown): boolean {

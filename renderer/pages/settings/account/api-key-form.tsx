@@ -20,7 +20,7 @@ interface ApiKeyFormProps extends ApiKeyValues {
   onTest: () => void;
 }
 
-/** The form for a new connection, or for replacing a key that can't be decrypted. */
+/** The form for a new connection, or for replacing the key of a saved one. */
 export function ApiKeyForm({
   language,
   buttons,
@@ -43,10 +43,15 @@ export function ApiKeyForm({
           '该连接为旧版系统钥匙串加密保存的凭据，新版已停用钥匙串读取。重新输入 API Key 并验证后将原位迁移为本地加密存储。',
           'This connection was encrypted with legacy OS Keychain. Re-enter its API Key to migrate it in place to local encrypted storage.',
         )
-      : text(
-          '原保存的加密 API Key 无法解密，请重新输入并验证以恢复连接',
-          'The stored API Key cannot be decrypted. Re-enter and verify it to restore this connection.',
-        );
+      : !editingProfile.needsKeyUpdate
+        ? text(
+            '输入同一用户的新 Key，验证后原位替换；草稿、自动同步目录和同步记录都会保留',
+            "Enter the same user's new key to replace the old one. Drafts, watched folders and sync records stay.",
+          )
+        : text(
+            '原保存的加密 API Key 无法解密，请重新输入并验证以恢复连接',
+            'The stored API Key cannot be decrypted. Re-enter and verify it to restore this connection.',
+          );
   return (
     <Card
       ref={returnsFocus}

@@ -80,6 +80,16 @@ export function ConnectionButtons({
     </Button>
   );
 
+  const reenterKey = (
+    <Button
+      size="small"
+      data-action={`reenter-apikey-${id}`}
+      onClick={() => actions.onStartReenterApiKey(profile)}
+    >
+      {text('重新填写 Key', 'Re-enter Key')}
+    </Button>
+  );
+
   // The connection becomes active before the pages have reloaded, so keep the spinner until then.
   if (actions.rowButtons.button(id, 'switch').loading) return switchButton;
   if (model.isActive && isEmail) {
@@ -92,28 +102,25 @@ export function ConnectionButtons({
   }
   if (model.isActive) {
     return (
-      <span className="kx-card__actions" lang="zh-CN">
-        <Button
-          {...busy('disconnect')}
-          data-action={`disconnect-connection-${id}`}
-          onClick={() => actions.onDisconnectConnection(id)}
-        >
-          断开
-        </Button>
-        {remove('删除')}
-      </span>
+      <>
+        {reenterKey}
+        <span className="kx-card__actions" lang="zh-CN">
+          <Button
+            {...busy('disconnect')}
+            data-action={`disconnect-connection-${id}`}
+            onClick={() => actions.onDisconnectConnection(id)}
+          >
+            断开
+          </Button>
+          {remove('删除')}
+        </span>
+      </>
     );
   }
   if (model.need === 'key') {
     return (
       <>
-        <Button
-          size="small"
-          data-action={`reenter-apikey-${id}`}
-          onClick={() => actions.onStartReenterApiKey(profile)}
-        >
-          {text('重新填写 Key', 'Re-enter Key')}
-        </Button>
+        {reenterKey}
         {model.isReimportable && (
           <Button
             size="small"

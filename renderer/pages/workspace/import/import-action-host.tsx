@@ -2,6 +2,7 @@ import { useNotices } from '@renderer/components/actions/notices';
 import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { useObservable } from '@ui-base/state/use-observable';
+import { AlwaysActiveSurface } from '@ui-base/surface/surface-active';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { useEffect, useRef } from 'react';
 import { messageOf } from './flow/message-of';
@@ -45,7 +46,13 @@ function ImportQuestion({ language }: Pick<ImportModalProps, 'language'>) {
   const question = useObservable(replaceQuestion);
   // The run must not wait for an answer that can no longer be given.
   useEffect(() => () => replaceQuestion.getSnapshot()?.answer('cancel'), []);
-  return question && <LazyComponent load={loadQuestion} contentProps={{ ...question, language }} />;
+  return (
+    question && (
+      <AlwaysActiveSurface>
+        <LazyComponent load={loadQuestion} contentProps={{ ...question, language }} />
+      </AlwaysActiveSurface>
+    )
+  );
 }
 
 interface CloudConnectorProps extends Pick<ImportModalProps, 'language' | 'onClose'> {

@@ -1,5 +1,11 @@
 import { isLocallyEncrypted, type LocalKey } from '@main/shared/local-key';
-import type { HeaderEntry, ProfileKind, ProfileSummary, ScopeSelection } from '@shared/connections';
+import type {
+  ConnectionTestResult,
+  HeaderEntry,
+  ProfileKind,
+  ProfileSummary,
+  ScopeSelection,
+} from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import { LOCAL_MACHINE_NAME } from './cli-config';
 import { maskSecret } from './mask-secret';
@@ -88,6 +94,15 @@ export function toResolvedEmail(key: LocalKey, profile: ConnectionProfile): Reso
 /** A password stored in a legacy format is never used. */
 export function canRelogin(profile: ConnectionProfile): boolean {
   return profile.autoRelogin === true && isLocallyEncrypted(profile.encryptedPassword);
+}
+
+/**
+ * Drafts and sync records belong to a connection's user, so a connection never passes to another one. Some servers
+ * don't report the user.
+ */
+export function isOtherUser(profile: ConnectionProfile, test: ConnectionTestResult): boolean {
+  const differs = (known?: string, given?: string) => !!known && !!given && known !== given;
+  return differs(profile.accountId, test.accountId) || differs(profile.userId, test.userId);
 }
 
 /** Earlier versions gave these names to profiles imported from this machine. */

@@ -10,14 +10,20 @@ import { CredentialsController } from './credentials.controller';
 import { CredentialsService } from './credentials.service';
 
 const KEY = 'kq-0123456789abcdef';
+const USERS: Record<string, string> = {
+  [`Bearer ${KEY}`]: 'ann',
+  'Bearer kq-renewed': 'ann',
+  'Bearer kq-ben': 'ben',
+};
 const LOOPBACK_URL = 'http://localhost:1933';
 
 let server: LoopbackServer;
 let home: string;
 beforeAll(async () => {
   server = await startLoopbackServer(({ headers }, response) => {
-    if (headers.authorization !== `Bearer ${KEY}`) response.statusCode = 401;
-    return { status: 'ok', result: { status: 'ok', user_id: 'ann' } };
+    const user = USERS[headers.authorization ?? ''];
+    if (!user) response.statusCode = 401;
+    return { status: 'ok', result: { status: 'ok', user_id: user } };
   });
 });
 afterAll(() => server.close());
@@ -199,6 +205,29 @@ test('a key that can not be read any more is asked for again', async () => {
   const result = await new CredentialsService().activateProfile(profile.id);
   expect(result).toMatchObject({ ok: false, needsKeyUpdate: true });
   expect(result.message).toContain('旧版系统钥匙串');
+});
+
+test("a connection takes its user's new key in place, and no key of another user", async () => {
+  const credentials = new CredentialsService();
+  const controller = new CredentialsController(credentials);
+  const baseUrl = server.origin;
+  const { profile } = await credentials.saveProfile(
+    { baseUrl, apiKey: 'kq-revoked' },
+    { ok: true, message: '', userId: 'ann' },
+  );
+  const { id } = profile;
+  expect(await credentials.activateProfile(id)).toMatchObject({ ok: false, needsKeyUpdate: true });
+
+  const foreign = await controller.saveAndConnect({ id, baseUrl, apiKey: 'kq-ben' });
+  expect(foreign).toMatchObject({ ok: false, message: expect.stringContaining('ben') });
+  expect((await credentials.getActiveResolvedProfile())?.apiKey).toBe('kq-revoked');
+
+  const renewed = await controller.saveAndConnect({ id, baseUrl, apiKey: 'kq-renewed' });
+  expect(renewed).toMatchObject({
+    ok: true,
+    state: { activeProfileId: id, profiles: [{ id, userId: 'ann' }] },
+  });
+  expect((await credentials.getActiveResolvedProfile())?.apiKey).toBe('kq-renewed');
 });
 
 test('a saved password is kept, replaced or forgotten as the login says', async () => {

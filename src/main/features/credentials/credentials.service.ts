@@ -24,13 +24,15 @@ import {
 import { findImportedProfile, importedProfileName, verifyDetectedConfig } from './config-import';
 import {
   type ConnectionProfile,
+  isOtherUser,
   type ResolvedEmailProfile,
   toResolvedEmail,
   toSummary,
 } from './connection-profile';
 import { CredentialsStore, type CredentialsStoreFile, credentialsFilePath } from './credentials.store';
 import { activeEmailProfile, EmailProfiles, withProfile } from './email-profiles';
-import { MachineServers, tunnelTarget } from './machine-servers';
+import { isKeyRefused, MachineServers, tunnelTarget } from './machine-servers';
+import { RefusedKeys } from './refused-keys';
 import { RemoteConfigLookup } from './remote-config-lookup';
 import { normalizeBaseUrl } from './server-address';
 import { isLegacyKeychainEncrypted, readStoredSecret } from './stored-secret';
@@ -50,6 +52,9 @@ export type ActiveConnection =
 @Injectable()
 export class CredentialsService {
   readonly emailProfiles: EmailProfiles;
+  readonly refusedKeys = new RefusedKeys(({ id, baseUrl, apiKey }) =>
+    this.testConnection({ id, baseUrl, apiKey }),
+  );
   readonly #logger = new Logger(CredentialsService.name);
   readonly #store: CredentialsStore;
   readonly #servers: MachineServers;
@@ -123,10 +128,25 @@ export class CredentialsService {
     return forceRefresh ? this.#remoteConfig.refresh(machine) : this.#remoteConfig.peek(machine);
   }
 
-  /** Given the id of a saved connection whose URL is unchanged, tests through that connection's tunnel. */
-  async testConnection({ id, ...input }: ConnectionTestRequest): Promise<ConnectionTestResult> {
+  /** Given the id of a saved connection, also tests whether the key is that of the connection's user. */
+  async testConnection(input: ConnectionTestRequest): Promise<ConnectionTestResult> {
     const { profiles } = await this.#store.load();
-    const saved = profiles.find((profile) => profile.id === id && isSameServer(profile, input.baseUrl));
+    const saved = profiles.find(({ id }) => id === input.id);
+    const test = await this.#testAccess(input, saved);
+    if (!test.ok || !saved || !isOtherUser(saved, test)) return test;
+    const message = textFor(
+      `该 API Key 属于其他用户（${test.userId}），不能用于 ${saved.userId} 的连接。请通过「添加 API Key」另建连接`,
+      `This API key belongs to another user (${test.userId}), not to ${saved.userId}. Use "Add API Key" to make a connection of its own`,
+    );
+    return { ok: false, message };
+  }
+
+  /** Tests through the saved connection's tunnel if the URL is unchanged. */
+  async #testAccess(
+    input: ConnectionTestRequest,
+    known: ConnectionProfile | undefined,
+  ): Promise<ConnectionTestResult> {
+    const saved = known && isSameServer(known, input.baseUrl) ? known : undefined;
     const access = { apiKey: input.apiKey, extraHeaders: input.extraHeaders ?? saved?.extraHeaders };
     if (saved?.viaSshTunnel && saved.machineId && input.apiKey.trim()) {
       const machine = await this.machines?.getMachineById(saved.machineId);
@@ -177,7 +197,10 @@ export class CredentialsService {
     }
 
     const { check, way } = await this.#servers.reach(profile, machine, apiKey);
-    if (!check.ok) return this.#refuse(check.message);
+    if (!check.ok) {
+      const refusal = await this.#refuse(check.message);
+      return isKeyRefused(check) ? { ...refusal, needsKeyUpdate: true } : refusal;
+    }
     if (testOnly) return { ok: true, state: await this.getState() };
     const { activeProfileId } = await this.#store.update((store) => {
       const stored = store.profiles.find(({ id }) => id === profileId);
@@ -224,7 +247,8 @@ export class CredentialsService {
     const { viaSshTunnel, check, message } = verified;
     const { machineId, machineName, profileName, remoteOriginalUrl } = detection.detected;
     const { profiles } = await this.#store.load();
-    const existing = findImportedProfile(profiles, detection, (profile) => this.#apiKeyOf(profile));
+    const ofSameUser = profiles.filter((profile) => !isOtherUser(profile, check));
+    const existing = findImportedProfile(ofSameUser, detection, (profile) => this.#apiKeyOf(profile));
     const name = importedProfileName(existing, profileName);
     const apiKey = detection.rawApiKey;
     const input = {
@@ -298,7 +322,9 @@ export class CredentialsService {
   #summaryOf(profile: ConnectionProfile, machine: RemoteMachine | null): ProfileSummary {
     const currentName = profile.machineId === machine?.id ? machine?.name : undefined;
     const name = profile.machineId === LOCAL_MACHINE_ID ? LOCAL_MACHINE_NAME : currentName;
-    return toSummary(this.#store.key, profile, name);
+    const summary = toSummary(this.#store.key, profile, name);
+    const isRefused = this.refusedKeys.has({ ...profile, apiKey: this.#apiKeyOf(profile) });
+    return isRefused ? { ...summary, keyRefused: true } : summary;
   }
 
   /** Finds the profile of the given id, else one for the same machine, server and key. */

@@ -121,6 +121,6 @@ function tunnelFailure(machineName: string, error: string | undefined): string {
 }
 
 /** A refused key is final: another route to the same server would not help. */
-function isKeyRefused({ status }: ConnectionTestResult): boolean {
+export function isKeyRefused({ status }: ConnectionTestResult): boolean {
   return status === 401 || status === 403;
 }

@@ -19,8 +19,8 @@ export interface ServerCopy {
   stamp?: string;
 }
 
-/** Thrown when the server can't be reached, so that trying the other files would be no use. */
-export class ServerUnreachableError extends Error {}
+/** Thrown when the server can't be reached or refuses the connection's key, so that trying the other files would be no use. */
+export class ServerUnavailableError extends Error {}
 
 const LOOK_TIMEOUT_MS = 30_000;
 const TRANSFER_TIMEOUT_MS = 300_000;
@@ -35,7 +35,7 @@ export async function findServerCopy(
 ): Promise<ServerCopy> {
   const uri = resolveTargetUri(rule.targetUri, relPath);
   const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
-  if (!found.ok) throw found.isUnanswered ? new ServerUnreachableError(found.error) : new Error(found.error);
+  if (!found.ok) throw found.isUnavailable ? new ServerUnavailableError(found.error) : new Error(found.error);
   if (!found.entry) return { state: 'absent' };
   const { isDir, size } = found.entry;
   const stamp = serverStampOf(found.entry);

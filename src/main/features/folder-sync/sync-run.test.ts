@@ -80,7 +80,7 @@ function prepare(count: number) {
   const server: SyncRun['server'] = {
     ...files,
     findEntry: async (uri) =>
-      world.isOffline ? { ok: false, error: 'offline', isUnanswered: true } : files.findEntry(uri),
+      world.isOffline ? { ok: false, error: 'offline', isUnavailable: true } : files.findEntry(uri),
     async uploadTempFile({ name: fileName }) {
       world.uploads.push(fileName);
       world.duringUpload();

@@ -8,7 +8,7 @@ import {
   noteServerCopy,
   readServerStamp,
   type ServerFiles,
-  ServerUnreachableError,
+  ServerUnavailableError,
 } from './server-copy';
 import {
   type ChangedFile,
@@ -204,7 +204,7 @@ async function syncFile(run: SyncRun, file: SyncCandidateFile, isBudgetSpent: bo
   } catch (thrown) {
     if (!(await isOurTarget())) return { status: 'failed', error: targetChanged(), endsRun: true };
     const { message } = thrown as Error;
-    if (thrown instanceof ServerUnreachableError)
+    if (thrown instanceof ServerUnavailableError)
       return { status: 'compared', error: message, endsRun: true };
     if (digest) pauses.noteFailure(relPath, message, { digest, stamp });
     return { status: 'failed', error: message };

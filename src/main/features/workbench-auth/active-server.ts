@@ -1,3 +1,4 @@
+import { KEY_REFUSED } from '@main/shared/server-result';
 import type { CredentialsService } from '../credentials/credentials.service';
 import { fetchWithApiKey } from './data-plane/api-key-transport';
 import type { DataFetch } from './data-plane/data-fetch';
@@ -34,6 +35,10 @@ export function fetchFromActiveServer(
       );
     }
     requireTarget(targetKey, buildApiKeySyncTarget(profile).targetKey);
-    return fetchWithApiKey(credentials, profile, path, request);
+    const response = await fetchWithApiKey(credentials, profile, path, request);
+    const { refusedKeys } = credentials;
+    if (refusedKeys.has(profile) !== (response.status === KEY_REFUSED))
+      refusedKeys.check(profile).catch(() => {});
+    return response;
   };
 }

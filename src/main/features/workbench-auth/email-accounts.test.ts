@@ -6,10 +6,12 @@ import { StreamedFile } from '@desktop-kit/system/streamed-file';
 import { readServerResult } from '@main/shared/server-result';
 import { Logger } from '@nestjs/common';
 import { temporaryFolder } from '@testing/temporary-folder';
+import { Response } from 'undici';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CookieJarFiles } from '../credentials/cookie-jar-files';
 import { CredentialsService } from '../credentials/credentials.service';
 import { credentialsFilePath } from '../credentials/credentials.store';
+import { readHostedResult } from './hosted/hosted-result';
 import { startHostedService } from './testing/hosted-service';
 import { TargetChangedError, WorkbenchAuthService } from './workbench-auth.service';
 
@@ -172,6 +174,24 @@ test('a removed account is signed out, whatever still runs for it', async () => 
   });
   await Promise.all(requests);
   expect(service.sessions.size).toBe(0);
+});
+
+test('an account that is removed during the switch to it is not switched to', async () => {
+  const { credentials, workbench } = start();
+  await workbench.loginWithEmail(ANN, 'old pass', true);
+  await workbench.loginWithEmail(BEN, 'ben pass', false);
+  const ann = (await credentials.getState()).profiles.find(({ email }) => email === ANN)!;
+  const switching = workbench.switchConnection(ann.id);
+  await workbench.removeConnection(ann.id);
+  expect((await switching).ok).toBe(false);
+  expect(await workbench.getWorkspaceSnapshot()).toMatchObject({ connected: true, connectionLabel: BEN });
+});
+
+test('a reply of the account service that stops arriving is given up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const reading = readHostedResult(new Response(new ReadableStream()));
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await reading).toMatchObject({ ok: false, message: expect.stringContaining('响应中断') });
 });
 
 test('every request carries the cookies and the scope of one account while they are switched', async () => {

@@ -1,5 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
-import { isNotFound, NO_RESPONSE, type ServerResult } from '@main/shared/server-result';
+import { isNotFound, isReasonInStatus, type ServerResult } from '@main/shared/server-result';
 import { type Fields, fieldsOf, isRecord, parseJson, textField } from '@shared/untyped-input';
 import { type TargetServer, withQuery } from './target-server';
 
@@ -159,9 +159,8 @@ async function appendOneByOne(
 
 /** A refusal may have a success status, in which case only its message gives the reason. */
 export function refusalReason(response: Extract<ServerResult, { ok: false }>): string {
-  const { status } = response;
-  const hasNoOwnStatus = status === NO_RESPONSE || (status >= 200 && status <= 299);
-  return hasNoOwnStatus ? response.message || response.code : `HTTP ${response.status}`;
+  const { status, message, code } = response;
+  return isReasonInStatus(status) ? `HTTP ${status}` : message || code;
 }
 
 function readStoredMessage({ role, content, parts, created_at, createdAt }: Fields): StoredMessage {

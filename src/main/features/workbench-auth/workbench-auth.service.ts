@@ -78,7 +78,12 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
 
     const connection = await this.credentials.getActiveConnection();
     if (connection.mode === 'api-key' && connection.profile && !connection.profile.needsKeyUpdate) {
-      return buildApiKeyWorkspaceSnapshot(connection.profile);
+      const { refusedKeys } = this.credentials;
+      const snapshot = buildApiKeyWorkspaceSnapshot(connection.profile);
+      // The server may accept it again.
+      if (refusedKeys.has(connection.profile)) await refusedKeys.check(connection.profile);
+      const isRefused = refusedKeys.has(connection.profile);
+      return isRefused ? { ...snapshot, connected: false, mode: 'none', targetKey: '' } : snapshot;
     }
     if (connection.mode !== 'email') return createDisconnectedWorkspaceSnapshot();
     const account = await this.#accounts.refresh(connection.profile);
@@ -182,11 +187,14 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
   }
 
   /**
-   * Calls `watcher` when an account's session has expired, or its libraries are known at last. Returns a function
-   * that unsubscribes.
+   * Calls `watcher` when an account's session has expired or its libraries are known at last, and when a server no
+   * longer accepts an API key. Returns a function that unsubscribes.
    */
   watchAccounts(watcher: () => void): () => void {
-    return this.#accounts.watch(watcher);
+    const closing = [this.#accounts.watch(watcher), this.credentials.refusedKeys.watch(watcher)];
+    return () => {
+      for (const close of closing) close();
+    };
   }
 
   /** Without `activate`, the account is signed in beside the connection in use. */

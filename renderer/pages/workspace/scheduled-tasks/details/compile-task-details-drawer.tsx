@@ -1,4 +1,5 @@
 import './compile-task-details-drawer.css';
+import { useNotices } from '@renderer/components/actions/notices';
 import { Drawer, Tabs } from 'antd';
 import { type ReactNode, useEffect, useState } from 'react';
 import { CompileExecutionHistory } from '../executions/compile-execution-history';
@@ -73,9 +74,16 @@ export const TaskDetailsDrawerKeyed = ({
 function CompileTaskDetailsDrawer(props: CompileTaskDetailsDrawerProps) {
   const { isVisible, isBackgrounded, state, onConfiguringChange } = props;
   const { t } = useTranslate();
+  const { toast } = useNotices();
   const flags = useDrawerFlags(props.revision);
   const [isClosing, setClosing] = useState(false);
   const canClose = !isBackgrounded && !flags.isBlocked;
+  const close = () => {
+    if (canClose) setClosing(true);
+    else if (flags.isConfiguring) {
+      toast('info', t('compile_configuration_unsaved', {}, '「任务配置」中有未保存的修改，请先保存或取消'));
+    }
+  };
   useEffect(() => onConfiguringChange?.(flags.isConfiguring), [flags.isConfiguring, onConfiguringChange]);
 
   const renderConfigurationTab = (task: TaskSummary) => {
@@ -126,7 +134,7 @@ function CompileTaskDetailsDrawer(props: CompileTaskDetailsDrawerProps) {
         closable={!flags.isBusy && { placement: 'end', 'aria-label': t('close', {}, '关闭') }}
         keyboard={canClose}
         mask={{ closable: canClose }}
-        onClose={() => canClose && setClosing(true)}
+        onClose={close}
         afterOpenChange={(isOpen) => !isOpen && isClosing && props.onClose()}
       >
         {state.status === 'ready' ? (

@@ -17,6 +17,7 @@ export const scheduledTaskMessagesEn: Readonly<Record<string, string>> = {
   compile_configuration_schedule: 'Update Schedule',
   compile_configuration_skill: 'Compilation Skill',
   compile_configuration_sources: 'Source Directory',
+  compile_configuration_unsaved: 'Save or cancel the open change of the configuration first',
   compile_conflict_files: 'Conflicting files',
   compile_daily_time: 'Daily at {time} (Beijing time)',
   compile_execution_rerun: 'Run again',

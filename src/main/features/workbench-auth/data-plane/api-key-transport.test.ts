@@ -50,6 +50,22 @@ test('a request is repeated over a new tunnel only when it can not arrive twice'
   expect(await send('GET', gone.origin, AbortSignal.abort())).toMatchObject({ text: 'failed', tunnels: 1 });
 });
 
+test('a refused key stays a refusal, with the reason and what to do about it', async () => {
+  const body = { status: 'error', error: { code: 'EXPIRED', message: 'Ended in May', request_id: 'r1' } };
+  const refusing = await startLoopbackServer((_request, response) => {
+    response.statusCode = 401;
+    return body;
+  });
+  const credentials = { resolveTransportBaseUrl: async () => refusing.origin };
+  const response = await fetchWithApiKey(credentials, profile, '/x', { method: 'GET' });
+  refusing.close();
+  const message = expect.stringMatching(/Ended in May.+重新填写 Key/);
+  expect([response.status, await response.json()]).toEqual([
+    401,
+    { ...body, error: { ...body.error, message } },
+  ]);
+});
+
 const identity = { Cookie: 'c', 'X-CSRF-Token': 't', 'V-Resource-Id': 'r', 'X-Quorindale-User': 'u' };
 test.each([
   ['a hosted server', 'hosted-apikey', {}],

@@ -1,10 +1,13 @@
 import { httpFetch } from '@desktop-kit/services/http-client';
+import { textFor } from '@desktop-kit/services/interface-language';
 import type {
   CredentialsService,
   ResolvedApiKeyProfile,
 } from '@main/features/credentials/credentials.service';
 import { withHeadTimeout } from '@main/shared/head-timeout';
-import type { Response } from 'undici';
+import { KEY_REFUSED } from '@main/shared/server-result';
+import { readEnvelope } from '@shared/server-envelope';
+import { Response } from 'undici';
 import type { DataRequest } from './data-fetch';
 import { resolveDataPlaneUrl } from './data-plane-url';
 import { buildApiKeyDataPlaneHeaders } from './request-headers';
@@ -21,12 +24,14 @@ export async function fetchWithApiKey(
 ): Promise<Response> {
   const init = { method, body, signal, headers: buildApiKeyDataPlaneHeaders(profile, headers) };
   const isRead = method === 'GET' || method === 'HEAD';
-  const send = (address: string) => {
+  const send = async (address: string) => {
     const url = resolveDataPlaneUrl(address, path);
-    if (!isRead || isStream) return httpFetch(url, init);
-    return withHeadTimeout(READ_HEAD_LIMIT_MS, signal, (limited) =>
-      httpFetch(url, { ...init, signal: limited }),
-    );
+    const response = await (!isRead || isStream
+      ? httpFetch(url, init)
+      : withHeadTimeout(READ_HEAD_LIMIT_MS, signal, (limited) =>
+          httpFetch(url, { ...init, signal: limited }),
+        ));
+    return response.status === KEY_REFUSED ? explainRefusedKey(response) : response;
   };
   const baseUrl = await credentials.resolveTransportBaseUrl(profile);
   try {
@@ -37,6 +42,24 @@ export async function fetchWithApiKey(
     const newUrl = await credentials.resolveTransportBaseUrl(profile, { forceReconnect: true, failedPort });
     return send(newUrl);
   }
+}
+
+/** Adds the way to mend it to the server's reason, for whichever page or background job sent the request. */
+async function explainRefusedKey(response: Response): Promise<Response> {
+  const { status } = response;
+  // Without its body, it is still a refusal.
+  const text = await response.text().catch(() => '');
+  const { code, message, requestId } = readEnvelope(status, text);
+  const reason = message ?? `HTTP ${status}`;
+  const error = {
+    code: code ?? 'UNAUTHENTICATED',
+    message: textFor(
+      `服务器不接受此连接的 API Key（${reason}）。请在「设置 - 账号与连接」中重新填写 Key`,
+      `The server doesn't accept this connection's API key (${reason}). Re-enter it in Settings, under Accounts & Connections`,
+    ),
+    request_id: requestId ?? response.headers.get('x-request-id') ?? undefined,
+  };
+  return Response.json({ status: 'error', error }, { status });
 }
 
 /** No other failed write is sent again: it may have reached the server. */

@@ -1,5 +1,10 @@
 import { failureReason } from '@desktop-kit/services/http-client';
-import { NO_RESPONSE, noResponse, readServerResult, type ServerResult } from '@main/shared/server-result';
+import {
+  isReasonInStatus,
+  noResponse,
+  readServerResult,
+  type ServerResult,
+} from '@main/shared/server-result';
 import { FormData } from 'undici';
 import type { DataFetch } from './data-fetch';
 
@@ -31,7 +36,7 @@ export function readResult(
 ): { ok: true; result: unknown } | { ok: false; error: string } {
   const { status } = result;
   if (result.ok && result.document !== undefined) return { ok: true, result: result.result };
-  const isRefusedByStatus = status !== NO_RESPONSE && (status < 200 || status > 299);
-  const message = result.ok || isRefusedByStatus || result.code === 'INVALID_RESPONSE' ? '' : result.message;
+  const message =
+    result.ok || isReasonInStatus(status) || result.code === 'INVALID_RESPONSE' ? '' : result.message;
   return { ok: false, error: message || `${failure}（HTTP ${status}）` };
 }

@@ -1,5 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
-import { isNotFound, NO_RESPONSE, readServerResult } from '@main/shared/server-result';
+import { isNotFound, KEY_REFUSED, NO_RESPONSE, readServerResult } from '@main/shared/server-result';
 import type {
   DataPlaneDirListing,
   DataPlaneDownload,
@@ -71,7 +71,7 @@ export async function findDataPlaneEntry(dataFetch: DataFetch, uri: string): Pro
   return {
     ok: false,
     error: reply.message || `${failure} (HTTP ${reply.status})`,
-    isUnanswered: reply.status === NO_RESPONSE,
+    isUnavailable: reply.status === NO_RESPONSE || reply.status === KEY_REFUSED,
   };
 }
 

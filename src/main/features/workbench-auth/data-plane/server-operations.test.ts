@@ -115,7 +115,8 @@ test.each([
     { ok: true, entry: { size: 3, updatedAt: 't' } },
   ],
   [404, { status: 'error', error: { code: 'NOT_FOUND' } }, { ok: true, entry: null }],
-  [404, '<html>', { ok: false, isUnanswered: false }],
+  [404, '<html>', { ok: false, isUnavailable: false }],
+  [401, REFUSED, { ok: false, isUnavailable: true }],
   [200, { result: null }, { ok: false }],
   [200, REFUSED, { ok: false, error: '空间已满' }],
 ])('a file that is looked up: %i %j', async (status, document, expected) => {

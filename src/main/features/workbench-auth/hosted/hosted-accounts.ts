@@ -24,6 +24,12 @@ interface LoginChoice {
   activate: boolean;
 }
 
+const UNCONFIRMED: EmailLoginResult = {
+  ok: false,
+  errorCode: 'SessionInvalid',
+  message: '登录会话未能确认，请检查网络或重试登录',
+};
+
 /** The accounts of the hosted service: one for each partition, signed in side by side. */
 export class HostedAccounts {
   readonly relogin: WorkbenchAutoReloginManager;
@@ -123,6 +129,10 @@ export class HostedAccounts {
     // Activate last, so that no request sees the active account without its scope.
     const libraryName = account.selection?.libraryName || undefined;
     await this.#profiles.activateEmailProfile(id, { email, libraryName });
+    if (!(await this.#profiles.findEmailProfileById(id))) {
+      // The user has removed the account meanwhile.
+      return { ok: false, email, message: '未找到对应连接配置', needsRelogin: false };
+    }
     void account.reportActivity();
     const message = isRestored ? `已自动重新登录并切换至 ${email}` : `已切换至 ${email}`;
     return { ok: true, email, message };
@@ -197,7 +207,8 @@ export class HostedAccounts {
     }
     if (login.kind === 'error') return login.result;
     // Also fetches the new token after the old one was refused.
-    const { info } = await account.check();
+    const { fetched, info } = await account.check();
+    if (!fetched) return UNCONFIRMED;
     const isOurs = info.authenticated && normalizeEmail(info.email ?? '') === email;
     if (login.kind === 'already-active' && isOurs) {
       // The service hasn't verified the password, so don't save it.
@@ -209,9 +220,7 @@ export class HostedAccounts {
       };
     }
     if (login.kind !== 'ok') return login.result;
-    if (!info.authenticated) {
-      return { ok: false, errorCode: 'SessionInvalid', message: '登录会话未能确认，请检查网络或重试登录' };
-    }
+    if (!info.authenticated) return UNCONFIRMED;
     if (info.email && !isOurs) {
       return { ok: false, errorCode: 'EmailMismatch', message: '返回的会话邮箱与登录邮箱不一致，请重试' };
     }

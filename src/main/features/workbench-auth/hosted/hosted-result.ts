@@ -1,3 +1,5 @@
+import { textFor } from '@desktop-kit/services/interface-language';
+import { raceWithTimeout } from '@main/shared/race-with-timeout';
 import { noEnvelope } from '@main/shared/server-result';
 import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
 import { type Fields, fieldsOf } from '@shared/untyped-input';
@@ -13,15 +15,36 @@ export interface HostedResult {
   result: Fields;
 }
 
+/** These responses are small. One that takes longer has stopped arriving. */
+const BODY_LIMIT_MS = 15_000;
+
 export async function readHostedResult(response: Response): Promise<HostedResult> {
   const { status } = response;
-  const text = await response.text().catch(() => undefined);
+  const text = await readWithLimit(response);
   const { ok, code, message, result } = readEnvelope(status, text ?? '');
-  // A gateway's sign-in page arrives with status 200, and so does a body that breaks off.
-  if (code === INVALID_RESPONSE || (ok && text === undefined)) {
-    return { ok: false, status, message: noEnvelope(), result: {} };
+  if (ok && text === undefined) {
+    const brokenOff = textFor(
+      '服务器的响应中断，请检查网络后重试',
+      "The server's response broke off. Check the network and try again",
+    );
+    return { ok: false, status, message: brokenOff, result: {} };
   }
+  // A gateway's sign-in page arrives with status 200.
+  if (code === INVALID_RESPONSE) return { ok: false, status, message: noEnvelope(), result: {} };
   return { ok, status, code, message, result: fieldsOf(result) };
+}
+
+/** Returns undefined for a body that breaks off. */
+async function readWithLimit(response: Response): Promise<string | undefined> {
+  let text: string | undefined;
+  const reading = response.text().then((whole) => {
+    text = whole;
+  });
+  await raceWithTimeout(
+    reading.catch(() => {}),
+    BODY_LIMIT_MS,
+  );
+  return text;
 }
 
 const MESSAGES: Readonly<Record<string, string>> = {
