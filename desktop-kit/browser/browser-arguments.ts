@@ -15,7 +15,8 @@ export interface BrowserStart {
   devToolsPort?: string;
 }
 
-// Puppeteer's default arguments, without the automation flag. They disable the browser's background features.
+// Puppeteer's default arguments, without the automation flag and with `NetworkTimeServiceQuerying` disabled too.
+// They disable the browser's background features.
 const QUIET_BROWSER = [
   '--allow-pre-commit-input',
   '--disable-background-networking',
@@ -43,9 +44,14 @@ const QUIET_BROWSER = [
   '--no-first-run',
   '--password-store=basic',
   '--use-mock-keychain',
-  '--disable-features=Translate,AcceptCHFrame,MediaRouter,OptimizationHints,WebUIReloadButton,ProcessPerSiteUpToMainFrameThreshold,IsolateSandboxedIframes',
+  '--disable-features=Translate,AcceptCHFrame,MediaRouter,OptimizationHints,WebUIReloadButton,ProcessPerSiteUpToMainFrameThreshold,IsolateSandboxedIframes,NetworkTimeServiceQuerying',
   '--enable-features=PdfOopif',
 ];
+
+// At each start the browser would ask its maker's servers who is signed in and which components are new. It refuses
+// to connect to this port.
+const BLOCKED_ORIGIN = 'http://127.0.0.1:9';
+const NO_MAKER = [`--gaia-url=${BLOCKED_ORIGIN}`, `--component-updater=url-source=${BLOCKED_ORIGIN}`];
 
 // On Windows, Chrome and Edge restart themselves with fewer rights when an administrator's terminal starts
 // them, and Edge also to leave a compatibility mode. The new process wouldn't have our pipe. Other browsers
@@ -55,6 +61,7 @@ const NO_RESTART = ['--do-not-de-elevate', '--edge-skip-compat-layer-relaunch'];
 export function browserArguments(start: BrowserStart): string[] {
   return [
     ...QUIET_BROWSER,
+    ...NO_MAKER,
     ...NO_RESTART,
     // Otherwise a bar across the window warns of the resolver rule and the missing sandbox.
     '--test-type',

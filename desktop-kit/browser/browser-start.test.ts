@@ -18,7 +18,9 @@ beforeEach(() => {
 test('the browser is as quiet as the library that drives it wants it, but not called automated', () => {
   const start = { port: 1, path: '/', profileFolder: folder, placement: [], headless: false, asRoot: false };
   const wanted = puppeteer.defaultArgs({ headless: false });
-  const missing = wanted.filter((argument) => !browserArguments(start).includes(argument));
+  // We disable one more feature.
+  const isGiven = (argument: string) => browserArguments(start).some((own) => own.startsWith(argument));
+  const missing = wanted.filter((argument) => !isGiven(argument));
   expect(missing).toEqual(['--enable-automation', 'about:blank']);
 });
 

@@ -43,12 +43,13 @@ test('the policy is read again when the user comes back from its link, and only 
   await waitFor(`${CONFIRM}:enabled`);
 });
 
-test('a skill is uploaded from a chosen folder, and the focus follows each step', async () => {
+test('a skill is uploaded from a chosen folder without its hidden files, and the focus follows each step', async () => {
   const { page } = gallery;
   const root = temporaryFolder();
   await mkdir(join(root, 'tides/references'), { recursive: true });
   await writeFile(join(root, 'tides/SKILL.md'), 'x'.repeat(1024));
   await writeFile(join(root, 'tides/references/table.md'), 'x'.repeat(512));
+  await writeFile(join(root, 'tides/.env'), 'x'.repeat(512));
 
   await show();
   await click(`${FORM} button::-p-text(llm-wiki)`);

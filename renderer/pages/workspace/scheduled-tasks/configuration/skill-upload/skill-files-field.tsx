@@ -44,7 +44,13 @@ export function SkillFilesField({ form, isLocked }: { form: SkillUploadForm; isL
       <Button type="link" size="small" disabled={isLocked} onClick={() => folderChooser.current?.click()}>
         {t('select_directory', {}, '选择目录')}
       </Button>
-      <input ref={folderChooser} type="file" hidden {...FOLDER_CHOOSER} onChange={takeFiles(form.choose)} />
+      <input
+        ref={folderChooser}
+        type="file"
+        hidden
+        {...FOLDER_CHOOSER}
+        onChange={takeFiles(form.chooseFolder)}
+      />
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { useSubmission } from '@ui-base/state/use-submission';
 import { SKILL_FILE_NAME } from '@workspace-ui/compile/uri-rules';
 import type { CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { useState } from 'react';
+import { isIgnoredPath } from '../../../import/local/sources/local-upload-item';
 import { walkDroppedEntry } from '../../../import/local/sources/walk-folder';
 import { useTranslate } from '../../frame/text-contexts';
 import { errorMessageOf } from '../../model/compile-errors';
@@ -45,6 +46,13 @@ export function useSkillUploadForm({ disabled, onUpload, onUploaded }: UploadFor
       choose(undefined, t('halvetbot_compile_skill_upload_single_file', {}, '一次只能选择一个文件'));
   }
 
+  /** The browser's chooser also gives hidden and generated files, which a dropped folder leaves out. */
+  function chooseFolder(chosen: File[]): void {
+    const found = chosen.filter(({ webkitRelativePath }) => !isIgnoredPath(webkitRelativePath));
+    if (found.length > 0) choose(found);
+    else choose(undefined, failureText());
+  }
+
   function drop({ items, files: dropped }: DataTransfer): void {
     const count = Math.max(items?.length ?? 0, dropped.length);
     const entry = items?.[0]?.webkitGetAsEntry?.();
@@ -75,7 +83,7 @@ export function useSkillUploadForm({ disabled, onUpload, onUploaded }: UploadFor
   }
 
   const error = refusal ?? (failure && failureText(errorMessageOf(failure.cause)));
-  return { files, error, isBusy: busy, choose, chooseSingle, drop, upload };
+  return { files, error, isBusy: busy, choose, chooseSingle, chooseFolder, drop, upload };
 }
 
 const isSkillFile = (item: Partial<CompilePickerNode> | undefined) =>
