@@ -66,7 +66,10 @@ export interface MachineActionResult {
 /** A list that was read from a machine. */
 export interface MachineList<Item> {
   items: Item[];
-  /** Why the machine can't be read now. The items are then those of the last successful read, if there was one. */
+  /**
+   * Why the machine can't be read now. The items are then those of the last successful read, if there was one, or
+   * those outside the folder that can't be read.
+   */
   failure?: string;
 }
 

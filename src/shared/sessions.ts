@@ -115,7 +115,7 @@ export interface SessionPage {
   latestUpdatedAtByAgent: Record<string, number>;
   hasMore: boolean;
   nextOffset: number;
-  /** Why the machine can't be read now. The items are then those that were read before. */
+  /** Why the machine can't be read now, at least in part. The items may then be old or incomplete. */
   failure?: string;
 }
 

@@ -228,11 +228,11 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
 
   async #workPlace(force = false, waitFor?: WaitFor): Promise<WorkPlace> {
     const machine = (await this.machines?.getActiveMachine()) ?? null;
-    const [{ files: index, failure }, context] = await Promise.all([
+    const [{ files: index, clockLag, failure }, context] = await Promise.all([
       this.#loader.scanAllIndexedFiles(force, machine),
       this.#syncStore.resolveActiveSyncContext(machine, waitFor),
     ]);
-    return { machine, context, index, failure };
+    return { machine, context: { ...context, machineClockLag: clockLag }, index, failure };
   }
 
   async #openSession(

@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { succeeded } from '@testing/succeeded';
 import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { expect, test, vi } from 'vitest';
@@ -14,7 +15,7 @@ test('every text that the agents of a lived-in home keep is listed', async () =>
     await writeWithFolders(join(home, `.claude/projects/-project-${index}/memory/MEMORY.md`), 'a');
     await writeWithFolders(join(home, `.codex/memories/${index}.md`), 'a');
   }
-  const files = await new LocalMemories().list();
+  const { files } = succeeded(await new LocalMemories().list());
   const entries = await readdir(home, { recursive: true });
   const texts = entries.filter((path) => /\.(md|mdc|txt)$/.test(path) && !path.endsWith('SKILL.md'));
   expect(files.map(({ filePath }) => filePath).sort()).toEqual(texts.map((path) => join(home, path)).sort());

@@ -1,6 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { filesBelow } from '@main/shared/agent-files/file-walk';
+import type { FileScan } from '@main/shared/agent-files/machine-files';
 import { type TextFileFacts, TextFiles } from '@main/shared/agent-files/text-files';
 import { entriesOf } from '@main/shared/folder-entries';
 import { AGENT_MEMORIES } from './agent-memories';
@@ -18,13 +19,14 @@ import { MAX_FILES_IN_PLACE, type MemoryCandidate, type MemoryPlace, makeCandida
 export class LocalMemories {
   readonly #texts = new TextFiles(describeMemoryText, TOO_LARGE);
 
-  async list(): Promise<MemoryFile[]> {
+  async list(): Promise<FileScan<MemoryFile>> {
+    const unread: string[] = [];
     const files: MemoryFile[] = [];
-    for await (const candidate of discoverLocalMemoryCandidates()) {
+    for await (const candidate of discoverLocalMemoryCandidates(unread)) {
       const text = await this.#texts.read(candidate.filePath);
       if (text) files.push(memoryFileOf(null, candidate, text));
     }
-    return newestFirst(files);
+    return { ok: true, files: newestFirst(files), failure: unread[0] };
   }
 
   /** Reads the file's current state. Returns null if it is gone. */
@@ -34,12 +36,12 @@ export class LocalMemories {
 }
 
 /** Yields the known file paths whether or not they exist. */
-async function* discoverLocalMemoryCandidates(): AsyncGenerator<MemoryCandidate> {
+async function* discoverLocalMemoryCandidates(unread: string[]): AsyncGenerator<MemoryCandidate> {
   const home = homedir();
   for (const source of AGENT_MEMORIES.filter(({ isOnlyRemote }) => !isOnlyRemote)) {
-    for (const folder of await foldersOf(source, home)) {
+    for (const folder of await foldersOf(source, home, unread)) {
       let count = 0;
-      for await (const path of filesIn(source, join(home, source.eachIn?.folder ?? '', folder))) {
+      for await (const path of filesIn(source, join(home, source.eachIn?.folder ?? '', folder), unread)) {
         yield makeCandidate(source, path, folder);
         if (++count === MAX_FILES_IN_PLACE) break;
       }
@@ -48,15 +50,19 @@ async function* discoverLocalMemoryCandidates(): AsyncGenerator<MemoryCandidate>
 }
 
 /** Returns the subfolder names of `eachIn`, or one empty name if the place has none. */
-async function foldersOf({ eachIn }: MemoryPlace, home: string): Promise<string[]> {
+async function foldersOf({ eachIn }: MemoryPlace, home: string, unread: string[]): Promise<string[]> {
   if (!eachIn) return [''];
-  const entries = await entriesOf(join(home, eachIn.folder));
+  const entries = await entriesOf(join(home, eachIn.folder), unread);
   return entries.flatMap((entry) => (entry.isDirectory() ? entry.name : []));
 }
 
-async function* filesIn({ paths, walk }: MemoryPlace, start: string): AsyncGenerator<string> {
+async function* filesIn(
+  { paths, walk }: MemoryPlace,
+  start: string,
+  unread: string[],
+): AsyncGenerator<string> {
   for (const path of paths) {
-    if (walk) yield* filesBelow(join(start, path), walk);
+    if (walk) yield* filesBelow(join(start, path), walk, unread);
     else yield join(start, path);
   }
 }

@@ -186,6 +186,19 @@ test.each<[string, Fault['refuse'], string]>([
   expect(await hub.sync({ fileId: file!.id })).toMatchObject({ ok: true });
 });
 
+test('a file in another encoding than UTF-8 is not sent garbled', async () => {
+  await writeWithFolders(join(home, '.claude/CLAUDE.md'), Buffer.from('Die Fähre', 'latin1'));
+  await write('.codex/AGENTS.md', 'A genuine \uFFFD');
+  const { connect, hub } = start();
+  await connect(first);
+  const fileIds = idsOf((await hub.list()).items);
+  const { items } = await hub.batchSync({ fileIds });
+  expect(Object.fromEntries(items.map(({ label, status }) => [label, status]))).toEqual({
+    '全局 CLAUDE.md': 'failed',
+    '全局 AGENTS.md': 'succeeded',
+  });
+});
+
 test('without a connection a sync fails, and nothing is marked', async () => {
   await write('.codex/AGENTS.md', 'Be brief');
   const { hub, syncedFiles } = start();

@@ -9,7 +9,7 @@ import { RemoteMachineService } from '@main/features/remote-machine/remote-machi
 import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
-import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
+import { garbledMessage, MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
 import { MAX_TEXT_BYTES } from '@main/shared/agent-files/text-files';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
@@ -69,9 +69,7 @@ export class MemoryHubService implements OnModuleDestroy {
     @Optional() @Inject(KnownSessions) private readonly knownSessions = new KnownSessions(),
   ) {
     const scan = async (machine: RemoteMachine | null) =>
-      machine && machines
-        ? listRemoteMemories(machines, machine)
-        : ({ ok: true, files: await this.#local.list() } as const);
+      machine && machines ? listRemoteMemories(machines, machine) : this.#local.list();
     this.#files = new MachineFiles(scan, { machines, fileManager });
     this.#records = new MemorySyncRecords(storeFolder(environment?.userDataPath));
   }
@@ -192,8 +190,9 @@ export class MemoryHubService implements OnModuleDestroy {
     const failed = (message: string) => ({ ok: false, fileId, message });
     signal?.throwIfAborted();
     if (file.isTooLarge) return failed(tooLargeMessage(file));
-    const { ok, content, error } = await this.#files.read(machine, file.filePath);
+    const { ok, content, error, isGarbled } = await this.#files.read(machine, file.filePath);
     if (!ok) return failed(machine ? error || '读取远端记忆文件失败' : '读取记忆文件失败');
+    if (isGarbled) return failed(garbledMessage());
     if (view.failure) return failed(notConnected(view.failure));
     const server = new TargetServer(this.workbench, targetKey, signal);
     const message = memoryMessageOf(file, machine, content);

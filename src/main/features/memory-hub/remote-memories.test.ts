@@ -70,7 +70,7 @@ describe.skipIf(missingSshd)('on another machine', () => {
     await symlink(join(sshd.home, '.claude'), join(sshd.home, '.claude/rules/loop'));
 
     vi.stubEnv('HOME', sshd.home);
-    const here = await new LocalMemories().list();
+    const { files: here } = succeeded(await new LocalMemories().list());
     const { files: there } = succeeded(await listRemoteMemories(machines, sshd.machine));
     const told = (files: MemoryFile[], fact: 'preview' | 'contentHash' | 'project') =>
       Object.fromEntries(files.map((file) => [relative(sshd.home, file.filePath), file[fact]]));

@@ -28,10 +28,11 @@ export async function listRemoteMemories(
   };
   const response = await machines.execPythonJson(machine, REMOTE_MEMORIES_SCAN_PY, payload, TIMEOUT_MS);
   if (!response.ok) return response;
-  const { items } = fieldsOf(response.data);
+  const answer = fieldsOf(response.data);
+  const { items } = answer;
   if (!Array.isArray(items)) return { ok: false, error: '远端返回格式无效' };
   const found = items.map((item) => memoryFileIn(item, machine)).filter((file) => file !== null);
-  return { ok: true, files: newestFirst(found) };
+  return { ok: true, files: newestFirst(found), failure: textField(answer, 'failure') };
 }
 
 function memoryFileIn(item: unknown, machine: RemoteMachine): MemoryFile | null {

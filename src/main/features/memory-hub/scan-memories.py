@@ -42,4 +42,4 @@ for index, place in enumerate(PAYLOAD["places"]):
                 "preview": excerpt_of(without_front_matter(text), PAYLOAD["previewLength"]),
                 "contentHash": hashlib.sha256(text.encode("utf-8")).hexdigest()[:16],
             })
-print(json.dumps({"items": items}))
+print(json.dumps({"items": items, "failure": unread[0] if unread else None}))

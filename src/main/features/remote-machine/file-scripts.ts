@@ -8,7 +8,9 @@ try:
     if len(content) > PAYLOAD["maxBytes"]:
         print(json.dumps({"ok": False, "isTooLarge": True}))
     else:
-        print(json.dumps({"ok": True, "content": content.decode("utf-8-sig", "replace")}))
+        text = content.decode("utf-8-sig", "replace")
+        is_garbled = text.count("\\ufffd") > content.count("\\ufffd".encode("utf-8"))
+        print(json.dumps({"ok": True, "content": text, "isGarbled": is_garbled}))
 except OSError as error:
     print(json.dumps({"ok": False, "error": str(error)}))
 `;

@@ -7,6 +7,8 @@ export interface RemoteFileReadResult {
   ok: boolean;
   content: string;
   error?: string;
+  /** The file isn't UTF-8, and its text has replacement characters. */
+  isGarbled?: boolean;
   /** The machine has answered that there is no such file. */
   isMissing?: boolean;
 }
@@ -33,7 +35,10 @@ export async function readRemoteFile(
 ): Promise<RemoteFileReadResult> {
   const result = await run(READ_FILE_PY, { maxBytes, path }, 20_000);
   const response = fieldsIn(result);
-  if (response.ok === true) return { ok: true, content: textField(response, 'content') ?? '' };
+  if (response.ok === true) {
+    const content = textField(response, 'content') ?? '';
+    return { ok: true, content, isGarbled: response.isGarbled === true };
+  }
   const failure = response.isTooLarge
     ? textFor(`${path} 过大，无法读取`, `${path} is too large to read`)
     : errorOf(result);

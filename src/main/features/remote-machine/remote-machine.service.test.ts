@@ -157,6 +157,14 @@ describe.skipIf(missingSshd)('on a machine', () => {
     expect(await service.execPythonJson(machine, script)).toEqual({ ok: false, error });
   });
 
+  test.each([
+    ['UTF-8 with a replacement character', Buffer.from('Fähre \uFFFD'), false],
+    ['Latin-1', Buffer.from('Fähre', 'latin1'), true],
+  ])('of a file in %s it is known whether its text is garbled', async (_, bytes, isGarbled) => {
+    await writeFile(join(machine.home, 'text'), bytes);
+    expect(await service.readRemoteFile(machine, '~/text')).toMatchObject({ ok: true, isGarbled });
+  });
+
   test('a written file is private, whole, and reached through a link', async () => {
     const written = await service.writeRemoteFile(machine, '~/a/b/conf', '密钥');
     const path = join(machine.home, 'a/b/conf');
@@ -169,7 +177,10 @@ describe.skipIf(missingSshd)('on a machine', () => {
     await service.writeRemoteFile(machine, '~/link', '新密钥');
     expect(await readdir(dirname(path))).toEqual(['conf', 'conf.kx-new.tmp']);
     expect([await readFile(path, 'utf8'), (await stat(path)).mode & 0o777]).toEqual(['新密钥', 0o600]);
-    expect(await service.readRemoteFile(machine, '~/link')).toEqual({ ok: true, content: '新密钥' });
+    expect(await service.readRemoteFile(machine, '~/link')).toMatchObject({
+      content: '新密钥',
+      isGarbled: false,
+    });
     expect(await service.readRemoteFile(machine, '~/link', 4)).toMatchObject({ ok: false, content: '' });
 
     const changed = await service.writeRemoteFile(machine, '~/link', 'x', { basedOn: '密钥' });

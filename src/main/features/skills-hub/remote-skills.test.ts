@@ -1,5 +1,5 @@
-import { symlink } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, symlink } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { succeeded } from '@testing/succeeded';
 import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
@@ -32,11 +32,18 @@ test.skipIf(missingSshd)('another machine has the same skills, but other copies 
   await write('.claude/skills/large/SKILL.md', 'a'.repeat(256 * 1024 + 1));
   await symlink(join(home, '.claude/skills'), join(home, '.claude/skills/loop'));
 
+  // A link to itself can't be read, not even by root.
+  const unreadable = join(home, '.cursor/skills');
+  await mkdir(dirname(unreadable));
+  await symlink(unreadable, unreadable);
+
   const sshd = await startTestSshd({ home });
   for (const [name, value] of Object.entries(sshd.env)) vi.stubEnv(name, value);
-  const { files: there } = succeeded(await listRemoteSkills(new RemoteMachineService(), sshd.machine));
+  const remote = succeeded(await listRemoteSkills(new RemoteMachineService(), sshd.machine));
   await sshd.close();
-  const here = await new LocalSkills().list();
+  const local = succeeded(await new LocalSkills().list());
+  for (const { failure } of [remote, local]) expect(failure).toContain(unreadable);
+  const [there, here] = [remote.files, local.files];
 
   const told = (skills: Skill[]) => skills.map(({ name, description }) => `${name}: ${description}`).sort();
   expect(told(there)).toEqual([

@@ -25,10 +25,11 @@ export async function listRemoteSkills(
   };
   const response = await machines.execPythonJson(machine, REMOTE_SKILLS_SCAN_PY, payload, TIMEOUT_MS);
   if (!response.ok) return response;
-  const { items } = fieldsOf(response.data);
+  const answer = fieldsOf(response.data);
+  const { items } = answer;
   if (!Array.isArray(items)) return { ok: false, error: '远端返回格式无效' };
   const copies = items.map(skillCopyIn).filter((copy) => copy !== null);
-  return { ok: true, files: mergeSkills(machine, copies) };
+  return { ok: true, files: mergeSkills(machine, copies), failure: textField(answer, 'failure') };
 }
 
 function skillCopyIn(item: unknown): SkillCopy | null {

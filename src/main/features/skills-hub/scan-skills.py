@@ -25,4 +25,4 @@ for index, root_dir in enumerate(PAYLOAD["rootDirs"]):
             "excerpt": excerpt_of(body, PAYLOAD["excerptLength"]),
             "contentHash": hashlib.sha1(text.encode("utf-8")).hexdigest()[:12],
         })
-print(json.dumps({"items": items}))
+print(json.dumps({"items": items, "failure": unread[0] if unread else None}))

@@ -5,7 +5,7 @@ import { runSerially } from '@desktop-kit/system/run-serially';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
-import { MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
+import { garbledMessage, MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
 import { storeFolder } from '@main/shared/home-folder';
@@ -51,9 +51,7 @@ export class SkillsHubService implements OnModuleDestroy {
   ) {
     const local = new LocalSkills();
     const scan = async (machine: RemoteMachine | null) =>
-      machine && machines
-        ? listRemoteSkills(machines, machine)
-        : ({ ok: true, files: await local.list() } as const);
+      machine && machines ? listRemoteSkills(machines, machine) : local.list();
     this.#skills = new MachineFiles(scan, { machines, fileManager });
     this.#records = openSkillSyncRecords(storeFolder(environment?.userDataPath));
     this.#publisher = new SkillPublisher(workbench, this.#records);
@@ -143,11 +141,12 @@ export class SkillsHubService implements OnModuleDestroy {
     // Skill names are unique on the server, so serialise by name: the second upload must see the first.
     return runSerially(`skill ${server.targetKey} ${name.toLowerCase()}`, async () => {
       options.signal?.throwIfAborted();
-      const { ok, content: text, error } = await this.#skills.read(machine, skillFilePath);
+      const { ok, content: text, error, isGarbled } = await this.#skills.read(machine, skillFilePath);
       if (!ok) {
         const message = machine ? error || '读取远端 SKILL.md 失败' : '读取 SKILL.md 失败';
         return { status: 'failed', message };
       }
+      if (isGarbled) return { status: 'failed', message: garbledMessage() };
       // The file may have got another name since it was listed.
       const current = describeSkill(readSkillText(text), skillFilePath);
       return this.#publisher.publish({ id, name: current.name, text }, server, options);

@@ -12,6 +12,9 @@ const LAST_RESPONSE_MS = 3000;
 
 /** The server of one sync target. Once the connection is switched, its requests fail. */
 export class TargetServer {
+  /** How far the server's clock was ahead of ours in its last response, in milliseconds. */
+  clockLead = 0;
+
   /** Once `signal` aborts, no further request is sent. A request in flight gets a few seconds to finish. */
   constructor(
     private readonly access: ServerAccess,
@@ -48,10 +51,10 @@ export class TargetServer {
     this.signal?.addEventListener('abort', cancelSoon);
     try {
       const signals = signal ? AbortSignal.any([signal, cancelled.signal]) : cancelled.signal;
-      return readServerResult(
-        await this.access.proxyFetch(request, { targetKey: this.targetKey, signal: signals }),
-        request.method,
-      );
+      const { targetKey } = this;
+      const response = await this.access.proxyFetch(request, { targetKey, signal: signals });
+      this.clockLead = Date.parse(response.headers.date ?? '') - Date.now() || 0;
+      return readServerResult(response, request.method);
     } finally {
       this.signal?.removeEventListener('abort', cancelSoon);
     }

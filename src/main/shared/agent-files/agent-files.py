@@ -5,13 +5,18 @@ import stat
 from datetime import datetime, timezone
 
 HOME = os.path.expanduser("~")
+# Why folders can't be read.
+unread = []
 
 
 def names_in(folder):
     """Sorted, so that a limit keeps the same ones every time."""
     try:
         return sorted(os.listdir(folder))
-    except OSError:
+    except (FileNotFoundError, NotADirectoryError):
+        return []
+    except OSError as error:
+        unread.append(str(error))
         return []
 
 

@@ -1,6 +1,6 @@
 import { realpath, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { entriesOf } from '../folder-entries';
+import { entriesOf, noteUnread } from '../folder-entries';
 
 /** Selects files below a folder. Used for both local and remote scans. */
 export interface FileWalk {
@@ -11,17 +11,23 @@ export interface FileWalk {
   skips: string;
 }
 
-/** Yields files in name order. Follows symbolic links, and visits each folder only once. */
-export async function* filesBelow(root: string, walk: FileWalk): AsyncGenerator<string> {
+/**
+ * Yields files in name order. Follows symbolic links, and visits each folder only once. Adds to `unread` why a
+ * folder can't be read.
+ */
+export async function* filesBelow(root: string, walk: FileWalk, unread?: string[]): AsyncGenerator<string> {
   const takes = new RegExp(walk.takes, 'i');
   const skips = new RegExp(walk.skips, 'i');
   const entered = new Set<string>();
 
   async function* below(folder: string, depth: number): AsyncGenerator<string> {
-    const realFolder = await realpath(folder).catch(() => null);
+    const realFolder = await realpath(folder).catch((error) => {
+      noteUnread(error, unread);
+      return null;
+    });
     if (realFolder === null || entered.has(realFolder)) return;
     entered.add(realFolder);
-    for (const entry of await entriesOf(folder)) {
+    for (const entry of await entriesOf(folder, unread)) {
       if (skips.test(entry.name)) continue;
       const path = join(folder, entry.name);
       const kind = entry.isSymbolicLink() ? await stat(path).catch(() => null) : entry;

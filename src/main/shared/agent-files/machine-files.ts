@@ -1,5 +1,7 @@
+import { isUtf8 } from 'node:buffer';
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { textFor } from '@desktop-kit/services/interface-language';
 import { readTextFile } from '@desktop-kit/system/regular-file';
 import type { LocalContentResult } from '@shared/local-assets';
@@ -10,16 +12,28 @@ import { MAX_TEXT_BYTES } from './text-files';
 export interface FileList<File> {
   machine: RemoteMachine | null;
   files: Map<string, File>;
-  /** Why the machine can't be read now. The files are then those of the last successful scan. */
+  /** Why the machine can't be read now, at least in part. */
   failure?: string;
 }
 
-export type FileScan<File> = { ok: true; files: File[] } | { ok: false; error: string };
+export type FileScan<File> =
+  | {
+      ok: true;
+      files: File[];
+      /** Why a folder can't be read, whose files are then missing. */
+      failure?: string;
+    }
+  | { ok: false; error: string };
+
+interface ReadText extends LocalContentResult {
+  /** The file is in another encoding, and its text has replacement characters. */
+  isGarbled?: boolean;
+}
 
 interface Services {
   machines?: {
     getActiveMachine(): Promise<RemoteMachine | null>;
-    readRemoteFile(machine: RemoteMachine, path: string, maxBytes: number): Promise<LocalContentResult>;
+    readRemoteFile(machine: RemoteMachine, path: string, maxBytes: number): Promise<ReadText>;
   };
   fileManager?: { showItemInFolder(path: string): void };
 }
@@ -54,11 +68,12 @@ export class MachineFiles<File extends { id: string }> {
     return { machine, file: files.get(id), failure };
   }
 
-  async read(machine: RemoteMachine | null, path: string): Promise<LocalContentResult> {
+  async read(machine: RemoteMachine | null, path: string): Promise<ReadText> {
     const { machines } = this.services;
     if (machine && machines) return machines.readRemoteFile(machine, path, MAX_TEXT_BYTES);
     try {
-      return { ok: true, content: await readTextFile(path) };
+      const content = await readTextFile(path);
+      return { ok: true, content, isGarbled: content.includes('\uFFFD') && !isUtf8(await readFile(path)) };
     } catch (error) {
       return { ok: false, content: '', error: (error as Error).message };
     }
@@ -78,7 +93,7 @@ export class MachineFiles<File extends { id: string }> {
     const files = scan.ok
       ? new Map(scan.files.map((file) => [file.id, file]))
       : (this.#latest.get(id)?.files ?? new Map<string, File>());
-    const list = { machine, files, ...(!scan.ok && { failure: scan.error }) };
+    const list = { machine, files, failure: scan.ok ? scan.failure : scan.error };
     this.#latest.set(id, list);
     return list;
   }
@@ -100,6 +115,14 @@ export function stableId(text: string): string {
 export function notFoundMessage(machine: RemoteMachine | null, what: string, failure?: string): string {
   if (machine && failure) return unreadableMessage(machine, failure);
   return machine ? `未在远端 ${machine.name} 找到对应的${what}` : `未找到对应的本机${what}`;
+}
+
+/** Guessing the encoding of a short text is too unreliable for what the server keeps. */
+export function garbledMessage(): string {
+  return textFor(
+    '文件不是 UTF-8 编码，部分文字无法识别。请另存为 UTF-8 后再同步',
+    "This file isn't in UTF-8, so some of its text can't be read. Save it as UTF-8 and sync it again.",
+  );
 }
 
 function unreadableMessage({ name }: RemoteMachine, failure: string): string {

@@ -11,4 +11,6 @@ export interface ActiveSyncContext {
   /** True when the active machine's memory plug-ins write to this same server. */
   matchesLocalHook: boolean;
   server: ServerView;
+  /** How far the clock of the active machine is behind ours, in milliseconds. */
+  machineClockLag?: number;
 }

@@ -44,6 +44,8 @@ interface Case {
   hook?: Parameters<typeof sessionOf>[1];
   server?: Record<string, ServerSession>;
   lost?: Record<string, LostCommit[]>;
+  /** By how many minutes the server is ahead of us, and the machine behind us. */
+  clocks?: [lead: number, lag: number];
   held: string;
 }
 
@@ -52,6 +54,7 @@ function contextOf({
   plugin = false,
   server = {},
   lost = {},
+  clocks: [lead, lag] = [0, 0],
 }: Omit<Case, 'held'>): ActiveSyncContext {
   return {
     target: { connected: true, mode: 'api-key', targetKey: 'ada' },
@@ -59,8 +62,13 @@ function contextOf({
     syncRecords: record ? { [SESSION_ID]: record } : {},
     matchesLocalHook: plugin,
     server: {
-      listing: { sessions: new Map(Object.entries(server)), lostCommits: new Map(Object.entries(lost)) },
+      listing: {
+        sessions: new Map(Object.entries(server)),
+        lostCommits: new Map(Object.entries(lost)),
+        clockLead: lead * 60_000,
+      },
     },
+    machineClockLag: lag * 60_000,
   };
 }
 
@@ -184,6 +192,14 @@ test.each<[string, Case]>([
   ['a plug-in that writes to another server', { hook: { committed: true }, held: 'missing' }],
 
   ['an import long after the end', { server: { [IMPORT_ID]: whole }, held: 'held' }],
+  [
+    'an import before the end, by a clock that is far behind',
+    { server: { [IMPORT_ID]: whole }, clocks: [30, 35], held: 'missing' },
+  ],
+  [
+    'a plug-in before the last turn, by a clock that is far behind',
+    { plugin: true, server: { [LIVE_ID]: whole }, clocks: [65, 0], held: 'missing' },
+  ],
   [
     'an import around the end',
     { server: { [IMPORT_ID]: { ...whole, updatedAt: after(9) } }, held: 'missing' },

@@ -11,6 +11,9 @@ import { recordOf, type SessionSyncRecord } from './sync-records';
 /** Clocks differ, and extracting memories may touch a session later. */
 export const CLOCK_DOUBT_MS = 10 * 60_000;
 
+/** Responses take time, so a smaller difference between two clocks can't be measured. */
+const MEASURABLE_MS = 60_000;
+
 const HELD: HeldState = { state: 'held' };
 const MISSING: HeldState = { state: 'missing' };
 
@@ -26,9 +29,10 @@ export function heldStateOf(detail: SessionDetail, ctx: ActiveSyncContext): Held
   const standing = record && standingOf(record, listing);
   if (standing === 'failed' || standing === 'cancelled') return { state: standing };
   if (standing === 'lost') return MISSING;
-  if (record && isTrusted(record, listing) && isSessionSyncUpToDate(record, detail)) return HELD;
+  if (record && isTrusted(record, listing, ctx) && isSessionSyncUpToDate(record, detail)) return HELD;
   return (
-    stateByPlugin(detail, ctx, listing, record) ?? (record ? MISSING : stateWithoutRecord(detail, listing))
+    stateByPlugin(detail, ctx, listing, record) ??
+    (record ? MISSING : stateWithoutRecord(detail, listing, ctx))
   );
 }
 
@@ -39,8 +43,9 @@ export function heldStateOf(detail: SessionDetail, ctx: ActiveSyncContext): Held
 function isTrusted(
   { taskId, isCompared, lastTurn, remoteSessionId }: SessionSyncRecord,
   { sessions }: ServerSessions,
+  ctx: ActiveSyncContext,
 ): boolean {
-  const { updatedAt } = sessions.get(remoteSessionId)!;
+  const updatedAt = updatedAtOf(sessions.get(remoteSessionId)!, ctx);
   if (taskId || isCompared || updatedAt === undefined) return true;
   return !(updatedAt < Date.parse(lastTurn?.startedAt ?? ''));
 }
@@ -55,7 +60,7 @@ function stateByPlugin(
   const [id] = ctx.matchesLocalHook ? pluginSessionIds(detail, listing) : [];
   const session = id && listing.sessions.get(id);
   const latest = detail.turns.at(-1)!;
-  if (!session || !((session.updatedAt ?? 0) >= Date.parse(latest.startedAt))) return undefined;
+  if (!session || !((updatedAtOf(session, ctx) ?? 0) >= Date.parse(latest.startedAt))) return undefined;
   const outcome = outcomeOf(id, listing, record);
   if (outcome) return { state: outcome };
   const { commitCount, messageCount } = session;
@@ -65,15 +70,31 @@ function stateByPlugin(
   return hasCommit && !isWaiting ? HELD : MISSING;
 }
 
-function stateWithoutRecord(detail: SessionDetail, listing: ServerSessions): HeldState {
+function stateWithoutRecord(
+  detail: SessionDetail,
+  listing: ServerSessions,
+  ctx: ActiveSyncContext,
+): HeldState {
   const ids = serverSessionIds(detail).filter((id) => listing.sessions.has(id));
   const outcomes = ids.map((id) => outcomeOf(id, listing));
   const outcome = outcomes.find((each) => each === 'failed') ?? outcomes.find(Boolean);
   if (outcome) return { state: outcome };
   const { startedAt, completedAt = startedAt } = detail.turns.at(-1)!;
-  const isWhole = ({ commitCount = 0, messageCount, updatedAt = 0 }: ServerSession) =>
-    commitCount > 0 && messageCount === 0 && Date.parse(completedAt) <= updatedAt - CLOCK_DOUBT_MS;
+  const isWhole = (session: ServerSession) => {
+    const { commitCount = 0, messageCount } = session;
+    const isOlder = Date.parse(completedAt) <= (updatedAtOf(session, ctx) ?? 0) - CLOCK_DOUBT_MS;
+    return commitCount > 0 && messageCount === 0 && isOlder;
+  };
   return ids.some((id) => isWhole(listing.sessions.get(id)!)) ? HELD : MISSING;
+}
+
+/** Returns the time by the clock of the machine that wrote the log. */
+function updatedAtOf(
+  { updatedAt }: ServerSession,
+  { server, machineClockLag = 0 }: ActiveSyncContext,
+): number | undefined {
+  const lead = (server.listing?.clockLead ?? 0) + machineClockLag;
+  return updatedAt && updatedAt - (Math.abs(lead) < MEASURABLE_MS ? 0 : lead);
 }
 
 /** A later commit may have made up for a failed one, but doesn't undo the user's last decision to cancel. */

@@ -4,7 +4,7 @@ import { openRegularFileSync } from '@desktop-kit/system/regular-file';
 import { entriesOfSync } from '@main/shared/folder-entries';
 import { isHollowmereManagedAntigravityTranscript } from '../parsers/shared/spawned-runs';
 import { type IndexedSessionFile, indexedSessionFile, newestFirst } from './indexed-session-file';
-import { sessionFileFacts } from './log-walk';
+import { type FoundLogs, sessionFileFacts } from './log-walk';
 
 /** The roots of the command-line agent and of the desktop agent. */
 export const ANTIGRAVITY_BRAIN_ROOTS = ['.gemini/antigravity-cli/brain', '.gemini/antigravity/brain'];
@@ -14,17 +14,18 @@ export const ANTIGRAVITY_TRANSCRIPTS = ['transcript_full.jsonl', 'transcript.jso
 export const ANTIGRAVITY_HEAD_PEEK_BYTES = 32_768;
 
 /** Returns one transcript for each conversation, newest first. */
-export function collectAntigravitySessionFiles(home: string): IndexedSessionFile[] {
+export function collectAntigravitySessionFiles(home: string): FoundLogs {
+  const unread: string[] = [];
   const conversations = new Map<string, IndexedSessionFile>();
   for (const root of ANTIGRAVITY_BRAIN_ROOTS) {
-    for (const entry of entriesOfSync(join(home, root))) {
+    for (const entry of entriesOfSync(join(home, root), unread)) {
       if (!entry.isDirectory()) continue;
       const found = transcriptIn(join(home, root, entry.name, '.system_generated', 'logs'));
       const known = conversations.get(entry.name);
       if (found && !(known && known.mtimeMs >= found.mtimeMs)) conversations.set(entry.name, found);
     }
   }
-  return newestFirst([...conversations.values()]);
+  return { files: newestFirst([...conversations.values()]), unread };
 }
 
 function transcriptIn(folder: string): IndexedSessionFile | undefined {
@@ -34,7 +35,7 @@ function transcriptIn(folder: string): IndexedSessionFile | undefined {
     if (!facts) continue;
     const head = readHeadTextSafe(path);
     if (isHollowmereManagedAntigravityTranscript(head)) return undefined;
-    return indexedSessionFile('antigravity', path, facts.mtimeMs);
+    return indexedSessionFile('antigravity', path, facts.mtimeMs, facts.size);
   }
   return undefined;
 }

@@ -13,14 +13,21 @@ export interface IndexedSessionFile {
   /** An absolute path, or the address of a session in a database. */
   filePath: string;
   mtimeMs: number;
+  /** In bytes. A session in a database has none. */
+  size?: number;
   /** Codex only: the paths of the logs that this one may continue, by id. */
   earlierLogs?: Readonly<Record<string, string>>;
 }
 
 const UUID_RE = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/i;
 
-export function indexedSessionFile(agentId: string, filePath: string, mtimeMs: number): IndexedSessionFile {
-  return { agentId, filePath, mtimeMs };
+export function indexedSessionFile(
+  agentId: string,
+  filePath: string,
+  mtimeMs: number,
+  size?: number,
+): IndexedSessionFile {
+  return { agentId, filePath, mtimeMs, size };
 }
 
 export function newestFirst(files: IndexedSessionFile[]): IndexedSessionFile[] {

@@ -18,6 +18,13 @@ const reply = (text: string) => ({ type: 'assistant', message: { content: [{ typ
 /** Builds tool output in lines of 100,000 characters. */
 const output = (millions: number) =>
   Array.from({ length: 10 * millions }, () => ({ ...prompt('x'.repeat(100_000)), toolUseResult: {} }));
+const withContent = (content: object[]) => ({ type: 'user', message: { content } });
+const withImage = (text: string) =>
+  withContent([
+    { type: 'text', text },
+    { type: 'image', source: { data: 'iVBO'.repeat(1e6) } },
+  ]);
+const manyTexts = withContent(Array.from({ length: 75 }, () => ({ type: 'text', text: 'x'.repeat(40_000) })));
 
 const parse = (jsonlText: string) => parseClaudeSessionJsonl(logOf([jsonlText]));
 const isPrompt = (line: string) => parse(line) !== null;
@@ -59,8 +66,30 @@ test.each([
   ['one run is all there is', [prompt('First'), ...output(12), reply('Done')], [['First', 'Done']]],
   [
     'a line in the last run is too long to tell whether it is a prompt',
-    [prompt('First'), reply('One'), ...output(1), prompt('x'.repeat(3e6)), ...output(4), reply('Done')],
+    [prompt('First'), reply('One'), ...output(1), manyTexts, ...output(4), reply('Done')],
     [['First', 'One']],
+  ],
+  [
+    'lines with screenshots, one of them in the last run',
+    [
+      withImage('First'),
+      reply('One'),
+      withImage('Second'),
+      { ...withImage(''), toolUseResult: {} },
+      reply('Done'),
+    ],
+    [
+      ['First', 'One'],
+      ['Second', 'Done'],
+    ],
+  ],
+  [
+    'the last run is long and began with a screenshot',
+    [prompt('First'), ...output(3), withImage('Last'), ...output(5), reply('Done')],
+    [
+      ['First', ''],
+      ['Last', 'Done'],
+    ],
   ],
 ])('%s', async (_, records, turns) => {
   const lines = logOf(records).jsonlText;
@@ -79,4 +108,13 @@ test.each([
     expect(text.length).toBeLessThanOrEqual(4_000_000);
     expect(outlineOf(parse(text))?.turns.map(({ prompt, reply }) => [prompt, reply])).toEqual(turns);
   }
+});
+
+test('of a prompt that is too long, the beginning and the end are kept', async () => {
+  const file = join(folder, 'pasted');
+  await writeFile(file, JSON.stringify(prompt(`Read this: ${'"pasted" '.repeat(1e6)}What is wrong?`)));
+  const [turn] = parse(await readBoundedSessionFileText({ filePath: file }, isPrompt))!.turns;
+  expect(turn!.userPrompt).toMatch(
+    /^Read this: "pasted" .*\[… 8950025 characters left out …\].* What is wrong\?$/s,
+  );
 });

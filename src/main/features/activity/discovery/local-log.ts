@@ -3,15 +3,9 @@ import { openRegularFileSync, readRegularFileSync } from '@desktop-kit/system/re
 import { fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { decompress } from 'fzstd';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
-import { cutLongLog, findTitleRow, type IsPrompt, type LogLines, type ReadBytes } from './bounded-log';
+import { cutLongLog, findTitleRow, type IsPrompt, type LogLines } from './bounded-log';
 import type { IndexedSessionFile } from './indexed-session-file';
-
-/** Random access to the bytes of a log. */
-interface LogBytes {
-  size: number;
-  read: ReadBytes;
-  close?(): void;
-}
+import { bytesInMemory, joinedBytes, type LogBytes, shortenLongLines } from './long-lines';
 
 /** In characters. */
 const MAX_READ_BYTES = 4_000_000;
@@ -70,11 +64,20 @@ function historyBaseOf({ size, read }: LogBytes): { id: string; end: number } {
   return { id: textField(base, 'thread_id') ?? '', end: numberField(base, 'end_byte_offset') ?? 0 };
 }
 
-async function boundedText({ size, read }: LogBytes, isPrompt: IsPrompt): Promise<string> {
-  if (size <= MAX_READ_BYTES * MAX_BYTES_OF_A_CHARACTER) {
-    const text = read(0, size).toString();
-    if (text.length <= MAX_READ_BYTES) return text;
-  }
+async function boundedText(log: LogBytes, isPrompt: IsPrompt): Promise<string> {
+  const text = textThatFits(log);
+  if (text !== undefined) return text;
+  const shortened = shortenLongLines(log);
+  return (shortened === log ? undefined : textThatFits(shortened)) ?? cutText(shortened, isPrompt);
+}
+
+function textThatFits({ size, read }: LogBytes): string | undefined {
+  if (size > MAX_READ_BYTES * MAX_BYTES_OF_A_CHARACTER) return undefined;
+  const text = read(0, size).toString();
+  return text.length <= MAX_READ_BYTES ? text : undefined;
+}
+
+function cutText({ size, read }: LogBytes, isPrompt: IsPrompt): Promise<string> {
   const head = read(0, HEAD_BYTES);
   const headEnd = head.lastIndexOf(LINE_FEED) + 1;
   const linesBefore = (place: number, byteCount: number): LogLines => {
@@ -97,11 +100,6 @@ async function boundedText({ size, read }: LogBytes, isPrompt: IsPrompt): Promis
   );
 }
 
-function bytesInMemory(bytes: Uint8Array): LogBytes {
-  const buffer = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  return { size: buffer.length, read: (start, end) => buffer.subarray(start, end) };
-}
-
 function bytesOfFile(file: number): LogBytes {
   return {
     size: fstatSync(file).size,
@@ -109,22 +107,5 @@ function bytesOfFile(file: number): LogBytes {
       return buffer.subarray(0, readSync(file, buffer, 0, end - start, start));
     },
     close: () => closeSync(file),
-  };
-}
-
-function joinedBytes(parts: readonly LogBytes[]): LogBytes {
-  if (parts.length === 1) return parts[0]!;
-  return {
-    size: parts.reduce((sum, { size }) => sum + size, 0),
-    read(start, end) {
-      const pieces: Buffer[] = [];
-      let offset = 0;
-      for (const { size, read } of parts) {
-        const [from, to] = [Math.max(start - offset, 0), Math.min(end - offset, size)];
-        if (from < to) pieces.push(read(from, to));
-        offset += size;
-      }
-      return Buffer.concat(pieces);
-    },
   };
 }

@@ -13,7 +13,7 @@ export class LocalSessions implements MachineSessions {
 
   async scan(): Promise<SessionScan> {
     const home = homedir();
-    const [codexIndexText, moskIndexText, ...found] = await Promise.all([
+    const [codexIndexText, moskIndexText, openCode, hollowmere, ...found] = await Promise.all([
       this.run('readTitleIndex', home, '~/.codex/session_index.jsonl'),
       this.run('readTitleIndex', home, '~/.mosk/cli/session_index.jsonl'),
       // Start the slowest scans first.
@@ -22,8 +22,10 @@ export class LocalSessions implements MachineSessions {
       this.run('collectAntigravitySessionFiles', home),
       ...SESSION_ROOTS.map((root) => this.run('collectAllJsonlFiles', home, root)),
     ]);
-    const files = withoutEarlierCodexLogs(newestFirst(found.flat()));
-    return { ok: true, files, codexIndexText, moskIndexText };
+    const logs = [...openCode, ...hollowmere, ...found.flatMap(({ files }) => files)];
+    const files = withoutEarlierCodexLogs(newestFirst(logs));
+    const [failure] = found.flatMap(({ unread }) => unread);
+    return { ok: true, files, codexIndexText, moskIndexText, failure };
   }
 
   async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {

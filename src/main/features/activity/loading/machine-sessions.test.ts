@@ -1,4 +1,4 @@
-import { mkdtemp, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rename, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join, relative } from 'node:path';
 import { runHere } from '@main/features/activity/testing/run-here';
@@ -30,6 +30,8 @@ const LOGS: Record<string, string | undefined> = {
   '.codex/sessions/being-packed.jsonl.zst': undefined,
   [`.pi/agent/sessions/${UUID}/talk.jsonl`]: UUID,
   [TOO_SMALL]: undefined,
+  // `disk` is a link to a folder elsewhere.
+  '.pi/agent/sessions/disk/moved.jsonl': 'moved',
   '.dsh/sessions/dsh-1/packed.jsonl.zstd': 'dsh-1',
   '.zcode/cli/rollout/model-io-abc.jsonl': 'abc',
   '.zcode/cli/rollout/x-model-io-abc.jsonl': undefined,
@@ -51,13 +53,19 @@ beforeAll(async () => {
   home = await mkdtemp(join(tmpdir(), 'home-'));
   vi.stubEnv('HOME', home);
   await writeSampleHome(home);
+  const disk = join(home, 'disk');
+  await Promise.all([disk, join(home, '.pi/agent/sessions')].map((path) => mkdir(path, { recursive: true })));
+  await symlink(disk, join(home, '.pi/agent/sessions/disk'), 'junction');
   const texts = Object.keys(LOGS).map((path) => [path, 'x'.repeat(path === TOO_SMALL ? 199 : 200)] as const);
   let written = 0;
   for (const [path, text] of [...texts, ...Object.entries(editedThread())]) {
     await writeWithFolders(join(home, path), /zstd?$/.test(path) ? zstd(text) : text);
     await utimes(join(home, path), ++written, written);
   }
-  await symlink(join(home, '.codex/sessions/1'), join(home, '.pi/agent/sessions/link'), 'junction');
+  const links = { 'link-to-logs': '.codex/sessions/1', 'link-to-home': '', 'disk/link-to-itself': 'disk' };
+  for (const [link, target] of Object.entries(links)) {
+    await symlink(join(home, target), join(home, '.pi/agent/sessions', link), 'junction');
+  }
   here = new LocalSessions(runHere, () => {});
 });
 afterAll(async () => {
@@ -124,7 +132,8 @@ describe.skipIf(missingSshd)('over SSH', () => {
 
   test('the same sessions are found and read as on the machine itself', async () => {
     const readAll = async (sessions: MachineSessions) => {
-      const { files, ...titles } = succeeded(await sessions.scan());
+      const { files, clockLag = 0, ...titles } = succeeded(await sessions.scan());
+      expect(Math.abs(clockLag)).toBeLessThan(60_000);
       const { logs } = await sessions.read(files);
       const found = files.map((file) => {
         const detail = detailOf(logs.get(file)!);
@@ -132,6 +141,7 @@ describe.skipIf(missingSshd)('over SSH', () => {
         return [
           file.filePath,
           Math.trunc(file.mtimeMs),
+          file.size,
           detail && { ...detail.summary, sourceFilePath: '' },
           detail?.turns,
         ];
@@ -139,6 +149,46 @@ describe.skipIf(missingSshd)('over SSH', () => {
       return { found, titles };
     };
     expect(await readAll(there)).toEqual(await readAll(here));
+  });
+
+  test('a folder that cannot be read is reported, and the others are searched', async () => {
+    const folder = join(home, '.qoder/projects');
+    await rename(folder, `${folder}-before`);
+    // A link to itself can't be read, not even by root.
+    await symlink(folder, folder);
+    for (const sessions of [here, there]) {
+      const { files, failure } = succeeded(await sessions.scan());
+      expect(failure).toContain(folder);
+      expect(files.length).toBeGreaterThan(10);
+    }
+    await rm(folder);
+    await rename(`${folder}-before`, folder);
+  });
+
+  test('the words beside screenshots are read as on the machine itself', async () => {
+    const user = (text: string, others = {}) => {
+      const image = { type: 'image', source: { data: 'iVBO'.repeat(3e5) } };
+      return { type: 'user', message: { content: [{ type: 'text', text }, image] }, ...others };
+    };
+    const reply = (content: string) => ({ type: 'assistant', message: { content } });
+    const path = join(home, 'screenshots');
+    const pasted = `${'"退款" '.repeat(1e5)}What is wrong?`;
+    const records = [
+      user('First'),
+      reply('One'),
+      user(pasted),
+      user('', { toolUseResult: {} }),
+      reply('Two'),
+    ];
+    // The last run is longer than what is read of the end.
+    const work = Array.from({ length: 60 }, () => reply('x'.repeat(100_000)));
+    await writeFile(path, jsonLines([...records, user('Third'), ...work, reply('Three')]));
+    const file = indexedSessionFile('claude-code', path, 1);
+    const [ours, theirs] = await Promise.all(
+      [here, there].map(async (sessions) => detailOf((await sessions.read([file])).logs.get(file)!)),
+    );
+    expect(theirs?.turns).toEqual(ours?.turns);
+    expect(theirs?.turns.map(({ assistantReply }) => assistantReply)).toEqual(['One', 'Two', 'Three']);
   });
 
   test('logs that are too long for one response come with the next ones', async () => {

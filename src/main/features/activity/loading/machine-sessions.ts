@@ -24,4 +24,8 @@ interface ScannedSessions {
   /** The contents of the session index files of Codex and Mosk. */
   codexIndexText: string;
   moskIndexText: string;
+  /** How far the machine's clock is behind ours, in milliseconds. */
+  clockLag?: number;
+  /** Why a folder can't be read, whose logs are then missing. */
+  failure?: string;
 }

@@ -4,6 +4,8 @@ import type { ParsedLog } from './session-log';
 
 interface ParsedFile {
   mtimeMs: number;
+  /** Some file systems and copies keep the modification time of a log that has grown. */
+  size: number | undefined;
   parsedAt: number;
   /** Null for a log without a session. */
   summary: SessionSummary | null;
@@ -30,14 +32,14 @@ export class ParsedSessions {
   readonly #logs = new Map<string, ParsedLog>();
   #bytes = 0;
 
-  set(machineId: string, { filePath, mtimeMs }: IndexedSessionFile, log: ParsedLog): void {
+  set(machineId: string, { filePath, mtimeMs, size }: IndexedSessionFile, log: ParsedLog): void {
     const key = keyOf(machineId, filePath);
     const earlierId = this.#files.get(key)?.summary?.id;
     if (earlierId !== log.summary?.id) {
       if (earlierId) this.#paths.get(keyOf(machineId, earlierId))?.delete(filePath);
       if (log.summary) this.#addPath(keyOf(machineId, log.summary.id), filePath);
     }
-    this.#files.set(key, { mtimeMs, parsedAt: Date.now(), summary: log.summary });
+    this.#files.set(key, { mtimeMs, size, parsedAt: Date.now(), summary: log.summary });
     this.#drop(key);
     this.#logs.set(key, log);
     this.#bytes += log.detail.length;
@@ -50,7 +52,7 @@ export class ParsedSessions {
   /** Returns null for a log without a session, and undefined if the log changed since it was parsed. */
   getSummary(machineId: string, file: IndexedSessionFile): SessionSummary | null | undefined {
     const parsed = this.#files.get(keyOf(machineId, file.filePath));
-    if (parsed?.mtimeMs !== file.mtimeMs) return undefined;
+    if (parsed?.mtimeMs !== file.mtimeMs || parsed.size !== file.size) return undefined;
     const isOldChat = file.agentId === 'hollowmere' && Date.now() - parsed.parsedAt >= CHAT_LIFETIME_MS;
     return isOldChat ? undefined : parsed.summary;
   }

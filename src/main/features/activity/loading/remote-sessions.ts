@@ -20,7 +20,11 @@ import {
 } from '../discovery/antigravity-transcripts';
 import { cutLongLog, type LogLines } from '../discovery/bounded-log';
 import { withoutEarlierCodexLogs } from '../discovery/codex-logs';
-import { extractSessionIdFromPath, type IndexedSessionFile } from '../discovery/indexed-session-file';
+import {
+  extractSessionIdFromPath,
+  type IndexedSessionFile,
+  indexedSessionFile,
+} from '../discovery/indexed-session-file';
 import { hookStatePaths, loadHookState, readRecallScores, recallFolder } from '../discovery/plugin-state';
 import { MAX_INDEXED_FILES_PER_AGENT, MIN_SESSION_BYTES, SESSION_ROOTS } from '../discovery/session-roots';
 import { isoFromMs } from '../parsers/shared/log-times';
@@ -63,11 +67,14 @@ export class RemoteSessions implements MachineSessions {
     const response = fieldsOf(run.data);
     const { files } = response;
     if (!Array.isArray(files)) return { ok: false, error: '远端返回格式无效' };
+    const now = numberField(response, 'now');
     return {
       ok: true,
+      clockLag: now && Date.now() - now,
       files: withoutEarlierCodexLogs(recordsIn(files).flatMap(readIndexEntry)),
       codexIndexText: textField(response, 'codexIndexText') ?? '',
       moskIndexText: textField(response, 'moskIndexText') ?? '',
+      failure: textField(response, 'failure'),
     };
   }
 
@@ -180,7 +187,7 @@ function readIndexEntry(fields: Fields): IndexedSessionFile[] {
   const mtimeMs = numberField(fields, 'mtimeMs');
   // A time beyond what a date can hold would make the log unreadable.
   if (!agentId || !filePath || mtimeMs === undefined || !isoFromMs(mtimeMs)) return [];
-  return [{ agentId, filePath, mtimeMs }];
+  return [indexedSessionFile(agentId, filePath, mtimeMs, numberField(fields, 'size'))];
 }
 
 /** Throws if the run returned nothing, so that the log is retried later. */

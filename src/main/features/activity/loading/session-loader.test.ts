@@ -9,6 +9,7 @@ import type { RunSessionWork } from './session-threads';
 
 interface Log {
   changed: number;
+  size?: number;
   /** The session's id. Without it, the log has no session. */
   id?: string;
   bytes?: number;
@@ -35,9 +36,13 @@ afterEach(() => {
 async function run(work: string, _home: string, file: IndexedSessionFile): Promise<unknown> {
   if (work === 'readTitleIndex') return titles.map((title) => JSON.stringify(title)).join('\n');
   if (work === 'readLocalSession') return readLog(file.filePath);
+  if (work === 'collectAllJsonlFiles') return { files: [], unread: [] };
   if (work !== 'collectAntigravitySessionFiles') return [];
   seen.push('folders');
-  return Object.entries(logs).map(([path, { changed }]) => indexedSessionFile('codex', path, changed));
+  const files = Object.entries(logs).map(([path, { changed, size }]) =>
+    indexedSessionFile('codex', path, changed, size),
+  );
+  return { files, unread: [] };
 }
 
 function readLog(path: string): ParsedLog {
@@ -66,6 +71,12 @@ test('folders are searched every 15 seconds, and a log is read when it has chang
   logs.a!.changed = 3;
   expect(await list()).toEqual([['log b', 'log a'], []]);
   pass(1);
+  expect(await list()).toEqual([
+    ['log a', 'log b'],
+    ['folders', 'a'],
+  ]);
+  pass(15);
+  logs.a!.size = 500;
   expect(await list()).toEqual([
     ['log a', 'log b'],
     ['folders', 'a'],

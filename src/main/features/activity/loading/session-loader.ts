@@ -27,11 +27,13 @@ const MAX_SEARCHED_FILES = 208;
 export interface SessionIndex {
   /** Newest first. */
   files: IndexedSessionFile[];
-  /** Why the machine can't be read now. The files are then those of the last successful scan. */
+  /** How far the machine's clock is behind ours, in milliseconds. */
+  clockLag?: number;
+  /** Why the machine can't be read now, at least in part. */
   failure?: string;
 }
 
-/** Finds and reads the sessions of every machine. A log is read once per modification time. */
+/** Finds and reads the sessions of every machine. A log is read again when its time or size has changed. */
 export class SessionLoader {
   readonly #parsed = new ParsedSessions();
   /** By machine and agent. */
@@ -162,11 +164,11 @@ export class SessionLoader {
     const scan = await this.#sessionsOf(machine).scan();
     const machineId = machineIdOf(machine);
     if (!scan.ok) return { files: this.#lastFiles.get(machineId) ?? [], failure: scan.error };
-    const { files, codexIndexText, moskIndexText } = scan;
+    const { files, codexIndexText, moskIndexText, clockLag, failure } = scan;
     this.#lastFiles.set(machineId, files);
     this.#titles.set(`${machineId}:codex`, parseSessionIndexTitles(codexIndexText));
     this.#titles.set(`${machineId}:mosk-cli`, parseSessionIndexTitles(moskIndexText));
-    return { files };
+    return { files, clockLag, failure };
   }
 
   #detailOf(machineId: string, log: ParsedLog | undefined): SessionDetail | null {

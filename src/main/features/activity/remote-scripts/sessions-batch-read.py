@@ -16,6 +16,11 @@ MAX_PACKED_BYTES = 8000000
 TITLE_MARK = b'"type":"custom-title"'
 TITLE_SEARCH_BYTES = 32000000
 MAX_TITLE_ROW_BYTES = 10000
+# The client shortens the lines of its own logs in the same way.
+LONG_LINE_BYTES = MAX_BYTES // 8
+MAX_PARSED_BYTES = 50000000
+KEPT_CHARS = 25000
+PROBE_BYTES = 16000
 
 
 # Logs
@@ -74,7 +79,8 @@ def packed_log(path):
 
 def read_log(item):
     """Reads a whole log, the head and tail of a long one, or the lines before an offset."""
-    with open_log(item) as log:
+    with open_log(item) as opened:
+        log = opened if opened.seek(0, 2) <= MAX_BYTES else shorten_long_lines(opened)
         if "before" in item:
             return lines_before(log, item["before"], item["headEnd"], MAX_BYTES)
         size = log.seek(0, 2)
@@ -86,6 +92,92 @@ def read_log(item):
         tail = lines_before(log, size, head_end, MAX_BYTES - len(head))
         title_row = find_title_row(log, head_end, size)
         return {"content": decode(head[:head_end]), "headEnd": head_end, "tail": tail, "titleRow": title_row}
+
+
+def shorten_long_lines(log):
+    """Leaves out the middle of long strings in long lines, so that the words beside them can be read."""
+    size = log.seek(0, 2)
+    parts = []
+    place = 0
+    for start, end in long_lines(log, size):
+        line = shorten_strings(read_part(log, start, end))
+        if line is not None:
+            parts += [(log, place, start), (io.BytesIO(line), 0, len(line))]
+            place = end
+    return JoinedParts(parts + [(log, place, size)]) if parts else log
+
+
+def long_lines(log, size):
+    """Looks for a line break once per LONG_LINE_BYTES, because reading all of a log would take much longer."""
+
+    def last_line_start(first, last):
+        line_feed = read_part(log, first, last).rfind(b"\n")
+        return first + line_feed + 1 if line_feed >= 0 else None
+
+    start = 0
+    while start + LONG_LINE_BYTES < size:
+        limit = start + LONG_LINE_BYTES
+        following = last_line_start(limit - PROBE_BYTES, limit) or last_line_start(start, limit)
+        if following is None:
+            log.seek(limit)
+            end = limit + len(log.readline().rstrip(b"\n"))
+            if end - start <= MAX_PARSED_BYTES:
+                yield start, end
+            following = end + 1
+        start = following
+
+
+def read_part(log, start, end):
+    log.seek(start)
+    return log.read(end - start)
+
+
+def shorten_strings(line):
+    """Returns None for a line without long strings."""
+    cuts = []
+
+    def shorten(value):
+        if isinstance(value, dict):
+            return {name: shorten(each) for name, each in value.items()}
+        if isinstance(value, list):
+            return [shorten(each) for each in value]
+        if not isinstance(value, str) or len(value) <= 2 * KEPT_CHARS:
+            return value
+        cuts.append(len(value) - 2 * KEPT_CHARS)
+        mark = "\n[\u2026 %d characters left out \u2026]\n" % cuts[-1]
+        return value[:KEPT_CHARS] + mark + value[-KEPT_CHARS:]
+
+    try:
+        short = json.dumps(shorten(json.loads(decode(line))), ensure_ascii=False, separators=(",", ":"))
+        return short.encode("utf-8", "replace") if cuts else None
+    except (ValueError, RecursionError):
+        return None
+
+
+class JoinedParts:
+    """Parts of files, each with its start and end, that are read as one file."""
+
+    def __init__(self, parts):
+        self.parts = parts
+        self.size = sum(end - start for _, start, end in parts)
+        self.place = 0
+
+    def seek(self, offset, whence=0):
+        self.place = offset + (self.size if whence == 2 else 0)
+        return self.place
+
+    def read(self, count=None):
+        first = self.place
+        last = self.size if count is None else min(self.size, first + count)
+        pieces = []
+        offset = 0
+        for file, start, end in self.parts:
+            skipped, wanted = max(first - offset, 0), min(last - offset, end - start)
+            if skipped < wanted:
+                pieces.append(read_part(file, start + skipped, start + wanted))
+            offset += end - start
+        self.place = last
+        return b"".join(pieces)
 
 
 def lines_before(log, place, head_end, byte_count):

@@ -1,42 +1,74 @@
-# Lists this machine's sessions, newest first, skipping anything unreadable. PAYLOAD holds the same search
+# Lists this machine's sessions, newest first, and why folders can't be read. PAYLOAD holds the same search
 # tables that the client uses locally.
 import re
 import stat
+import time
 
 TITLE_INDEX_BYTES = 2 * 1024 * 1024
 
+unread = []
 
-def entry(agent_id, path, mtime_ms):
-    return {"agentId": agent_id, "filePath": path, "mtimeMs": int(mtime_ms)}
+
+def entry(agent_id, path, mtime_ms, size=None):
+    return {"agentId": agent_id, "filePath": path, "mtimeMs": int(mtime_ms), "size": size}
 
 
 def newest(entries, count):
     return sorted(entries, key=lambda entry: -entry["mtimeMs"])[:count]
 
 
-def entries_of(folder):
-    """Returns the names and paths of the subfolders and files, skipping symbolic links."""
+def entries_of(folder, follows=lambda link: False):
+    """Returns the names and paths of the subfolders and files. `follows` chooses symbolic links to folders."""
     folders, files = [], []
     try:
         with os.scandir(folder) as entries:
             for item in entries:
-                if item.is_dir(follow_symlinks=False):
+                if item.is_dir(follow_symlinks=False) or (item.is_symlink() and follows(item.path)):
                     folders.append((item.name, item.path))
                 elif item.is_file(follow_symlinks=False):
                     files.append((item.name, item.path))
-    except OSError:
+    except (FileNotFoundError, NotADirectoryError):
         pass
+    except OSError as error:
+        unread.append(str(error))
     return folders, files
 
 
-def modified_ms(path):
+def real_folder(path):
+    """Returns the path with a slash at its end, so that one folder contains another if it begins its path."""
+    return os.path.join(os.path.realpath(path), "")
+
+
+REAL_ROOTS = [real_folder(os.path.join(HOME, root["path"])) for root in PAYLOAD["roots"]]
+
+
+def link_test():
+    """
+    Returns a test for links to folders that are searched in no other way, such as those on another disk. Others
+    would list sessions twice, or form a loop.
+    """
+    searched = list(REAL_ROOTS)
+
+    def leads_elsewhere(link):
+        folder = real_folder(link)
+        if not os.path.isdir(folder) or any(map(folder.startswith, searched)):
+            return False
+        if any(other.startswith(folder) for other in searched):
+            return False
+        searched.append(folder)
+        return True
+
+    return leads_elsewhere
+
+
+def log_entry(agent_id, path):
     """Returns None for a file that is missing or too small to hold a session."""
     try:
         facts = os.stat(path)
     except OSError:
         return None
     is_log = stat.S_ISREG(facts.st_mode) and facts.st_size >= PAYLOAD["minBytes"]
-    return facts.st_mtime * 1000 if is_log else None
+    return entry(agent_id, path, facts.st_mtime * 1000, facts.st_size) if is_log else None
 
 
 def text_of(path, byte_count, from_end=False):
@@ -52,13 +84,14 @@ def text_of(path, byte_count, from_end=False):
 def logs_below(root):
     logs = re.compile(root["logs"], re.IGNORECASE)
     found = []
+    leads_elsewhere = link_test()
 
     def walk(folder, below, depth):
-        folders, files = entries_of(folder)
+        folders, files = entries_of(folder, leads_elsewhere)
         for name, path in files:
-            mtime_ms = modified_ms(path) if logs.search(below + "/" + name) else None
-            if mtime_ms is not None:
-                found.append(entry(root["agentId"], path, mtime_ms))
+            log = log_entry(root["agentId"], path) if logs.search(below + "/" + name) else None
+            if log:
+                found.append(log)
         for name, path in folders:
             if depth > 0 and name != root.get("skippedFolder"):
                 walk(path, below + "/" + name, depth - 1)
@@ -75,12 +108,12 @@ def transcripts():
     def transcript_in(folder):
         for name in PAYLOAD["transcripts"]:
             path = os.path.join(folder, name)
-            mtime_ms = modified_ms(path)
-            if mtime_ms is None:
+            log = log_entry("antigravity", path)
+            if not log:
                 continue
             head = text_of(path, PAYLOAD["transcriptHeadBytes"])
             is_run = any(pattern.search(head) for pattern in harness)
-            return None if is_run else entry("antigravity", path, mtime_ms)
+            return None if is_run else log
 
     for root in PAYLOAD["transcriptRoots"]:
         for name, path in entries_of(os.path.join(HOME, root))[0]:
@@ -154,5 +187,7 @@ answer = {
     "files": newest(sessions, len(sessions)),
     "codexIndexText": title_index(".codex/session_index.jsonl"),
     "moskIndexText": title_index(".mosk/cli/session_index.jsonl"),
+    "failure": unread[0] if unread else None,
+    "now": int(time.time() * 1000),
 }
 print(json.dumps(answer))

@@ -96,12 +96,12 @@ async function addUnlistedCommits(
   });
 }
 
-function addCommit({ sessions }: ServerSessions, { sessionId, archive }: OwnCommit): void {
+function addCommit({ sessions, clockLead = 0 }: ServerSessions, { sessionId, archive }: OwnCommit): void {
   const session = sessions.get(sessionId);
   sessions.set(sessionId, {
     ...session,
     commitCount: Math.max(archive, session?.commitCount ?? 0, 1),
     messageCount: 0,
-    updatedAt: Date.now(),
+    updatedAt: Date.now() + clockLead,
   });
 }

@@ -29,6 +29,8 @@ export interface ServerSessions {
   lostCommits: Map<string, readonly LostCommit[]>;
   /** True if the server may have lost more commits than it lists. */
   lacksLostCommits?: boolean;
+  /** How far the server's clock is ahead of ours, in milliseconds. */
+  clockLead?: number;
 }
 
 export const NO_SESSIONS: ServerSessions = { sessions: new Map(), lostCommits: new Map() };
@@ -53,7 +55,12 @@ export async function fetchServerSessions(server: TargetServer): Promise<ServerS
       lostCommits.set(sessionId, [...(lostCommits.get(sessionId) ?? []), readLostCommit(row, outcome)]);
     }
   }
-  return { sessions: new Map(listedRows(sessions).flatMap(readSessionRow)), lostCommits, lacksLostCommits };
+  return {
+    sessions: new Map(listedRows(sessions).flatMap(readSessionRow)),
+    lostCommits,
+    lacksLostCommits,
+    clockLead: server.clockLead,
+  };
 }
 
 /** Returns how a session's latest commit ended, or undefined if that isn't known yet. */
