@@ -5,9 +5,9 @@ import type { AgentInfo } from '@shared/agents';
 import type { BatchSnapshot } from '@shared/batch';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
-import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { AgentHubPage } from './agent-hub-page';
 
 const agent = (id: string, name: string) =>
@@ -119,6 +119,15 @@ test('the total of all agents does not depend on whose sessions are listed', () 
   const [ours, others] = [session('s1'), { ...session('s2'), agentId: 'cursor' }];
   open({ recentSessions: [ours, others], sessions: [{ ...ours, committed: true }] });
   expect(button('All Agents').textContent).toContain('1 pending');
+});
+
+test("in a list left open over midnight, today's sessions become yesterday's", () => {
+  vi.useFakeTimers({ now: new Date('2025-03-04T23:59:30') });
+  onTestFinished(() => void vi.useRealTimers());
+  open({ sessions: [session('s1')] });
+  screen.getByText(/今天 23:59/);
+  act(() => vi.advanceTimersByTime(60_000));
+  screen.getByText(/昨天 23:59/);
 });
 
 test('a batch cannot be started again before its first progress arrives', async () => {

@@ -1,3 +1,4 @@
+import { getEventListeners } from 'node:events';
 import { hasLongWork } from '@renderer/platform/unfinished-work';
 import type { ProxyFetchRequest, ProxyStreamFrame } from '@shared/proxy';
 import { REPLACED_WRITE } from '@workspace-ui/client/aborted-request';
@@ -137,6 +138,12 @@ test.each([
   expect(given?.aborted).toBe(isRead || reason !== undefined);
   // The bridge rejects an aborted read; a write is left waiting here.
   if (!isRead) await expect(response).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+test.each(['GET', 'POST'])('a finished %s request leaves no listener on its signal', async (method) => {
+  const { signal } = new AbortController();
+  await mainProcess().ask('/x', { method, signal });
+  expect(getEventListeners(signal, 'abort')).toEqual([]);
 });
 
 test('a large file can be stopped while it arrives', async () => {

@@ -48,7 +48,7 @@ export function createProxyFetch({
     }
     const track = body.bodyFile ? trackLongWork : trackUnfinishedWork;
     const answer = isWrite
-      ? await untilAborted(track(proxy.proxyFetch(request, replacementOf(signal))), signal)
+      ? await untilAborted((replaced) => track(proxy.proxyFetch(request, replaced)), signal)
       : await proxy.proxyFetch(request, signal ?? undefined).catch((error) => {
           throwIfAborted();
           throw error;
@@ -57,21 +57,23 @@ export function createProxyFetch({
   };
 }
 
-/** Returns a signal that aborts only for a newer write. */
-function replacementOf(signal: AbortSignal | null | undefined): AbortSignal | undefined {
-  if (!signal) return undefined;
-  const replaced = new AbortController();
-  signal.addEventListener('abort', () => signal.reason === REPLACED_WRITE && replaced.abort(REPLACED_WRITE));
-  return replaced.signal;
-}
-
-/** Rejects when the signal aborts, without stopping the work. */
-function untilAborted<T>(work: Promise<T>, signal: AbortSignal | null | undefined): Promise<T> {
-  if (!signal) return work;
+/** Rejects when the signal aborts. The write goes on, unless a newer one replaces it. */
+function untilAborted<T>(
+  write: (replaced?: AbortSignal) => Promise<T>,
+  signal: AbortSignal | null | undefined,
+): Promise<T> {
+  if (!signal) return write();
   return new Promise((resolve, reject) => {
-    const abort = () => reject(createAbortError());
+    const replaced = new AbortController();
+    const abort = () => {
+      if (signal.reason === REPLACED_WRITE) replaced.abort(REPLACED_WRITE);
+      reject(createAbortError());
+    };
     signal.addEventListener('abort', abort);
-    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort));
+    // The signal may live as long as the window, and would keep every write in memory.
+    write(replaced.signal)
+      .then(resolve, reject)
+      .finally(() => signal.removeEventListener('abort', abort));
   });
 }
 

@@ -1,4 +1,5 @@
 import { INVALID_RESPONSE } from '@shared/server-envelope';
+import { clamp } from '@ui-base/numbers/clamp';
 import { isAbortLikeError } from './aborted-request';
 
 export interface KxClientErrorFields {
@@ -7,6 +8,8 @@ export interface KxClientErrorFields {
   message: string;
   /** Absent when there was no response. */
   statusCode?: number;
+  /** How long the server asked to be left alone. */
+  retryAfterMs?: number;
   details?: unknown;
   requestId?: string;
   /** Set only when it differs from `requestId`. */
@@ -16,10 +19,14 @@ export interface KxClientErrorFields {
   cause?: unknown;
 }
 
+/** A much longer delay would overflow a timer, which then never waits. */
+const LONGEST_OUTAGE_DELAY_MS = 10 * 60_000;
+
 export class KxClientError extends Error {
   override readonly name = 'KxClientError';
   readonly code!: string;
   readonly statusCode?: number;
+  readonly retryAfterMs?: number;
   readonly details?: unknown;
   readonly requestId?: string;
   readonly logId?: string;
@@ -42,12 +49,16 @@ export const isNameTakenError = (error: unknown): boolean =>
   (error.statusCode === 409 || error.code === 'CONFLICT' || error.code === 'ALREADY_EXISTS');
 
 /**
- * Whether the server couldn't be reached, itself or by its gateway, or refused the connection's credentials. The same
- * request may succeed later.
+ * Whether the server couldn't be reached, itself or by its gateway, refused the connection's credentials, or
+ * wants fewer requests. The same request may succeed later.
  */
 export const isServerOutage = (error: unknown): boolean =>
   isKxClientError(error) &&
-  (error.code === 'NETWORK_ERROR' || [401, 502, 503, 504].includes(error.statusCode ?? 0));
+  (error.code === 'NETWORK_ERROR' || [401, 429, 502, 503, 504].includes(error.statusCode ?? 0));
+
+/** Returns the delay before a request is repeated that failed in an outage: `usualMs`, or what the server asked for. */
+export const outageDelay = (error: unknown, usualMs: number): number =>
+  clamp((isKxClientError(error) && error.retryAfterMs) || 0, usualMs, LONGEST_OUTAGE_DELAY_MS);
 
 /** Returns false if a request failed before it was sent, or was refused. */
 export function mayHaveArrived(error: unknown): boolean {

@@ -131,8 +131,9 @@ describe('responses', () => {
     ],
     [
       'a gateway page',
-      () => new Response('<html>', { status: 502, statusText: 'Bad Gateway' }),
-      { code: 'HTTP_502', message: 'Bad Gateway', responseBody: '<html>' },
+      () =>
+        new Response('<html>', { status: 502, statusText: 'Bad Gateway', headers: { 'retry-after': '20' } }),
+      { code: 'HTTP_502', message: 'Bad Gateway', responseBody: '<html>', retryAfterMs: 20_000 },
     ],
     [
       'a refusal with status 200',

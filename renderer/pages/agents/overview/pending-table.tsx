@@ -5,6 +5,7 @@ import { textIn } from '@renderer/language/pick-text';
 import { relativeDateLabel } from '@renderer/pages/agents/panels/sessions/relative-date-label';
 import { useStableActions } from '@renderer/pages/agents/use-stable-actions';
 import type { InterfaceLanguage } from '@shared/preferences';
+import { useNow } from '@ui-base/state/use-now';
 import { Button, Checkbox } from 'antd';
 import { useState } from 'react';
 import { countByCategory, itemsOfCategory, type PendingCategory } from './overview-items';
@@ -45,6 +46,7 @@ export function PendingTable({
 }: PendingTableProps) {
   const [category, setCategory] = useState<PendingCategory>('all');
   const [tickedKeys, setTickedKeys] = useState<string[]>([]);
+  const now = useNow();
   const text = textIn(language);
 
   const counts = countByCategory(items);
@@ -114,7 +116,7 @@ export function PendingTable({
             <PendingRow
               key={item.key}
               {...{ language, item, isBatchBusy, actions }}
-              updated={item.updatedAt && relativeDateLabel(item.updatedAt)}
+              updated={item.updatedAt && relativeDateLabel(item.updatedAt, now)}
               isTicked={isTicked.has(item.key)}
               isSyncing={isSyncing(item)}
             />

@@ -100,5 +100,5 @@ test.each([
   ['2025-03-04T10:00:00', '03-04 10:00'],
   ['some time last week', 'some time last w'],
 ])('the date %s reads %s on New Year', (date, label) => {
-  expect(relativeDateLabel(date, new Date('2025-01-01T12:00:00'))).toBe(label);
+  expect(relativeDateLabel(date, Date.parse('2025-01-01T12:00:00'))).toBe(label);
 });

@@ -1,4 +1,5 @@
 import './command-console-inner.css';
+import { useNow } from '@ui-base/state/use-now';
 import { useStableCallback } from '@ui-base/state/use-stable-callback';
 import { classNames } from '@ui-base/text/class-names';
 import { useEmitEvent } from '@workspace-ui/analytics/analytics-context';
@@ -45,6 +46,7 @@ export function CommandConsoleInner({
   const composerRef = useRef<HTMLDivElement>(null);
   const view = useCommandViewValue({ labels, onOpenUri, onCopy, onCancel });
   const list = useStickToBottom(records);
+  const now = useNow();
   const isEditable = !disabled && !busy && onValueChange !== undefined;
 
   const submit = (line: string) => {
@@ -82,7 +84,7 @@ export function CommandConsoleInner({
                 key={record.id}
                 record={record}
                 commands={commands}
-                time={relativeRecordTime(record, view.labels)}
+                time={relativeRecordTime(record, view.labels, now)}
               />
             ))}
             {records.length === 0 && (

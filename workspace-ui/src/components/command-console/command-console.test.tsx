@@ -1,8 +1,8 @@
-import { fireEvent, screen } from '@testing-library/react';
+import { act, fireEvent, screen } from '@testing-library/react';
 import { buildCommandList, commandGroupList } from '@workspace-ui/modules/console/catalogue/command-list';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { CommandConsole } from './command-console';
 import type { CommandConsoleProps } from './command-console-props';
 import type { CommandContent } from './command-record';
@@ -80,6 +80,16 @@ test('Enter submits the trimmed line, unless it confirms composed text or comes 
   for (const press of [{ isComposing: true }, { keyCode: 229 }, { shiftKey: true }, {}])
     fireEvent.keyDown(input, { key: 'Enter', ...press });
   expect(onSubmit.mock.calls).toEqual([['kx health']]);
+});
+
+test('the age of a command grows while the console is left alone', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const record = { id: '1', command: 'kx ls', status: 'success', createdAtMs: Date.now() } as const;
+  renderInProvider(<CommandConsole records={[record]} value="" />);
+  screen.getByText('刚刚');
+  act(() => vi.advanceTimersByTime(300_000));
+  screen.getByText('5 分钟前');
 });
 
 test('the palette marks only the first occurrence of the keyword', () => {

@@ -1,6 +1,6 @@
 import { ancestorUris, listedSpelling } from '@ui-base/resource-uri/tree-uri';
 import { ValueStore } from '@ui-base/state/value-store';
-import { isServerOutage } from '@workspace-ui/client/kx-client-error';
+import { isServerOutage, outageDelay } from '@workspace-ui/client/kx-client-error';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import { Expansion, type ExpansionSnapshot } from './expansion/expansion';
 import { restoreSavedExpansion, type UnresolvedExpansion } from './expansion/restore-saved-expansion';
@@ -151,9 +151,12 @@ export class TreeSession {
 
   /** Tries one listing that failed for want of a server now and then, and the others as soon as it has loaded. */
   #awaitRecovery(): void {
+    const { store } = this;
     const failed = () =>
-      [...this.store.getSnapshot()].flatMap(([uri, { error }]) => (isServerOutage(error) ? [uri] : []));
-    if (this.#recovery !== undefined || failed().length === 0) return;
+      [...store.getSnapshot()].flatMap(([uri, { error }]) => (isServerOutage(error) ? [uri] : []));
+    const [next] = failed();
+    if (this.#recovery !== undefined || next === undefined) return;
+    const delay = outageDelay(store.getSnapshot().get(next)?.error, RECOVERY_DELAY_MS);
     this.#recovery = setTimeout(async () => {
       const { signal } = this;
       const [first, ...others] = failed();
@@ -163,7 +166,7 @@ export class TreeSession {
       if (signal.aborted) return;
       this.#recovery = undefined;
       this.#awaitRecovery();
-    }, RECOVERY_DELAY_MS);
+    }, delay);
   }
 
   #edit(uri: string, isOpen: boolean): void {

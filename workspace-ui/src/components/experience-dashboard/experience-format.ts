@@ -14,15 +14,16 @@ export function formatExperienceTime(dateText: string): string {
 }
 
 /** "5 minutes ago" within three days of now, else the date and time. */
-export function formatRelativeTime(dateText: string, locale: UiLocale): string {
-  const seconds = (new Date(dateText).getTime() - Date.now()) / 1000;
-  const distance = Math.abs(seconds);
-  if (!(distance < 3 * DAY)) return formatExperienceTime(dateText);
+export function formatRelativeTime(dateText: string, locale: UiLocale, now: number): string {
+  const seconds = (now - new Date(dateText).getTime()) / 1000;
+  if (!(Math.abs(seconds) < 3 * DAY)) return formatExperienceTime(dateText);
+  // The server's clock may be ahead of this machine's.
+  const age = Math.max(0, seconds);
   const format = new Intl.RelativeTimeFormat(locale);
-  if (distance < HOUR) return format.format(Math.round(seconds / MINUTE), 'minute');
-  return distance < DAY
-    ? format.format(Math.round(seconds / HOUR), 'hour')
-    : format.format(Math.round(seconds / DAY), 'day');
+  if (age < HOUR) return format.format(-Math.round(age / MINUTE), 'minute');
+  return age < DAY
+    ? format.format(-Math.round(age / HOUR), 'hour')
+    : format.format(-Math.round(age / DAY), 'day');
 }
 
 export const formatRate = (rate: number, locale: UiLocale): string =>

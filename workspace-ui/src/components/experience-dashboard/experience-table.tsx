@@ -1,5 +1,6 @@
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { displayHalvetUri, uriDisplayName } from '@ui-base/resource-uri/display-uri';
+import { useNow } from '@ui-base/state/use-now';
 import { MiddleEllipsisPath } from '@workspace-ui/components/middle-ellipsis-path/middle-ellipsis-path';
 import { FileTypeIcon } from '@workspace-ui/icons/file-type-icon';
 import { InfoIcon } from '@workspace-ui/icons/interface-icons';
@@ -8,6 +9,7 @@ import { type SectionProps, SectionState } from './experience-section';
 
 export function ExperienceTable({ context, text }: SectionProps) {
   const { data, state, startIndex, pageSize, hasMore, locale, onOpenUri } = context;
+  const now = useNow();
   // One page without experiences doesn't mean that there are none.
   const isWholeList = startIndex === 0 && !hasMore;
   const isLoading = !data.experiences && state?.loading === true;
@@ -44,7 +46,7 @@ export function ExperienceTable({ context, text }: SectionProps) {
                 <div className="kx-experience-dashboard__meta">
                   <MiddleEllipsisPath value={uri} tooltipContent={displayHalvetUri(uri)} />
                   {modTime && <span aria-hidden="true">·</span>}
-                  {modTime && <span>{`${text.updated} ${formatRelativeTime(modTime, locale)}`}</span>}
+                  {modTime && <span>{`${text.updated} ${formatRelativeTime(modTime, locale, now)}`}</span>}
                 </div>
               </td>
               <td>{injectionCount?.toLocaleString(locale) ?? '—'}</td>

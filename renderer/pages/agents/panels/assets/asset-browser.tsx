@@ -8,6 +8,7 @@ import { syncItemStatusTag } from '@renderer/pages/agents/panels/sync/sync-item-
 import { UnreadList } from '@renderer/pages/agents/panels/unread-list';
 import { useStableActions } from '@renderer/pages/agents/use-stable-actions';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
+import { useNow } from '@ui-base/state/use-now';
 import { type ReactNode, useMemo } from 'react';
 import type { Asset } from './asset';
 import { AssetDetail, type AssetDetailTexts } from './asset-detail';
@@ -40,6 +41,7 @@ export function AssetBrowser(props: AssetBrowserProps) {
   const isScanning = props.isLoading && assets.length === 0;
   const { shown, selected, ...list } = useMemo(() => listAssets(assets, view), [assets, view]);
   const ticked = new Set(view.tickedIds);
+  const now = useNow();
   const actions = useStableActions<AssetActions>({
     onTick: (id, isTicked) => onChangeView({ tickedIds: toggleId(view.tickedIds, id, isTicked) }),
     onSelect: (selectedId) => onChangeView({ selectedId }),
@@ -48,7 +50,7 @@ export function AssetBrowser(props: AssetBrowserProps) {
     <AssetRow
       key={asset.id}
       {...{ asset, actions, isExclusive }}
-      updated={relativeDateLabel(asset.updatedAt)}
+      updated={relativeDateLabel(asset.updatedAt, now)}
       isSelected={asset === selected}
       isTicked={ticked.has(asset.id)}
       isBatchRunning={batch.isRunning}

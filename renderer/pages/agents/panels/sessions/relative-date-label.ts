@@ -1,8 +1,9 @@
 import { twoDigits } from '@ui-base/text/two-digits';
 
-/** Formats a relative date. The text is the same in both languages. */
-export function relativeDateLabel(isoDate: string, now = new Date()): string {
+/** Formats a date as seen from `epochMs`. The text is the same in both languages. */
+export function relativeDateLabel(isoDate: string, epochMs: number): string {
   const date = new Date(isoDate);
+  const now = new Date(epochMs);
   if (Number.isNaN(date.getTime())) return isoDate.slice(0, 16);
   const time = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);

@@ -10,6 +10,7 @@ import { UnreadList } from '@renderer/pages/agents/panels/unread-list';
 import { useStableActions } from '@renderer/pages/agents/use-stable-actions';
 import type { SessionSummary } from '@shared/sessions';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
+import { useNow } from '@ui-base/state/use-now';
 import { EmptyState } from '@workspace-ui/components/error-content/empty-state';
 import { useMemo } from 'react';
 import { LoadMoreBar } from './load-more-bar';
@@ -32,9 +33,10 @@ export function SessionsPanel(props: SessionsPanelProps) {
   const { language, sessions, recentUncommittedIds, view, batch, isUnread } = props;
   const isScanning = props.isLoading && sessions.length === 0;
   const isPartial = props.isLoading || props.paging.hasMore;
+  const now = useNow();
   const { shown, ...list } = useMemo(
-    () => listSessions(sessions, view, recentUncommittedIds, Date.now()),
-    [sessions, view, recentUncommittedIds],
+    () => listSessions(sessions, view, recentUncommittedIds, now),
+    [sessions, view, recentUncommittedIds, now],
   );
   const ticked = new Set(view.tickedIds);
   const actions = useStableActions<SessionActions>({
@@ -60,7 +62,7 @@ export function SessionsPanel(props: SessionsPanelProps) {
               <SessionRow
                 key={session.id}
                 {...{ language, session, actions }}
-                updated={relativeDateLabel(session.updatedAt)}
+                updated={relativeDateLabel(session.updatedAt, now)}
                 isTicked={ticked.has(session.id)}
                 isCommitting={props.isSyncing(session.id)}
                 isBatchRunning={batch.isRunning}

@@ -9,7 +9,7 @@ const DAY_MS = 24 * HOUR_MS;
 export function relativeRecordTime(
   { createdAtMs = Number.NaN, createdAt }: Pick<ConsoleCommandRecord, 'createdAtMs' | 'createdAt'>,
   labels: CommandConsoleLabels,
-  now = Date.now(),
+  now: number,
 ): string | undefined {
   const age = now - new Date(createdAtMs).getTime();
   if (age < MINUTE_MS) return labels.justNow;

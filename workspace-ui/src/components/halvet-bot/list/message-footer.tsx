@@ -1,5 +1,4 @@
 import { useCopyFeedback } from '@ui-base/copying/use-copy-feedback';
-import type { UiLocale } from '@ui-base/language/ui-language';
 import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
 import { PathCopyPopover } from '@workspace-ui/components/path-copy/path-copy-popover';
 import { CopyButton } from '../copying/copy-button';
@@ -8,20 +7,15 @@ import { type BotListMessage, timestampSource } from '../model/list-items';
 import { messagePlainText } from '../model/message-text';
 import { useMessageEnvironment } from '../parts/message-context';
 
-const TIME_FORMATS: Record<UiLocale, Intl.DateTimeFormat> = {
-  'zh-CN': new Intl.DateTimeFormat('zh-CN', DATE_TIME_FIELDS),
-  'en-US': new Intl.DateTimeFormat('en-US', DATE_TIME_FIELDS),
-};
-
 export function MessageFooter({ message, showsTime }: { message: BotListMessage; showsTime: boolean }) {
   const { texts, locale, onCopy } = useMessageEnvironment();
-  const createdAt = Date.parse(message.createdAt ?? '');
-  const hasTime = showsTime && Number.isFinite(createdAt);
+  const createdAt = new Date(message.createdAt ?? Number.NaN);
+  const hasTime = showsTime && !Number.isNaN(createdAt.getTime());
   const text = message.role === 'user' || onCopy ? messagePlainText(message) : '';
   if (!hasTime && !text) return null;
   return (
     <div className="kx-halvet-bot__message-footer">
-      {hasTime && <DebugTime message={message} text={TIME_FORMATS[locale].format(createdAt)} />}
+      {hasTime && <DebugTime message={message} text={createdAt.toLocaleString(locale, DATE_TIME_FIELDS)} />}
       {text && (
         <CopyButton
           className="kx-halvet-bot__copy"

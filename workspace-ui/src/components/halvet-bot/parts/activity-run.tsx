@@ -1,6 +1,6 @@
 import type { ActivityRenderer } from '@agent-ui/chat/activity-timeline/activity-renderer';
 import { ActivityTimeline } from '@agent-ui/chat/activity-timeline/activity-timeline';
-import { useEffect, useState } from 'react';
+import { useNow } from '@ui-base/state/use-now';
 import {
   type ActivityPart,
   elapsedActivityTime,
@@ -14,7 +14,7 @@ import { ToolActivity } from './tool-activity';
 export function ActivityRun({ parts }: { parts: readonly ActivityPart[] }) {
   const { texts } = useMessageEnvironment();
   const isRunning = parts.some(isActivityRunning);
-  const now = useClock(isRunning);
+  const now = useNow(isRunning ? 1000 : null);
   const renderTool: ActivityRenderer = (context) => {
     const part = parts.filter((entry) => entry.type === 'tool').find(({ id }) => id === context.item.id);
     return part && <ToolActivity part={part} context={context} />;
@@ -29,16 +29,4 @@ export function ActivityRun({ parts }: { parts: readonly ActivityPart[] }) {
       renderers={{ mcpToolCall: renderTool }}
     />
   );
-}
-
-/** Returns the current time, updated every second while `isTicking` is set. */
-function useClock(isTicking: boolean): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    if (!isTicking) return;
-    setNow(Date.now());
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, [isTicking]);
-  return now;
 }

@@ -1,5 +1,5 @@
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isServerOutage } from '@workspace-ui/client/kx-client-error';
+import { isServerOutage, outageDelay } from '@workspace-ui/client/kx-client-error';
 import { withSignal } from '@workspace-ui/client/request-options';
 import { readStat } from '@workspace-ui/server/files';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -17,6 +17,7 @@ const FIRST_DELAY_MS = 5000;
 export function useRecoveries({ client, uri, requestOptions }: RecoveryOptions, state: PreviewState): number {
   const [recoveries, setRecoveries] = useState(0);
   const isOut = isServerOutage(state.error);
+  const requestedDelay = outageDelay(state.error, 0);
   const hasContent = state.content !== undefined;
   // A file that fails again although the server is back is tried less and less often.
   const delay = useRef(FIRST_DELAY_MS);
@@ -35,16 +36,17 @@ export function useRecoveries({ client, uri, requestOptions }: RecoveryOptions, 
   useEffect(() => {
     if (!isOut) return;
     const controller = new AbortController();
+    const pause = Math.max(delay.current, requestedDelay);
     const timer = setInterval(async () => {
       if (!(await isBack(controller.signal)) || controller.signal.aborted) return;
       delay.current *= 2;
       setRecoveries((count) => count + 1);
-    }, delay.current);
+    }, pause);
     return () => {
       clearInterval(timer);
       controller.abort();
     };
-  }, [isOut]);
+  }, [isOut, requestedDelay]);
 
   return recoveries;
 }

@@ -123,11 +123,14 @@ export class ChatTurn {
   async #createSession(): Promise<string> {
     const { signal, storeSignal } = this.#chat;
     const patience = new AbortController();
-    signal.addEventListener('abort', () => {
+    const limitWait = () => {
       // After Stop the user is waiting for the turn to end. After leaving, nobody is.
       if (!this.#sessionId && !this.#hasEnded) setTimeout(() => patience.abort(), STOP_WAIT_MS);
-    });
-    const { id } = await this.#service.createSession(AbortSignal.any([storeSignal, patience.signal]));
+    };
+    signal.addEventListener('abort', limitWait);
+    const { id } = await this.#service
+      .createSession(AbortSignal.any([storeSignal, patience.signal]))
+      .finally(() => signal.removeEventListener('abort', limitWait));
     storeSignal.throwIfAborted();
     this.#sessionId = id;
     this.#update({ sessionId: id });

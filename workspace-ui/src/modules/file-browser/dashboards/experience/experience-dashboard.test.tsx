@@ -1,7 +1,10 @@
 // Loaded up front, so that no test waits for the markdown renderer to compile.
 import '@workspace-ui/components/experience-dashboard/trajectory-detail';
 import { fireEvent, screen } from '@testing-library/react';
-import { outcomeBars } from '@workspace-ui/components/experience-dashboard/experience-format';
+import {
+  formatRelativeTime,
+  outcomeBars,
+} from '@workspace-ui/components/experience-dashboard/experience-format';
 import { paginationItems } from '@workspace-ui/components/pagination/pagination-items';
 import { renderInProvider } from '@workspace-ui/testing/render-in-provider';
 import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
@@ -41,6 +44,14 @@ test('a trajectory is listed once for each time it used the experience', async (
   renderInProvider(<ExperienceDashboardContainer uri={`${DIRECTORY}/a.md`} />, { fetch });
   await screen.findByText('day 3');
   expect(screen.getAllByText(/^day/).map(({ textContent }) => textContent)).toEqual(['day 3', 'day 2']);
+});
+
+test.each([
+  ['two hours ago', '10:00', '2 hours ago'],
+  ["just now, by a server's clock that is ahead", '13:00', '0 minutes ago'],
+])('an update %s', (_, time, text) => {
+  const now = Date.parse('2025-03-04T12:00Z');
+  expect(formatRelativeTime(`2025-03-04T${time}Z`, 'en-US', now)).toBe(text);
 });
 
 test('a directory offers the next page as long as the server has more', async () => {
