@@ -39,6 +39,15 @@ test('a server that never answers is named as the reason', async () => {
   await expect(request).rejects.toThrow('服务器没有及时响应');
 });
 
+test('a reason phrase in Chinese, which some gateways send, costs no response', async () => {
+  const own = await startLoopbackServer((_, { socket }) => {
+    socket!.end('HTTP/1.1 404 未找到\r\ncontent-length: 4\r\n\r\nnone');
+  });
+  onTestFinished(() => own.close());
+  const response = await httpFetch(own.origin);
+  expect([response.status, await response.text()]).toEqual([404, 'none']);
+});
+
 test('a compressed response is unpacked, and one that is cut or aborted fails with the reason', async () => {
   const own = await startLoopbackServer(({ url }, response) => {
     response.setHeader('content-encoding', 'gzip');

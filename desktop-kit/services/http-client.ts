@@ -74,7 +74,7 @@ async function fetchWithoutProxy(url: string, init: RequestInit, proxy: string):
   }
 }
 
-/** Unwraps the cause from the client's generic "fetch failed" and "terminated" errors. */
+/** Unwraps the cause from the client's generic "fetch failed" error. */
 export function failureReason(error: unknown): unknown {
   if (error instanceof DOMException && error.name === 'TimeoutError') return unansweredError(error);
   const cause = error instanceof TypeError ? error.cause : undefined;

@@ -35,7 +35,8 @@ export async function sendRequest(
     isPacked && !isEmpty ? pipeline(response.body, createGunzip(GUNZIP), () => {}) : response.body;
   return new Response(isEmpty ? null : streamOf(content, failure), {
     status,
-    statusText,
+    // `Response` refuses some of the characters that a server may send here.
+    statusText: /^[ -~]*$/.test(statusText) ? statusText : '',
     headers: Object.entries(response.headers).flatMap(([name, value]) =>
       [value ?? []].flat().map((each) => [name, each]),
     ),

@@ -41,6 +41,7 @@ function prepare(count: number) {
   const world = {
     rule,
     texts,
+    unreadable: [] as string[],
     /** The server's files, by name. */
     stored,
     targetKey: 'ours',
@@ -68,7 +69,7 @@ function prepare(count: number) {
       ok: true as const,
       files: [...texts].map(([relPath, text]) => ({ absPath: relPath, relPath, stamp: stampOf(text) })),
       leftOut: {},
-      unreadable: [],
+      unreadable: world.unreadable,
     }),
     async read({ relPath }: SyncCandidateFile) {
       world.reads.push(relPath);
@@ -234,6 +235,9 @@ test('files that were away are not sent again', async () => {
   const before = [...world.texts];
   world.texts.clear();
   expect(await world.run()).toMatchObject({ ok: false, error: expect.stringContaining('目录不可用') });
+  world.unreadable = ['f0', 'f1', 'f2'];
+  expect([await world.run(), world.rule.syncedFilesCount]).toMatchObject([{ ok: true }, 3]);
+  world.unreadable = [];
   world.texts.set(...before[0]!);
   expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 0 });
   expect([world.rule.syncedFilesCount, world.rule.removedFiles]).toEqual([

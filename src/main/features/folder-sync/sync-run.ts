@@ -101,7 +101,8 @@ async function listFolder({ rule, folder, pauses, isSilent }: SyncRun): Promise<
     return listing;
   }
   pauses.noteSuccess(WHOLE_FOLDER);
-  if (listing.files.length > 0 || Object.keys(rule.fileHashes).length === 0) return listing;
+  const isEmpty = listing.files.length === 0 && listing.unreadable.length === 0;
+  if (!isEmpty || Object.keys(rule.fileHashes).length === 0) return listing;
   rule.syncedFilesCount = 0;
   const error = textFor(
     '目录不可用：其中已没有任何文件，磁盘可能未连接',

@@ -165,6 +165,13 @@ describe.skipIf(missingSshd)('on a machine', () => {
     expect(await service.readRemoteFile(machine, '~/text')).toMatchObject({ ok: true, isGarbled });
   });
 
+  test('the largest file that may be read arrives whole, also in Chinese', async () => {
+    const text = '海'.repeat(3_333_333);
+    await writeFile(join(machine.home, 'text'), text);
+    const { ok, content } = await service.readRemoteFile(machine, '~/text');
+    expect([ok, content === text]).toEqual([true, true]);
+  });
+
   test('a written file is private, whole, and reached through a link', async () => {
     const written = await service.writeRemoteFile(machine, '~/a/b/conf', '密钥');
     const path = join(machine.home, 'a/b/conf');

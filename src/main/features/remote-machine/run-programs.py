@@ -5,7 +5,8 @@ import subprocess
 import sys
 import threading
 
-MAX_OUTPUT_BYTES = 16 * 1024 * 1024
+# A file of 10 MB can take 30 MB as JSON, which escapes all but ASCII.
+MAX_OUTPUT_BYTES = 32 * 1024 * 1024
 MAX_ERROR_BYTES = 256 * 1024
 
 writing = threading.Lock()

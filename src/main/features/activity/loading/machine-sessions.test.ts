@@ -244,3 +244,22 @@ test('after a time-out logs are asked for one by one, without the slow one', asy
   expect([...logs.keys()].map(({ filePath }) => filePath)).toEqual(['a', 'b', 'c']);
   expect(failure).toBe('SSH 命令执行超时（25s）');
 });
+
+test('the earlier parts of several long logs do not share the time limit of one request', async () => {
+  const files = ['a', 'b', 'c'].map((name) => indexedSessionFile('claude-code', name, 1));
+  let running = 0;
+  let most = 0;
+  const execPythonJson: RemoteMachineService['execPythonJson'] = async (_machine, _script, payload) => {
+    const items = payload!.items as { filePath: string; before?: number }[];
+    const isStepBack = items[0]!.before !== undefined;
+    most = Math.max(most, isStepBack ? ++running : 0);
+    await new Promise(setImmediate);
+    if (isStepBack) running--;
+    const part = isStepBack
+      ? { start: 0, text: '' }
+      : { content: '', headEnd: 0, tail: { start: 9, text: '' } };
+    return { ok: true, data: { items: Object.fromEntries(items.map(({ filePath }) => [filePath, part])) } };
+  };
+  const sessions = new RemoteSessions({ execPythonJson }, {} as RemoteMachine, runHere, console.warn);
+  expect([(await sessions.read(files)).logs.size, most]).toEqual([3, 1]);
+});

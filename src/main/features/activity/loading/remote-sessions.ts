@@ -1,4 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
+import { runSerially } from '@desktop-kit/system/run-serially';
 import type {
   RemoteJsonResult,
   RemoteMachineService,
@@ -151,7 +152,10 @@ export class RemoteSessions implements MachineSessions {
     const readBefore = async (before: number) => {
       if (++steps > MAX_STEPS_BACK) return undefined;
       const { filePath, earlierLogs } = file;
-      const run = await this.#readItems([{ filePath, earlierLogs, before, headEnd }]);
+      // One after the other: each has the time limit to itself, also on a slow connection.
+      const run = await runSerially(`earlier lines on ${this.machine.id}`, () =>
+        this.#readItems([{ filePath, earlierLogs, before, headEnd }]),
+      );
       return readLines(fieldsOf(itemsIn(run)[filePath]));
     };
     const tail = readLines(response.tail);

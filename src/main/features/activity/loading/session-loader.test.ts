@@ -154,10 +154,10 @@ test.each<[string, () => void, string | undefined, string[]]>([
 test('a machine that stops responding keeps its last index, and its unread logs are not empty ones', async () => {
   const box = { id: 'box' } as RemoteMachine;
   const files = [{ agentId: 'codex', filePath: '/a.jsonl', mtimeMs: 1 }];
-  let response: RemoteJsonResult = { ok: true, data: { files } };
+  let response: RemoteJsonResult = { ok: true, data: { files, now: Date.now() - 3_600_000 } };
   const remote = new SessionLoader({ execPythonJson: async () => response }, () => {}, run as RunSessionWork);
   const first = await remote.scanAllIndexedFiles(false, box);
-  expect(first).toMatchObject({ files });
+  expect(first).toMatchObject({ files, clockLag: 3_600_000 });
   response = { ok: false, error: 'offline' };
   expect(await remote.scanAllIndexedFiles(true, box)).toEqual({ ...first, failure: 'offline' });
   expect(await remote.parseBatch(box, first.files)).toEqual([undefined]);

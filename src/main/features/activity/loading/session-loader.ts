@@ -40,8 +40,8 @@ export class SessionLoader {
   readonly #titles = new Map<string, SessionTitles>();
   /** By machine. */
   readonly #indexes = new ExpiringCache<SessionIndex>();
-  /** The files of the last successful scan, by machine. */
-  readonly #lastFiles = new Map<string, IndexedSessionFile[]>();
+  /** The result of the last successful scan, by machine. */
+  readonly #lastIndexes = new Map<string, SessionIndex>();
   readonly #silentMachines = new ExpiringCache<true>();
   /** Why the last incomplete read of a machine failed. */
   readonly #readFailures = new Map<string, string>();
@@ -163,12 +163,13 @@ export class SessionLoader {
   async #scan(machine: Machine): Promise<SessionIndex> {
     const scan = await this.#sessionsOf(machine).scan();
     const machineId = machineIdOf(machine);
-    if (!scan.ok) return { files: this.#lastFiles.get(machineId) ?? [], failure: scan.error };
+    if (!scan.ok) return { files: [], ...this.#lastIndexes.get(machineId), failure: scan.error };
     const { files, codexIndexText, moskIndexText, clockLag, failure } = scan;
-    this.#lastFiles.set(machineId, files);
+    const index = { files, clockLag, failure };
+    this.#lastIndexes.set(machineId, index);
     this.#titles.set(`${machineId}:codex`, parseSessionIndexTitles(codexIndexText));
     this.#titles.set(`${machineId}:mosk-cli`, parseSessionIndexTitles(moskIndexText));
-    return { files, clockLag, failure };
+    return index;
   }
 
   #detailOf(machineId: string, log: ParsedLog | undefined): SessionDetail | null {

@@ -7,7 +7,7 @@ import tempfile
 from urllib.parse import unquote
 
 MAX_BYTES = PAYLOAD["maxBytes"]
-# The client accepts at most 16 MiB.
+# A larger response would exceed the client's time limit on many connections.
 MAX_ANSWER_CHARS = 15000000
 MAX_STATE_CHARS = 262144
 ZSTD_SECONDS = 5
