@@ -1,4 +1,4 @@
-import { gzipSync } from 'node:zlib';
+import { brotliCompressSync, deflateSync, gzipSync } from 'node:zlib';
 import { startLoopbackServer } from '@testing/loopback-server';
 import { FormData } from 'undici';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -46,6 +46,18 @@ test('a reason phrase in Chinese, which some gateways send, costs no response', 
   onTestFinished(() => own.close());
   const response = await httpFetch(own.origin);
   expect([response.status, await response.text()]).toEqual([404, 'none']);
+});
+
+test.each([
+  ['br', brotliCompressSync],
+  ['deflate', deflateSync],
+])('a response in an encoding that was not asked for, %s, is unpacked too', async (encoding, pack) => {
+  const own = await startLoopbackServer((_, response) => {
+    response.setHeader('content-encoding', encoding).end(pack('low tide'));
+    return undefined;
+  });
+  onTestFinished(() => own.close());
+  expect(await (await httpFetch(own.origin)).text()).toBe('low tide');
 });
 
 test('a compressed response is unpacked, and one that is cut or aborted fails with the reason', async () => {

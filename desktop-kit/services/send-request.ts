@@ -1,11 +1,15 @@
-import { pipeline, type Readable } from 'node:stream';
-import { constants, createGunzip } from 'node:zlib';
+import { pipeline, type Readable, type Transform } from 'node:stream';
+import { constants, createBrotliDecompress, createUnzip } from 'node:zlib';
 import { type Dispatcher, Headers, type RequestInit, Response, request } from 'undici';
 
 const DEFAULT_HEADERS = { accept: '*/*', 'accept-encoding': 'gzip', 'user-agent': 'undici' };
 const WITHOUT_BODY = [204, 205, 304];
 /** Like browsers, accepts a response whose end is missing, and passes on each event of a stream at once. */
-const GUNZIP = { flush: constants.Z_SYNC_FLUSH, finishFlush: constants.Z_SYNC_FLUSH };
+const UNZIP = { flush: constants.Z_SYNC_FLUSH, finishFlush: constants.Z_SYNC_FLUSH };
+const UNBROTLI = {
+  flush: constants.BROTLI_OPERATION_FLUSH,
+  finishFlush: constants.BROTLI_OPERATION_FLUSH,
+};
 
 /**
  * Like `fetch` without redirects, but with half of the work for each request, and without keeping all that it has
@@ -30,9 +34,8 @@ export async function sendRequest(
   const { statusCode: status, statusText } = response;
   const isEmpty = method === 'HEAD' || WITHOUT_BODY.includes(status);
   if (isEmpty) await response.body.dump();
-  const isPacked = /^(x-)?gzip$/i.test(String(response.headers['content-encoding']));
-  const content =
-    isPacked && !isEmpty ? pipeline(response.body, createGunzip(GUNZIP), () => {}) : response.body;
+  const unpacking = isEmpty ? undefined : unpackingOf(String(response.headers['content-encoding']));
+  const content = unpacking ? pipeline(response.body, unpacking, () => {}) : response.body;
   return new Response(isEmpty ? null : streamOf(content, failure), {
     status,
     // `Response` refuses some of the characters that a server may send here.
@@ -41,6 +44,12 @@ export async function sendRequest(
       [value ?? []].flat().map((each) => [name, each]),
     ),
   });
+}
+
+/** Some gateways also send encodings that weren't asked for. */
+function unpackingOf(encoding: string): Transform | undefined {
+  if (/^(x-gzip|gzip|deflate)$/i.test(encoding)) return createUnzip(UNZIP);
+  return /^br$/i.test(encoding) ? createBrotliDecompress(UNBROTLI) : undefined;
 }
 
 function withDefaults(given: RequestInit['headers']): Headers {
