@@ -9,8 +9,8 @@ export interface KeptDraft {
 }
 
 /**
- * Keeps what the user has typed and not sent yet. It outlives the components, the page and the process. The
- * host gives each connection and scope a store of its own. No method throws or rejects.
+ * Keeps what the server doesn't have yet, such as typed text and a running answer. It outlives the components, the
+ * page and the process. The host gives each connection and scope a store of its own. No method throws or rejects.
  */
 export interface DraftStore {
   read(address: string): Promise<KeptDraft | undefined>;

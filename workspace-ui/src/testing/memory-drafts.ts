@@ -4,7 +4,7 @@ import type { DraftStore, KeptDraft } from '@workspace-ui/context/draft-store';
 export function memoryDrafts(): DraftStore {
   const drafts = new Map<string, KeptDraft>();
   return {
-    read: async (address) => drafts.get(address),
+    read: async (address) => structuredClone(drafts.get(address)),
     write: (address, value) => void drafts.set(address, { value, time: 0 }),
     remove: (address) => void drafts.delete(address),
     list: async () => [...drafts.keys()],

@@ -8,7 +8,10 @@ const MAX_KEPT = 50;
 /** A page that a file brings to a halt is ended within this time. Later ends have other reasons. */
 const WATCH_MS = 30_000;
 
-/** The files that are being opened. It is stored before they can do any harm, and removed when the page closes. */
+/**
+ * The files that are being opened. It is stored before they can do any harm, and removed when the page closes. The
+ * session's storage outlives a page that ended, but not the application: quitting it is no fault of a file.
+ */
 const opening = new Set<string>();
 let ended: readonly string[] | undefined;
 
@@ -60,9 +63,11 @@ function endedFiles(): readonly string[] {
   return ended;
 }
 
+const storageOf = (key: string): Storage => (key === OPENING_KEY ? sessionStorage : localStorage);
+
 function read(key: string): string[] {
   try {
-    const stored = parseJson(localStorage.getItem(key) ?? '');
+    const stored = parseJson(storageOf(key).getItem(key) ?? '');
     return Array.isArray(stored) ? textsIn(stored) : [];
   } catch {
     return [];
@@ -71,8 +76,8 @@ function read(key: string): string[] {
 
 function write(key: string, paths: readonly string[]): void {
   try {
-    if (paths.length > 0) localStorage.setItem(key, JSON.stringify(paths));
-    else localStorage.removeItem(key);
+    if (paths.length > 0) storageOf(key).setItem(key, JSON.stringify(paths));
+    else storageOf(key).removeItem(key);
   } catch {
     // Without storage, files open unguarded.
   }

@@ -187,6 +187,8 @@ export class ChatTurn {
     const isRecovered = last.type === 'recovered-history';
     const outcome = isRecovered ? last.outcome : last.type;
     const isComplete = outcome !== 'interrupted' && outcome !== 'failed';
+    // The server has a recovered reply already.
+    if (isRecovered) this.#stopKeeping();
     this.#report.measure('view-commit', () =>
       this.#publishEnd({
         messages: isRecovered ? last.messages : this.#finish(isComplete ? 'completed' : 'interrupted'),
@@ -218,15 +220,19 @@ export class ChatTurn {
   }
 
   #finish(outcome: 'completed' | 'interrupted' | 'failed'): readonly HalvetBotMessage[] {
-    this.#hasEnded = true;
-    this.#keeping.stop();
-    if (this.#sessionId) this.#chat.keep(this.#sessionId, []);
+    this.#stopKeeping();
     const { messages, added } = this.#reply.finish(outcome);
     if (this.#isCardResponse && !this.#isDelivered) return this.#earlier;
     const unsaved = this.#isQuestionSaved ? added.slice(1) : added;
     if (this.#sessionId) this.#save(this.#sessionId, unsaved);
     else this.#unsaved = unsaved;
     return messages;
+  }
+
+  #stopKeeping(): void {
+    this.#hasEnded = true;
+    this.#keeping.stop();
+    if (this.#sessionId) this.#chat.keep(this.#sessionId, []);
   }
 
   /** The bot has the question, so it is saved before the answer is complete: the window may close any time. */
@@ -242,7 +248,6 @@ export class ChatTurn {
   }
 
   #publishEnd(patch: StatePatch): void {
-    this.#hasEnded = true;
     this.#progress.stop();
     this.#update({ ...patch, streaming: undefined, isSubmitting: false });
   }

@@ -64,7 +64,10 @@ export class MessagePersistenceQueue {
   async restore(service: HalvetBotService, sessionId: string): Promise<SessionSaveQueue | undefined> {
     if (!this.find(sessionId)) {
       const kept = await this.drafts?.read(draftAddress(sessionId));
-      if (Array.isArray(kept?.value)) this.#open(sessionId).restore(service, kept.value.filter(isMessage));
+      // Another load of the session may have restored them meanwhile.
+      if (Array.isArray(kept?.value) && !this.find(sessionId)) {
+        this.#open(sessionId).restore(service, kept.value.filter(isMessage));
+      }
     }
     return this.find(sessionId);
   }

@@ -113,3 +113,24 @@ test('A page that closes in mid-answer leaves the question and the part to the n
   next.store.selectSession('s1');
   await expect.poll(next.shown).toEqual(expected);
 });
+
+test('A session that is opened twice at once gets its kept messages once', async () => {
+  const drafts = memoryDrafts();
+  const parts = [{ type: 'text', text: 'Q' }];
+  drafts.write('unsaved-messages:s1', [{ id: 'q', turnId: 't', role: 'user', parts }]);
+  const { store, saved, shown } = scriptedBot({ drafts });
+  store.selectSession('s1');
+  store.selectSession('s1');
+  await expect.poll(shown).toEqual(['user: Q']);
+  expect(saved()).toEqual(['user: Q']);
+});
+
+test('An answer that the server has recovered is not kept in the page', async () => {
+  const drafts = memoryDrafts();
+  const { store, emit } = scriptedBot({ drafts });
+  const end = store.send('Q');
+  await emit({ type: 'text', text: 'Par', delta: true });
+  await emit({ type: 'recovered-history', messages: [], outcome: 'completed' });
+  await end;
+  await expect.poll(() => drafts.read('unsaved-messages:s1')).toBeUndefined();
+});
