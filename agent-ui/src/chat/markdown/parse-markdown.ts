@@ -55,12 +55,20 @@ export const GFM: readonly MarkdownExtension[] = [
 
 /**
  * Parses CommonMark with the given extensions into an mdast tree with positions. Throws a `RangeError` for a text
- * that is nested too deeply, or takes too long.
+ * that is nested too deeply, or that takes longer than `limitMs`.
  */
-export function parseMarkdown(source: string, extensions: readonly MarkdownExtension[] = []): Root {
+export function parseMarkdown(
+  source: string,
+  extensions: readonly MarkdownExtension[] = [],
+  limitMs?: number,
+): Root {
   const chosen: Extension[] = extensions.map((name) => EXTENSIONS[name]);
   return fromMarkdown(source, {
-    extensions: [CHINESE_EMPHASIS, ...chosen.map(({ syntax }) => syntax), timeLimit()],
+    extensions: [
+      CHINESE_EMPHASIS,
+      ...chosen.map(({ syntax }) => syntax),
+      ...(limitMs ? [timeLimit(limitMs)] : []),
+    ],
     mdastExtensions: chosen.flatMap(({ tree }) => tree ?? []),
   });
 }

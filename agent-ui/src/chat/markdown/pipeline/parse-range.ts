@@ -2,6 +2,7 @@ import type { RootContent } from 'mdast';
 import type { Point } from 'unist';
 import { type MarkdownExtension, parseMarkdown } from '../parse-markdown';
 import { type AnyDefinition, writtenLabel } from './definitions';
+import { PARSE_LIMIT_MS } from './time-limit';
 import { startOf, walkNodes } from './tree/walk-tree';
 
 /** The start of a line. */
@@ -34,9 +35,11 @@ export function parseRange(
   const labels = definitions.map((definition) => `[${writtenLabel(definition)}]: x\n\n`);
   const preamble = labels.length ? `${labels.join('')}***\n\n` : '';
   const preambleLines = labels.length ? 2 * labels.length + 2 : 0;
-  const nodes = parseMarkdown(preamble + textOfRange(source, range), extensions).children.filter(
-    (node) => startOf(node) >= preamble.length,
-  );
+  const nodes = parseMarkdown(
+    preamble + textOfRange(source, range),
+    extensions,
+    PARSE_LIMIT_MS,
+  ).children.filter((node) => startOf(node) >= preamble.length);
 
   const { start, skipped } = range;
   const shift = (point: Point, isEnd: boolean): Point => {

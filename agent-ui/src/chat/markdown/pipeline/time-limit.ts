@@ -1,7 +1,7 @@
 import type { Construct, Extension } from 'micromark-util-types';
 
 /** Half of what the application's window may be silent. An ordinary text takes a small part of it. */
-const LIMIT_MS = 5000;
+export const PARSE_LIMIT_MS = 5000;
 
 /** The characters at which the parser's work can grow with everything before them: brackets, code, lists, quotes. */
 const COSTLY = ['[', ']', '`', '*', '_', '-', '+', '>', '<'].map((character) => character.charCodeAt(0));
@@ -10,8 +10,8 @@ const COSTLY = ['[', ']', '`', '*', '_', '-', '+', '>', '<'].map((character) => 
  * Makes the parser throw a `RangeError` once it has worked for too long. It can't be interrupted from outside, and
  * some texts take it minutes: thousands of nested brackets or lists, or of links in one paragraph.
  */
-export function timeLimit(): Extension {
-  const end = performance.now() + LIMIT_MS;
+export function timeLimit(limitMs: number): Extension {
+  const end = performance.now() + limitMs;
   const check: Construct = {
     name: 'timeLimit',
     // Text is not to be split here for the check alone.

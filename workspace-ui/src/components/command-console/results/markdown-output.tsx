@@ -1,5 +1,6 @@
 import './markdown-output.css';
 import { GFM, parseMarkdown } from '@agent-ui/chat/markdown/parse-markdown';
+import { PARSE_LIMIT_MS } from '@agent-ui/chat/markdown/pipeline/time-limit';
 import type { Element, Nodes } from 'hast';
 import { type Components, type ExtraProps, toJsxRuntime } from 'hast-util-to-jsx-runtime';
 import { type Handlers, toHast } from 'mdast-util-to-hast';
@@ -38,12 +39,17 @@ const COMPONENTS: Partial<Components> = {
   ),
 };
 
-/** Markdown with the console's links and code blocks. Raw HTML is shown as text. */
+/** Markdown with the console's links and code blocks. Raw HTML is shown as text, as is what the parser gives up on. */
 export function MarkdownOutput({ text }: { text: string }) {
   const content = useMemo(() => {
-    const tree = toHast(parseMarkdown(text, EXTENSIONS), { handlers: HANDLERS });
-    markLinkableText(tree);
-    return toJsxRuntime(tree, { Fragment, jsx, jsxs, components: COMPONENTS, passNode: true });
+    try {
+      const tree = toHast(parseMarkdown(text, EXTENSIONS, PARSE_LIMIT_MS), { handlers: HANDLERS });
+      markLinkableText(tree);
+      return toJsxRuntime(tree, { Fragment, jsx, jsxs, components: COMPONENTS, passNode: true });
+    } catch (error) {
+      if (!(error instanceof RangeError)) throw error;
+      return <CodeOutputBlock text={text} />;
+    }
   }, [text]);
   return <div className="kx-command-console__markdown">{content}</div>;
 }
