@@ -34,7 +34,7 @@ export function createPageActions(app: AppController): PageActions {
   };
   const agentActions = { onInstallAgent: hub.installAgent, onSyncAgent: hub.syncAgent };
   const machineActions = {
-    onOpenRemoteSettings: app.handleOpenRemoteSettings,
+    onOpenRemoteSettings: () => app.handleOpenSettings('remote'),
     onSwitchMachine: app.handleSwitchMachine,
   };
   const connectionForms = {
@@ -70,7 +70,7 @@ export function createPageActions(app: AppController): PageActions {
       onDisconnectConnection: app.handleDisconnectConnection,
       onOpenActivity: open('activity'),
       onOpenAgents: open('agents'),
-      onOpenSettings: open('settings'),
+      onOpenSettings: () => app.handleOpenSettings('account'),
       onReloginEmail: app.handleReloginEmail,
       onRetryConnection: app.handleRetryConnection,
       onSelectScope: app.handleSelectScope,
@@ -105,7 +105,7 @@ export function createPageActions(app: AppController): PageActions {
         app.handleSelectRoute('activity');
         return activity.openSessionInActivity(sessionId, agentId);
       },
-      onOpenSettings: open('settings'),
+      onOpenSettings: () => app.handleOpenSettings('account'),
       onRefreshAgents,
       onRefreshMemories: hub.refreshMemories,
       onRefreshSessions: () => activity.refreshHubSessions({ force: true }),

@@ -57,7 +57,7 @@ export interface WorkspacePageProps
   onInstallAgent: AgentHubStore['installAgent'];
   onOpenActivity: () => void;
   onOpenAgents: () => void;
-  onOpenRemoteSettings: AppController['handleOpenRemoteSettings'];
+  onOpenRemoteSettings: () => void;
   onOpenSettings: () => void;
   onReloginEmail: AppController['handleReloginEmail'];
   onRetryConnection: AppController['handleRetryConnection'];
@@ -90,7 +90,7 @@ export interface ActivityPageProps
   /** Never rejects, as `useWindowActivityPoll` requires. */
   onAutoRefresh: () => Promise<boolean>;
   onOpenKxSessionDir: AppController['handleOpenWorkspaceUri'];
-  onOpenRemoteSettings: AppController['handleOpenRemoteSettings'];
+  onOpenRemoteSettings: () => void;
   onRefresh: () => Promise<void>;
   onSelectAgentFilter: (agentId: string) => Promise<void>;
   onSelectSession: (sessionId: string) => Promise<void>;
@@ -138,7 +138,7 @@ export interface AgentHubPageProps
   onInstallAgent: AgentHubStore['installAgent'];
   onLoadMoreSessions: () => Promise<void>;
   onOpenAgentInActivity: (agentId: string) => Promise<void>;
-  onOpenRemoteSettings: AppController['handleOpenRemoteSettings'];
+  onOpenRemoteSettings: () => void;
   onOpenSessionInActivity: (sessionId: string, agentId: string) => Promise<void>;
   onOpenSettings: () => void;
   onRefreshAgents: () => Promise<void>;

@@ -1,3 +1,4 @@
+import { draftArchive } from '@renderer/platform/draft-archive';
 import { DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
 import { trackLongWork } from '@renderer/platform/unfinished-work';
 import { fakeBridge } from '@renderer/testing/fake-bridge';
@@ -241,9 +242,16 @@ test.each<[string, Opened['answers'], (app: AppController) => Promise<unknown>, 
     (app) => app.handleDeleteMachine('m2'),
     [],
   ],
+  [
+    'removing another connection',
+    { 'workbench.remove-connection': changed },
+    (app) => app.handleRemoveConnection('p2'),
+    [],
+  ],
 ])('after %s what depends on it is loaded', async (_, answers, change, expected) => {
   const opened = open();
   await boot(opened);
+  vi.spyOn(draftArchive, 'removeAll').mockResolvedValue();
   Object.assign(opened.answers, answers);
   opened.requests.length = 0;
   const { question } = opened.app.leaving;
@@ -421,10 +429,12 @@ test.each([
   await boot(opened);
   const confirmLeave = vi.fn(() => true);
   opened.app.leaving.browserRef.current = { confirmLeave } as unknown as FileBrowserHandle;
+  opened.requests.length = 0;
   const renewal = opened.app.handleApiKeyConnect({ id: connected.profileId, baseUrl, apiKey: 'new' });
   await vi.advanceTimersByTimeAsync(0);
   expect(await renewal).toMatchObject({ ok: true });
   expect(confirmLeave).toHaveBeenCalledTimes(questions);
+  expect(opened.asked()).toContain('agent-access.detect');
 });
 
 test('one question names all that a step takes away, and staying changes nothing', async () => {

@@ -161,7 +161,9 @@ export class AppController extends LoadedStore<AppState> {
     this.applyLatest({ credentialsState: state });
     if (ok) {
       RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'api_key' });
-      await (isRenewal ? this.handleRetryConnection() : this.#reloadAfter('apiKeyConnect'));
+      // Agents are still configured with the old key, so read their states again.
+      if (isRenewal) await Promise.allSettled([this.handleRetryConnection(), this.hub.refreshAgents()]);
+      else await this.#reloadAfter('apiKeyConnect');
     }
     return { ok, message };
   };
@@ -219,7 +221,7 @@ export class AppController extends LoadedStore<AppState> {
     const { state, snapshot } = await DesktopApi.workbench.removeConnection(profileId);
     this.applyLatest({ credentialsState: state, snapshot });
     await draftArchive.removeAll(profileId);
-    await this.#reloadAfter('connectionRemoval');
+    if (isInUse) await this.#reloadAfter('connectionRemoval');
     return { ok: true };
   };
 
@@ -241,8 +243,8 @@ export class AppController extends LoadedStore<AppState> {
     this.handleSelectRoute('settings');
   };
 
-  readonly handleOpenRemoteSettings = (): void => {
-    this.patch({ pendingSettingsSection: 'remote' });
+  readonly handleOpenSettings = (section: 'account' | 'remote'): void => {
+    this.patch({ pendingSettingsSection: section });
     this.handleSelectRoute('settings');
   };
 

@@ -31,7 +31,7 @@ export interface AppState {
   onboardingOpenedManually: boolean;
   /** Requests to other pages. The page that handles one resets it to null. */
   pendingRelogin: ReloginRequest | null;
-  pendingSettingsSection: 'remote' | null;
+  pendingSettingsSection: 'account' | 'remote' | null;
   pendingWorkspaceUri: OpenUriRequest | null;
 }
 

@@ -98,6 +98,14 @@ test.each([
   },
 );
 
+test('the way from the workspace leads to the connections, whichever section was open before', async () => {
+  await open();
+  const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }));
+  for (const name of ['About & Updates', 'Workspace', 'Connect']) await press(name);
+  const section = await screen.findByRole('button', { name: /Accounts/ });
+  expect(section.getAttribute('aria-current')).toBe('true');
+});
+
 test('what is left empty is left to the ssh configuration, and adding a machine does not switch to it', async () => {
   const inputOf = await open();
   await userEvent.click(screen.getByRole('button', { name: 'Remote Machines (SSH)' }));

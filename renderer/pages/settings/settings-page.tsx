@@ -24,7 +24,7 @@ export function SettingsPage(props: SettingsPageProps) {
     setSectionId(initialSection);
     onConsumeInitialSection();
   }, [initialSection, onConsumeInitialSection]);
-  // Switch to the account section, which consumes the request once it mounts.
+  // The account section opens its form for the request, and consumes it.
   if (initialRelogin && sectionId !== 'account') setSectionId('account');
 
   const shared = {

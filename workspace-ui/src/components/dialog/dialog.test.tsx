@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { SurfaceActiveScope } from '@ui-base/surface/surface-active';
 import { ConfigProvider } from 'antd';
@@ -75,20 +75,21 @@ test('a dialog that goes with what rendered it gives the focus back, too', async
   await waitFor(() => expect(focused()).toBe('row'));
 });
 
-test('a dialog in a panel that gets hidden is not drawn, and leaves the focus alone', async () => {
+test('a dialog in a panel that gets hidden is not shown, and keeps what was typed into it', async () => {
+  const user = userEvent.setup();
+  const onClose = vi.fn();
   const panel = (active: boolean) => (
-    <>
-      <button type="button">row</button>
-      <SurfaceActiveScope active={active}>
-        <Dialog open title="Rename">
-          <input />
-        </Dialog>
-      </SurfaceActiveScope>
-    </>
+    <SurfaceActiveScope active={active}>
+      <Dialog open title="Rename" onClose={onClose}>
+        <input />
+      </Dialog>
+    </SurfaceActiveScope>
   );
   const { rerender } = render(panel(true));
-  screen.getByRole('dialog');
+  await user.type(screen.getByRole('textbox'), 'Tides');
   rerender(panel(false));
-  await act(async () => {});
-  expect([screen.queryByRole('dialog'), document.activeElement]).toEqual([null, document.body]);
+  await user.keyboard('{Escape}');
+  expect([screen.queryByRole('dialog'), onClose.mock.calls]).toEqual([null, []]);
+  rerender(panel(true));
+  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('Tides');
 });

@@ -57,10 +57,13 @@ export function Dialog({
   const { content, focusFirst, onClosed, onContentGone } = focus;
   useEscapeLayer(open && active);
 
-  if (!active) return null;
+  if (!active && !open) return null;
   return (
     <Modal
       open={open}
+      // An open dialog keeps what was typed into it while its panel is hidden.
+      styles={{ root: { display: active ? undefined : 'none' } }}
+      keyboard={active}
       className={classNames('kx-dialog', className)}
       width={style?.width ?? 'var(--kx-ui-modal-width)'}
       style={style}

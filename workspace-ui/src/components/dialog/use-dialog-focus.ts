@@ -28,13 +28,10 @@ export function useDialogFocus(options: DialogFocusOptions) {
     opening.current = undefined;
     if (wasClosing) afterClose?.();
   });
-  // Read after the content unmounts, which may be because the panel was hidden.
+  // Read after the content unmounts, which may happen in a hidden panel.
   const isActive = useRef(active);
   useLayoutEffect(() => {
     isActive.current = active;
-  }, [active]);
-  useEffect(() => {
-    if (!active) forget();
   }, [active]);
 
   const giveBack = (isWanted: () => boolean) => {
@@ -46,17 +43,24 @@ export function useDialogFocus(options: DialogFocusOptions) {
     });
   };
 
+  /** Focuses the first control, unless the focus is already inside the dialog. */
+  const focusFirst = () => {
+    const element = content.current;
+    const dialog = dialogOf(element);
+    const focused = document.activeElement;
+    if (!element || (focused !== dialog && dialog?.contains(focused))) return;
+    const marked = initialFocusRef?.current ?? element.querySelector<HTMLElement>('[data-autofocus]');
+    (marked ?? tabStops(element)[0])?.focus({ preventScroll: true });
+  };
+  const focusShownAgain = useEffectEvent(() => open && focusFirst());
+  useEffect(() => {
+    if (active) focusShownAgain();
+    else forget();
+  }, [active]);
+
   return {
     content,
-    /** Focuses the first control, unless the focus is already inside the dialog. */
-    focusFirst: () => {
-      const element = content.current;
-      const dialog = dialogOf(element);
-      const focused = document.activeElement;
-      if (!element || (focused !== dialog && dialog?.contains(focused))) return;
-      const marked = initialFocusRef?.current ?? element.querySelector<HTMLElement>('[data-autofocus]');
-      (marked ?? tabStops(element)[0])?.focus({ preventScroll: true });
-    },
+    focusFirst,
     onClosed: () => {
       if (open) return;
       giveBack(() => isActive.current);
