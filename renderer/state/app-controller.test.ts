@@ -340,6 +340,10 @@ test('another scope removes the results of earlier batches, and leaves the runni
   const { memoryBatch, skillBatch } = opened.app.hub.getSnapshot();
   const { sessionBatch } = opened.app.activity.getSnapshot();
   expect([memoryBatch?.jobId, skillBatch, sessionBatch]).toEqual(['running', null, null]);
+
+  // Its failures must not be sent to the new scope.
+  opened.send('memory-hub.batch-watch', { jobId: 'running', status: 'completed', items: [] } as never);
+  expect(opened.app.hub.getSnapshot().memoryBatch).toMatchObject({ isFromBefore: true });
 });
 
 test('a request to open a URI switches to the workspace every time', () => {

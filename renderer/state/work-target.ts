@@ -4,6 +4,8 @@ import type { BatchSnapshot } from '@shared/batch';
 export class WorkTarget {
   #changes = 0;
   readonly #jobs = new Map<string, () => boolean>();
+  /** By job, the number of changes when it was first seen running. */
+  readonly #begun = new Map<string, number>();
 
   change(): void {
     this.#changes++;
@@ -24,6 +26,14 @@ export class WorkTarget {
     const isCurrent = this.#jobs.get(jobId) ?? (isRunning ? this.begin() : never);
     this.#jobs.set(jobId, isRunning ? isCurrent : never);
     return isCurrent();
+  }
+
+  /** Marks a job that began before the last change. */
+  marked(batch: BatchSnapshot): BatchSnapshot {
+    const { jobId, status } = batch;
+    if (status === 'running' && !this.#begun.has(jobId)) this.#begun.set(jobId, this.#changes);
+    const isFromBefore = (this.#begun.get(jobId) ?? this.#changes) < this.#changes;
+    return isFromBefore ? { ...batch, isFromBefore } : batch;
   }
 }
 

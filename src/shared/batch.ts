@@ -24,6 +24,8 @@ export interface BatchSnapshot {
   domain: BatchDomain;
   /** The SSH machine that has the items. Absent for this computer. */
   machineName?: string;
+  /** Set by the interface once the connection or machine changed. A retry would reach the new one. */
+  isFromBefore?: true;
   status: 'running' | 'completed' | 'cancelled';
   concurrency: number;
   total: number;

@@ -24,7 +24,7 @@ export function BatchProgressCard({
   const [detailsOpen, setDetailsOpen] = useState(false);
   const { items, failed, status } = snapshot;
   const isRunning = status === 'running';
-  const unfinished = items.filter(isUnfinished).map(({ id }) => id);
+  const unfinished = snapshot.isFromBefore ? [] : items.filter(isUnfinished).map(({ id }) => id);
   const label = batchLabel(snapshot);
   const hint = batchHint(snapshot, detailsOpen);
 

@@ -260,7 +260,7 @@ test.each([
   await run(opened);
   const { sessions, sessionBatch } = opened.store.getSnapshot();
   expect(sessions.map((one) => one.committed)).toEqual(committed);
-  expect(sessionBatch).toBe(ENDED);
+  expect(sessionBatch).toMatchObject(ENDED);
 });
 
 type Opened = ReturnType<typeof open> & { target: WorkTarget };

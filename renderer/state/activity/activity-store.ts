@@ -292,7 +292,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     const ids = sessionBatch.items
       .filter(({ status, isLeftOut }) => committed.includes(status) && !isLeftOut)
       .map(({ id }) => id);
-    this.#patch({ ...this.#committed(ids), sessionBatch });
+    this.#patch({ ...this.#committed(ids), sessionBatch: this.#target.marked(sessionBatch) });
   }
 
   #committed(sessionIds: string[], uri?: string): Partial<ActivityState> {

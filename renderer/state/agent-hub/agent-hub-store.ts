@@ -37,11 +37,11 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     const streams = [
       DesktopApi.agentAccess.subscribeBatch((agentBatch) => this.patch({ agentBatch })),
       DesktopApi.memoryHub.subscribeBatch((memoryBatch) => {
-        this.patch({ memoryBatch });
+        this.patch({ memoryBatch: this.#target.marked(memoryBatch) });
         if (this.#target.shouldApply(memoryBatch)) this.#markMemories(succeeded(memoryBatch));
       }),
       DesktopApi.skillsHub.subscribeBatch((skillBatch) => {
-        this.patch({ skillBatch });
+        this.patch({ skillBatch: this.#target.marked(skillBatch) });
         if (this.#target.shouldApply(skillBatch)) this.#markSkills(succeeded(skillBatch));
       }),
     ];
@@ -99,7 +99,7 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
   readonly batchSyncMemories = async (fileIds: string[], skipUpToDate = true): Promise<BatchSnapshot> => {
     const isSameTarget = this.#target.begin();
     const memoryBatch = await DesktopApi.memoryHub.batchSync(fileIds, { skipUpToDate });
-    this.patch({ memoryBatch });
+    this.patch({ memoryBatch: this.#target.marked(memoryBatch) });
     // A file that was skipped as unchanged comes with the time of its last sync.
     const unchanged = memoryBatch.items.filter(({ status, syncedAt }) => status === 'skipped' && syncedAt);
     if (isSameTarget()) this.#markMemories([...succeeded(memoryBatch), ...unchanged]);
@@ -118,7 +118,7 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
   readonly batchSyncSkills = async (skillIds: string[], skipSynced = true): Promise<BatchSnapshot> => {
     const isSameTarget = this.#target.begin();
     const skillBatch = await DesktopApi.skillsHub.batchSync(skillIds, { skipSynced });
-    this.patch({ skillBatch });
+    this.patch({ skillBatch: this.#target.marked(skillBatch) });
     // A skill is skipped when the server has it already.
     const known = skillBatch.items.filter(({ status }) => status === 'skipped');
     if (isSameTarget()) this.#markSkills([...succeeded(skillBatch), ...known]);
