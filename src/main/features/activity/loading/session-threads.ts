@@ -19,8 +19,7 @@ interface OpenTask extends ThreadTask {
   reject(error: unknown): void;
 }
 
-/** Starting a thread takes as long as reading dozens of logs, so a third one would delay the first page. */
-const MAX_THREADS = 2;
+const MAX_THREADS = 3;
 // Without limits, a thread that has read thousands of logs retains several times this much memory.
 const MEMORY = { maxYoungGenerationSizeMb: 8, maxOldGenerationSizeMb: 256 };
 /** Longer than the Activity page's polling interval. */
