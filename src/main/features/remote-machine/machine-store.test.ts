@@ -1,13 +1,13 @@
-import { mkdir, mkdtemp, rmdir, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, rmdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RemoteMachine } from '@shared/machines';
 import { fake } from '@testing/fake';
+import { temporaryFolder } from '@testing/temporary-folder';
 import { expect, test } from 'vitest';
 import { MachineStore, withMachine } from './machine-store';
 
 test('a change keeps machines that could not be read before, and what is valid of a damaged one', async () => {
-  const path = join(await mkdtemp(join(tmpdir(), 'machines-')), 'machines.json');
+  const path = join(temporaryFolder(), 'machines.json');
   // A folder in the file's place fails every read, for root as well.
   await mkdir(path);
   const store = new MachineStore(path);
