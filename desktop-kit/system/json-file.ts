@@ -19,7 +19,9 @@ const ANYONE_WRITES = 0o222;
 const OPEN_ELSEWHERE_LIMIT_MS = 10_000;
 
 type Content<T> =
-  { state: 'present'; value: T } | { state: 'missing' | 'damaged' } | { state: 'unreadable'; error: Error };
+  | { state: 'present'; value: T; isPartial: boolean }
+  | { state: 'missing' | 'damaged' }
+  | { state: 'unreadable'; error: Error };
 
 /**
  * A store in one JSON file. An unusable file reads as empty. The next write backs up a corrupt file, or one of
@@ -27,7 +29,7 @@ type Content<T> =
  * for all callers until it changes, so what they get is frozen.
  */
 export class JsonFile<T> {
-  #parsed?: { version: string; value: T; isPartial: boolean };
+  #parsed?: { version: string; content: Content<T> };
 
   /**
    * `parse` gets undefined for an empty store and throws for a document that isn't one of ours. It calls `leaveOut`
@@ -50,8 +52,7 @@ export class JsonFile<T> {
       const current = this.#valueOf(content);
       const next = await change(current);
       if (next === current) return next;
-      if (content.state === 'damaged' || this.#isPartial(content))
-        await copyFile(this.path, `${this.path}.damaged-${Date.now()}`);
+      if (isDamaged(content)) await copyFile(this.path, `${this.path}.damaged-${Date.now()}`);
       await replaceFile(this.path, `${JSON.stringify(next, null, 2)}\n`, { mode: OWNER_ONLY });
       return next;
     });
@@ -59,20 +60,13 @@ export class JsonFile<T> {
 
   async #loadAndReport(): Promise<Content<T>> {
     const content = await this.#load();
-    const { state } = content;
-    if (state === 'damaged' || state === 'unreadable' || this.#isPartial(content)) {
-      unreadableFiles.report(this.path);
-    }
+    if (content.state === 'unreadable' || isDamaged(content)) unreadableFiles.report(this.path);
     return content;
-  }
-
-  #isPartial({ state }: Content<T>): boolean {
-    return state === 'present' && this.#parsed?.isPartial === true;
   }
 
   async #load(): Promise<Content<T>> {
     const version = versionOf(this.path);
-    if (version && this.#parsed?.version === version) return { state: 'present', value: this.#parsed.value };
+    if (version && this.#parsed?.version === version) return this.#parsed.content;
     let text: string | null;
     try {
       text = await readTextFileIfPresent(this.path);
@@ -87,8 +81,8 @@ export class JsonFile<T> {
       };
       const value = frozen(this.parse(JSON.parse(text), leaveOut));
       // A change since `version` was read leads to another one, and so to another parse.
-      this.#parsed = { version, value, isPartial };
-      return { state: 'present', value };
+      this.#parsed = { version, content: { state: 'present', value, isPartial } };
+      return this.#parsed.content;
     } catch {
       return { state: 'damaged' };
     }
@@ -97,6 +91,11 @@ export class JsonFile<T> {
   #valueOf(content: Content<T>): T {
     return content.state === 'present' ? content.value : this.parse(undefined, () => {});
   }
+}
+
+/** Whether a write would drop something that the file still has. */
+function isDamaged<T>(content: Content<T>): boolean {
+  return content.state === 'damaged' || (content.state === 'present' && content.isPartial);
 }
 
 /** Another program has written to the file since it was read. */

@@ -1,11 +1,15 @@
 import type { BatchSnapshot } from '@shared/batch';
 
+interface Job {
+  /** The number of changes when it was first seen running. */
+  begun: number;
+  hasEnded: boolean;
+}
+
 /** Detects whether work began under the connection and machine that are active now. */
 export class WorkTarget {
   #changes = 0;
-  readonly #jobs = new Map<string, () => boolean>();
-  /** By job, the number of changes when it was first seen running. */
-  readonly #begun = new Map<string, number>();
+  readonly #jobs = new Map<string, Job>();
 
   change(): void {
     this.#changes++;
@@ -21,23 +25,27 @@ export class WorkTarget {
    * Whether a job's progress should update the lists on screen. A job first seen as finished ended before
    * they loaded, and streams replay the last snapshot to every new subscriber.
    */
-  shouldApply({ jobId, status }: Pick<BatchSnapshot, 'jobId' | 'status'>): boolean {
-    const isRunning = status === 'running';
-    const isCurrent = this.#jobs.get(jobId) ?? (isRunning ? this.begin() : never);
-    this.#jobs.set(jobId, isRunning ? isCurrent : never);
-    return isCurrent();
+  shouldApply(batch: BatchSnapshot): boolean {
+    const job = this.#jobOf(batch);
+    if (!job || job.hasEnded) return false;
+    job.hasEnded = batch.status !== 'running';
+    return job.begun === this.#changes;
   }
 
   /** Marks a job that began before the last change. */
   marked(batch: BatchSnapshot): BatchSnapshot {
-    const { jobId, status } = batch;
-    if (status === 'running' && !this.#begun.has(jobId)) this.#begun.set(jobId, this.#changes);
-    const isFromBefore = (this.#begun.get(jobId) ?? this.#changes) < this.#changes;
-    return isFromBefore ? { ...batch, isFromBefore } : batch;
+    const { begun = this.#changes } = this.#jobOf(batch) ?? {};
+    return begun < this.#changes ? { ...batch, isFromBefore: true } : batch;
+  }
+
+  /** Returns undefined for a job that was never seen running. */
+  #jobOf({ jobId, status }: BatchSnapshot): Job | undefined {
+    if (status === 'running' && !this.#jobs.has(jobId)) {
+      this.#jobs.set(jobId, { begun: this.#changes, hasEnded: false });
+    }
+    return this.#jobs.get(jobId);
   }
 }
 
 /** After a change, the result of an earlier batch would read as one of the new lists. */
 export const ifRunning = (batch: BatchSnapshot | null) => (batch?.status === 'running' ? batch : null);
-
-const never = () => false;

@@ -1,9 +1,10 @@
-import { createReadStream, type Dirent, lstatSync, readdirSync, type Stats, statSync } from 'node:fs';
+import { createReadStream, lstatSync, type Stats, statSync } from 'node:fs';
 import { opendir, stat } from 'node:fs/promises';
 import { basename, sep } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { textFor } from '@desktop-kit/services/interface-language';
 import { StreamedFile } from '@desktop-kit/system/streamed-file';
+import { entriesOfSync } from '@main/shared/folder-entries';
 import type { LeftOutFiles, LeftOutReason } from '@shared/folder-sync';
 import { shouldIgnoreSyncEntry } from '@shared/ignored-entries';
 import {
@@ -126,12 +127,9 @@ async function someFile(
 }
 
 function* filesBelow(folder: string, prefix: string, onLeftOut: OnLeftOut): Generator<LocalFile> {
-  let entries: Dirent[] = [];
-  try {
-    entries = readdirSync(folder, { withFileTypes: true });
-  } catch {
-    onLeftOut(prefix.slice(0, -1), 'unreadable');
-  }
+  const unread: string[] = [];
+  const entries = entriesOfSync(folder, unread);
+  if (unread.length > 0) onLeftOut(prefix.slice(0, -1), 'unreadable');
   for (const entry of entries) {
     const absPath = folder + sep + entry.name;
     const relPath = prefix + entry.name;

@@ -19,7 +19,7 @@ export interface ServerCopy {
   stamp?: string;
 }
 
-/** Thrown when the server can't be reached or refuses the connection's key, so that trying the other files would be no use. */
+/** Thrown when the server can't be reached or refuses the key, so that trying other files would be no use. */
 export class ServerUnavailableError extends Error {}
 
 const LOOK_TIMEOUT_MS = 30_000;
