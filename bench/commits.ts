@@ -79,6 +79,6 @@ async function timeBareRequests(
     concurrency: CONCURRENCY,
   };
   await writeFile(file, JSON.stringify(requests));
-  const program = ['--import', 'tsx', 'bench/bare-requests.ts', file];
+  const program = ['--import', './scripts/load-sources.js', 'bench/bare-requests.ts', file];
   return Number((await runProcess(process.execPath, program)).stdout);
 }

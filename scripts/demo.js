@@ -1,6 +1,5 @@
 import { setUpOrExit } from './set-up.js';
 
 await setUpOrExit();
-const { register } = await import('tsx/esm/api');
-register();
+await import('./load-sources.js');
 await import('./open-demo.ts');

@@ -60,12 +60,16 @@ export async function setUp(packages = TO_START) {
   }
   if (process.getuid?.() === 0 && isDebian()) await installSystemPackages(packages);
   findBrowser();
-  if (!hasDependencies()) {
-    const command = existsSync('node_modules') ? ['install', '--no-save'] : ['ci'];
-    const options = ['--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
-    await step('Installing the dependencies', [...NPM, ...command, ...options]);
-  }
+  await installDependencies();
   if (newestChange(SOURCES) > newestChange([BUILT])) await step('Building', [...NODE, 'scripts/build.js']);
+}
+
+/** Installs the npm packages, unless they are there. */
+export async function installDependencies() {
+  if (hasDependencies()) return;
+  const command = existsSync('node_modules') ? ['install', '--no-save'] : ['ci'];
+  const options = ['--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
+  await step('Installing the dependencies', [...NPM, ...command, ...options]);
 }
 
 /** Builds the gallery for the tests and measurements that drive it. Call `setUp` first. */
@@ -82,12 +86,12 @@ export async function setUpGallery() {
 }
 
 /**
- * Runs `setUp`, and ends the process with its message when it fails.
- * @param {Record<string, string>} [packages]
+ * Runs `prepare`, and ends the process with its message when it fails.
+ * @param {() => Promise<void>} [prepare]
  */
-export async function setUpOrExit(packages) {
+export async function setUpOrExit(prepare = setUp) {
   try {
-    await setUp(packages);
+    await prepare();
   } catch (error) {
     console.error(/** @type {Error} */ (error).message);
     process.exit(1);
@@ -199,7 +203,8 @@ async function step(title, commandLine) {
  * @param {string[]} commandLine
  */
 function runStep(title, commandLine) {
-  console.log(`${title} …`);
+  // Not on stdout, where programs read the record of `npm run --silent sample-server`.
+  console.error(`${title} …`);
   // Product settings for one run must not end up in a build that later runs use.
   // Vitest sets NODE_ENV to "test". In such a build all antd dialogs share one id, which breaks Escape.
   const env = {

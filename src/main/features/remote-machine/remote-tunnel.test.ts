@@ -128,7 +128,8 @@ describe.skipIf(missingSshd)('a tunnel', () => {
       const { RemoteTunnelManager } = await import(${JSON.stringify(source)});
       const tunnel = await new RemoteTunnelManager().ensureTunnel(${JSON.stringify(machine)}, '127.0.0.1', ${port});
       console.log(tunnel.localPort);`;
-    const main = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', code]);
+    const options = ['--import', './scripts/load-sources.js', '--input-type=module'];
+    const main = spawn(process.execPath, [...options, '-e', code]);
     const localPort = Number(await new Promise((done) => main.stdout.once('data', done)));
     expect(await ask(`http://127.0.0.1:${localPort}`)).toBe('served /x');
     main.kill('SIGKILL');
