@@ -1,5 +1,6 @@
+import { isUtf8 } from 'node:buffer';
 import { closeSync, constants, fstatSync, openSync, readFileSync } from 'node:fs';
-import { type FileHandle, open } from 'node:fs/promises';
+import { type FileHandle, open, readFile } from 'node:fs/promises';
 
 // Without this flag, opening a FIFO waits for a writer, and the waiting thread keeps the process from ending.
 const WITHOUT_WAITING = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
@@ -25,6 +26,11 @@ export async function readTextFile(path: string): Promise<string> {
   const bytes = await file.readFile().finally(() => file.close());
   const isUtf16 = bytes[0] === 0xff && bytes[1] === 0xfe;
   return new TextDecoder(isUtf16 ? 'utf-16le' : 'utf-8').decode(bytes);
+}
+
+/** Whether the text that was read from the file has lost characters, because the file isn't UTF-8. */
+export async function isGarbled(path: string, text: string): Promise<boolean> {
+  return text.includes('\uFFFD') && !isUtf8(await readFile(path));
 }
 
 /** Returns null for a missing file. Throws for one that exists but can't be read. */

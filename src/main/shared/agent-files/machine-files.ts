@@ -1,9 +1,7 @@
-import { isUtf8 } from 'node:buffer';
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import { textFor } from '@desktop-kit/services/interface-language';
-import { readTextFile } from '@desktop-kit/system/regular-file';
+import { isGarbled, readTextFile } from '@desktop-kit/system/regular-file';
 import type { LocalContentResult } from '@shared/local-assets';
 import { machineIdOf, type RemoteMachine } from '@shared/machines';
 import { MAX_TEXT_BYTES } from './text-files';
@@ -73,7 +71,7 @@ export class MachineFiles<File extends { id: string }> {
     if (machine && machines) return machines.readRemoteFile(machine, path, MAX_TEXT_BYTES);
     try {
       const content = await readTextFile(path);
-      return { ok: true, content, isGarbled: content.includes('\uFFFD') && !isUtf8(await readFile(path)) };
+      return { ok: true, content, isGarbled: await isGarbled(path, content) };
     } catch (error) {
       return { ok: false, content: '', error: (error as Error).message };
     }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { TestConnection } from '@main/features/activity/testing/connection';
 import { IMPORT_ID, sessionOf } from '@main/features/activity/testing/sessions';
 import type { RemoteFileReadResult } from '@main/features/remote-machine/remote-files';
+import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import type { RemoteMachine } from '@shared/machines';
 import type { SessionDetail } from '@shared/sessions';
 import { fake } from '@testing/fake';
@@ -67,7 +68,10 @@ test("a machine's plug-ins write to the same server while the machine can't be r
   const { baseUrl, apiKey } = connection.target;
   const content = JSON.stringify({ url: baseUrl, api_key: apiKey });
   const readRemoteFile = vi.fn(async (): Promise<RemoteFileReadResult> => ({ ok: true, content }));
-  store = new SessionSyncStore({ workbenchAuth: connection, remoteMachines: { readRemoteFile } });
+  store = new SessionSyncStore({
+    workbenchAuth: connection,
+    remoteMachines: fake<RemoteMachineService>({ readRemoteFile }),
+  });
   const writesHere = async () => {
     vi.advanceTimersByTime(LOCAL_KXCLI_CACHE_TTL_MS);
     return (await store.resolveActiveSyncContext(fake<RemoteMachine>({ id: 'lab' }))).matchesLocalHook;

@@ -38,7 +38,7 @@ export interface SyncStoreServices {
     'getActiveSyncTarget' | 'proxyFetch' | 'resolveCurrentApiKeyForAgent'
   >;
   runtimeEnv?: Pick<RuntimeFacts, 'userDataPath'>;
-  remoteMachines?: Pick<RemoteMachineService, 'readRemoteFile'>;
+  remoteMachines?: Pick<RemoteMachineService, 'readRemoteFile' | 'ensureHttpTunnel'>;
 }
 
 /** Holds our own commit records and caches the servers' responses about sessions. */

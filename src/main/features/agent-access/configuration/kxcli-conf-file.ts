@@ -17,6 +17,9 @@ import { editSharedFile, localSharedFile, remoteSharedFile, type SharedFile } fr
 
 export type ConfigurationResult = { ok: true; path: string } | { ok: false; error: string };
 
+/** Tells an installation that fails later not to restore the configuration from before it. */
+const CONNECTED_MARK = '~/.quorindale/installations/connected';
+
 const NEW_REMOTE_CONF: KxCliConf = { agent_id: undefined, api_key: '', output: 'table', url: '' };
 
 export const localKxCliConfPath = () => expandHome(KXCLI_CONF_PATH);
@@ -38,14 +41,14 @@ export async function serverForInstaller(
 ): Promise<ActiveConnection> {
   if (connection.apiKey) return connection;
   const file = place ? remoteFile(place.machine, place.machines) : localFile();
-  const conf = parseKxCliConf((await file.read().catch(() => null)) ?? '');
+  const conf = parseKxCliConf((await file.read().catch(() => null))?.text ?? '');
   const { url, apiKey } = serverIn(conf ?? {});
   return url ? { ...connection, baseUrl: url, apiKey } : connection;
 }
 
 /** Points the product's tools on this machine to the connected server. */
 export function ensureKxCliConf(connection: ActiveConnection): Promise<ConfigurationResult> {
-  return connectThrough(localFile(), connection);
+  return connectThrough(localFile(), localSharedFile(expandHome(CONNECTED_MARK)), connection);
 }
 
 export function ensureRemoteKxCliConf(
@@ -53,7 +56,8 @@ export function ensureRemoteKxCliConf(
   machine: RemoteMachine,
   machines: RemoteMachineService,
 ): Promise<ConfigurationResult> {
-  return connectThrough(remoteFile(machine, machines), connection, NEW_REMOTE_CONF);
+  const mark = remoteSharedFile(CONNECTED_MARK, machine, machines);
+  return connectThrough(remoteFile(machine, machines), mark, connection, NEW_REMOTE_CONF);
 }
 
 const localFile = () => localSharedFile(localKxCliConfPath(), OWNER_ONLY);
@@ -63,6 +67,7 @@ const remoteFile = (machine: RemoteMachine, machines: RemoteMachineService) =>
 
 async function connectThrough(
   file: SharedFile,
+  mark: SharedFile,
   connection: ActiveConnection,
   initial: KxCliConf = {},
 ): Promise<ConfigurationResult> {
@@ -73,6 +78,7 @@ async function connectThrough(
       const next = withConnection(conf, connection);
       return next === conf ? undefined : `${JSON.stringify({ ...initial, ...next }, null, 2)}\n`;
     });
+    await editSharedFile(mark, () => new Date().toISOString()).catch(() => {});
     return { ok: true, path: path ?? file.path };
   } catch (error) {
     return { ok: false, error: (error as Error).message };

@@ -79,6 +79,15 @@ test.each([
   expect(await readFile(file, 'utf8')).toBe(text);
 });
 
+test('a file that is not UTF-8 is left alone', async () => {
+  const home = await makeHome({ '.cursor/mcp.json': '{}' });
+  const file = join(home, '.cursor/mcp.json');
+  const bytes = Buffer.from('{"mcpServers":{"caf\xe9":{}}}', 'latin1');
+  writeFileSync(file, bytes);
+  expect((await configure('cursor', home, 'key')).leftAlone?.message).toContain('UTF-8');
+  expect(await readFile(file)).toEqual(bytes);
+});
+
 test("a file on another machine that can't be read may have an entry, so the user is told", async () => {
   const machines = fake<RemoteMachineService>({
     readRemoteFile: async () => ({ ok: false, content: '', error: 'too large' }),

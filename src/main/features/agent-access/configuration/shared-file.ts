@@ -1,16 +1,24 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import { FileChangedError, replaceFile } from '@desktop-kit/system/json-file';
-import { readTextFileIfPresent } from '@desktop-kit/system/regular-file';
+import { isGarbled, readTextFileIfPresent } from '@desktop-kit/system/regular-file';
 import { runSerially } from '@desktop-kit/system/run-serially';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
+
+export interface SharedText {
+  /** Null for a missing file. */
+  text: string | null;
+  /** The file isn't UTF-8, so writing its text back would damage it. */
+  isGarbled: boolean;
+}
 
 /** A text file that other programs change too, on this machine or over SSH. */
 export interface SharedFile {
   /** Distinguishes it from the same path on other machines. */
   key: string;
   path: string;
-  /** Returns null if the file is missing. Throws if it exists but can't be read. */
-  read(): Promise<string | null>;
+  /** Throws if the file exists but can't be read. */
+  read(): Promise<SharedText>;
   /**
    * Replaces the text `old` and returns the path as resolved on that machine. Throws `FileChangedError` if the
    * file has another text by now.
@@ -26,7 +34,10 @@ export function localSharedFile(path: string, mode?: number): SharedFile {
   return {
     key: path,
     path,
-    read: () => readTextFileIfPresent(path),
+    async read() {
+      const text = await readTextFileIfPresent(path);
+      return { text, isGarbled: text !== null && (await isGarbled(path, text)) };
+    },
     async replace(old, text) {
       await replaceFile(path, text, { mode, basedOn: old });
       return path;
@@ -44,8 +55,8 @@ export function remoteSharedFile(
     path,
     async read() {
       const response = await machines.readRemoteFile(machine, path);
-      if (response.ok) return response.content;
-      if (response.isMissing) return null;
+      if (response.ok) return { text: response.content, isGarbled: response.isGarbled === true };
+      if (response.isMissing) return { text: null, isGarbled: false };
       throw new Error(response.error);
     },
     async replace(old, text) {
@@ -66,10 +77,11 @@ export function editSharedFile(
 ): Promise<string | undefined> {
   return runSerially(`shared file ${file.key}`, async () => {
     for (let attempt = 1; ; attempt++) {
-      const old = await file.read();
+      const { text: old, isGarbled: isDamaged } = await file.read();
       const text = change(old);
       if (text === undefined) return undefined;
       if (text === old) return file.path;
+      if (isDamaged) throw new Error(textFor('文件不是 UTF-8 编码', "the file isn't encoded in UTF-8"));
       try {
         return await file.replace(old, text);
       } catch (error) {

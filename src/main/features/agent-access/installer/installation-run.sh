@@ -8,16 +8,27 @@ start_installation() { # id, script
   local run="$runs/$1"
   # The client repeats a start whose answer was lost.
   if [ -d "$run" ]; then return 0; fi
-  mkdir -p "$runs" && mkdir "$run" || return 1
-  if [ -f "$configuration" ]; then cp "$configuration" "$run/configuration"; fi
+  mkdir -p "$runs" && mkdir "$run" && mkfifo "$run/start" || return 1
   {
     trap '' HUP
+    # Nothing is changed before the files below are whole, which they may never be on a full disk.
+    read -r -t 60 <>"$run/start" || exit
     # The shell itself writes the script, so the API key in it appears on no command line and in no file.
     printf '%s' "$2" | KX_RUN_FOLDER="$run" bash -s >"$run/output" 2>&1
-    echo "${PIPESTATUS[1]}" >"$run/status.new"
-    mv "$run/status.new" "$run/status"
+    echo "${PIPESTATUS[1]}" >"$run/status.new" &&
+      mv "$run/status.new" "$run/status"
   } </dev/null >/dev/null 2>&1 &
-  echo "$!" >"$run/process"
+  if echo "$!" >"$run/process" && copy_configuration "$run"; then
+    echo >"$run/start"
+  else
+    kill "$!"
+    rm -rf "$run"
+    return 1
+  fi
+}
+
+copy_configuration() { # folder
+  if [ -f "$configuration" ]; then cp "$configuration" "$1/configuration"; fi
 }
 
 # Prints the exit status, "running", "lost" if the process is gone without one, or "missing".

@@ -64,7 +64,9 @@ export class HollowmereArchives {
   readonly #kxConfigCache = new ExpiringCache<KxCliEndpoint | undefined>();
   readonly #impactCache = new ExpiringCache<EpochImpact>();
 
-  constructor(private readonly machines: Pick<RemoteMachineService, 'readRemoteFile'> | undefined) {}
+  constructor(
+    private readonly machines: Pick<RemoteMachineService, 'readRemoteFile' | 'ensureHttpTunnel'> | undefined,
+  ) {}
 
   /** Tries the servers in order, separately for each epoch. */
   async fetchHollowmereArchiveImpacts(
@@ -75,7 +77,7 @@ export class HollowmereArchives {
     const epochs = info?.archivedCount ? archivedEpochs(info, detail) : [];
     if (!info || epochs.length === 0) return { impactByEpoch: new Map(), status: 'empty' };
     const instance = await this.#readInstanceConfig(info.instanceName, places.remote);
-    const servers = archiveServersOf({ ...places, instance });
+    const servers = archiveServersOf({ ...places, instance }, this.machines);
     if (servers.length === 0) return { impactByEpoch: new Map(), status: 'disconnected' };
 
     const serversKey = servers.map(({ sourceKey }) => sourceKey).join('|');

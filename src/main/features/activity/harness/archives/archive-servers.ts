@@ -1,5 +1,6 @@
 import { httpFetch } from '@desktop-kit/services/http-client';
 import { isLoopbackBaseUrl } from '@main/features/credentials/server-address';
+import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { normalizeSyncBaseUrl } from '@main/features/workbench-auth/sync-target';
 import { noResponse, readServerResult, type ServerResult } from '@main/shared/server-result';
 import type { SyncTarget } from '@shared/connections';
@@ -32,8 +33,11 @@ export interface ArchivePlaces {
   remote: RemoteMachine | null;
 }
 
+export type MachineTunnels = Pick<RemoteMachineService, 'ensureHttpTunnel'>;
+
 const HARNESS_CONFIG_PATH = '~/.kx-hollowmere/config.json';
 const DIRECT_READ_TIMEOUT_MS = 2500;
+const TUNNEL_TIMEOUT_MS = 8000;
 
 /** Reads from the harness's configuration which server an instance writes to. */
 export async function readHollowmereInstanceKxConfig(
@@ -47,23 +51,21 @@ export async function readHollowmereInstanceKxConfig(
 }
 
 /** Returns each server once, even if several configurations name it. */
-export function archiveServersOf({ workspace, instance, machine, remote }: ArchivePlaces): ArchiveServer[] {
-  const servers: ArchiveServer[] = [];
-  const addresses = new Set<string>();
-  const add = (source: ArchiveImpactSource, url: string | undefined, look: Look, sourceKey?: string) => {
-    const address = normalizeSyncBaseUrl(url);
-    if (addresses.has(address)) return;
-    if (address) addresses.add(address);
-    servers.push({
-      source,
-      sourceKey: sourceKey || `${source}:${address}`,
-      sourceUrl: sanitizeEndpointUrl(url),
-      look,
-    });
-  };
+export function archiveServersOf(
+  { workspace, instance, machine, remote }: ArchivePlaces,
+  tunnels: MachineTunnels | undefined,
+): ArchiveServer[] {
+  const servers = new Map<string, ArchiveServer>();
   if (workspace) {
-    const { target, look } = workspace;
-    add('workspace', target.baseUrl, look, target.targetKey);
+    const { baseUrl, targetKey } = workspace.target;
+    const sourceUrl = sanitizeEndpointUrl(baseUrl);
+    const server: ArchiveServer = {
+      source: 'workspace',
+      sourceKey: targetKey,
+      sourceUrl,
+      look: workspace.look,
+    };
+    servers.set(normalizeSyncBaseUrl(baseUrl), server);
   }
   const endpoints = [
     ['hollowmere-config', instance],
@@ -71,15 +73,31 @@ export function archiveServersOf({ workspace, instance, machine, remote }: Archi
   ] as const;
   for (const [source, endpoint] of endpoints) {
     const url = endpoint?.url?.trim();
-    if (!url || !isDirectFetchAllowed(url, remote)) continue;
-    add(source, url, (path) => fetchJsonViaDirectKx(url, endpoint?.apiKey?.trim(), path));
+    if (!url || !/^https?:\/\//i.test(url) || !URL.canParse(url)) continue;
+    const host = remote && isMeantFromMachine(url) ? remote : null;
+    const address = (host ? `${host.id}:` : '') + normalizeSyncBaseUrl(url);
+    if (servers.has(address)) continue;
+    const look: Look = async (path) => {
+      const tunnel = host && (await tunnels?.ensureHttpTunnel(host, url, { timeoutMs: TUNNEL_TIMEOUT_MS }));
+      if (host && !tunnel?.ok) return noResponse(new Error(tunnel?.error));
+      return fetchJson(tunnel?.ok ? tunnel.localBaseUrl : url, endpoint?.apiKey?.trim(), path);
+    };
+    servers.set(address, {
+      source,
+      sourceKey: `${source}:${address}`,
+      sourceUrl: sanitizeEndpointUrl(url),
+      look,
+    });
   }
-  return servers;
+  return [...servers.values()];
 }
 
-/** "localhost" in a remote machine's configuration is that machine, not this one. */
-function isDirectFetchAllowed(url: string, remote: RemoteMachine | null): boolean {
-  return /^https?:\/\//i.test(url) && URL.canParse(url) && !(remote && isLoopbackBaseUrl(url));
+/**
+ * Whether a remote machine's configuration names a server in that machine's own terms. "localhost" is the machine
+ * itself, and a name in its network may belong to somebody else here, who would get the key over plain http.
+ */
+function isMeantFromMachine(url: string): boolean {
+  return !/^https:/i.test(url) || isLoopbackBaseUrl(url);
 }
 
 /** Strips the path, query and credentials from a URL. */
@@ -90,11 +108,7 @@ function sanitizeEndpointUrl(rawUrl: string | undefined): string | undefined {
   return `${protocol}//${host}`;
 }
 
-async function fetchJsonViaDirectKx(
-  url: string,
-  apiKey: string | undefined,
-  path: string,
-): Promise<ServerResult> {
+async function fetchJson(url: string, apiKey: string | undefined, path: string): Promise<ServerResult> {
   try {
     const response = await httpFetch(trimTrailingSlashes(url) + path, {
       headers: { Accept: 'application/json', ...(apiKey && { 'X-API-Key': apiKey }) },
