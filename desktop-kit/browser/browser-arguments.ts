@@ -15,7 +15,8 @@ export interface BrowserStart {
   devToolsPort?: string;
 }
 
-// Puppeteer's default arguments, without the automation flag and with `NetworkTimeServiceQuerying` disabled too.
+// Puppeteer's default arguments, without the automation flag, with `NetworkTimeServiceQuerying` disabled too, and
+// with foreign HTML files drawn in a process of their own.
 // They disable the browser's background features.
 const QUIET_BROWSER = [
   '--allow-pre-commit-input',
@@ -44,7 +45,7 @@ const QUIET_BROWSER = [
   '--no-first-run',
   '--password-store=basic',
   '--use-mock-keychain',
-  '--disable-features=Translate,AcceptCHFrame,MediaRouter,OptimizationHints,WebUIReloadButton,ProcessPerSiteUpToMainFrameThreshold,IsolateSandboxedIframes,NetworkTimeServiceQuerying',
+  '--disable-features=Translate,AcceptCHFrame,MediaRouter,OptimizationHints,WebUIReloadButton,ProcessPerSiteUpToMainFrameThreshold,NetworkTimeServiceQuerying',
   '--enable-features=PdfOopif',
 ];
 

@@ -1,4 +1,5 @@
 import { failureReason, httpFetch } from '@desktop-kit/services/http-client';
+import { readText } from '@desktop-kit/services/response-body';
 import { readServerResult } from '@main/shared/server-result';
 import type { ConnectionTestRequest, ConnectionTestResult } from '@shared/connections';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
@@ -64,7 +65,7 @@ async function readHealth(
 ): Promise<Refusal | { ok: true; record: Readonly<Record<string, unknown>> }> {
   const { status } = response;
   const refuse = (message: string): Refusal => ({ ok: false, status, message });
-  const text = await response.text();
+  const text = await readText(response);
   if (status === 401 || status === 403) return refuse('API Key 无效或无访问权限');
   if (!response.ok) return refuse(`服务健康检查失败（HTTP ${status}）`);
 
@@ -89,7 +90,7 @@ async function readListing(
 ): Promise<Refusal | { ok: true; status: number; message: string }> {
   const { status } = response;
   const refuse = (message: string): Refusal => ({ ok: false, status, message });
-  const text = await response.text();
+  const text = await readText(response);
   if (status === 401 || status === 403) return refuse('API Key 鉴权失败，请检查密钥是否有效');
   if (!response.ok) return refuse(`目录权限校验失败（HTTP ${status}）`);
 

@@ -1,4 +1,5 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { endProcess, type RunResult } from '@desktop-kit/system/child-process';
 import type { MachineAddress } from '@shared/machines';
 import runPrograms from './run-programs.py?raw';
@@ -17,6 +18,8 @@ const COMMAND = 'python3 -c "import sys; exec(sys.stdin.buffer.read(int(sys.stdi
 
 /** Longer than the Activity page's polling interval, and shorter than many routers remember a connection. */
 const IDLE_MS = 20_000;
+// The limits of `run-programs.py`.
+const MAX_OUTPUT_LENGTH = 32 * 1024 * 1024;
 const MAX_ERROR_LENGTH = 256 * 1024;
 
 /** Runs Python programs on machines. Programs for one machine share an ssh command, which ends after a pause. */
@@ -61,7 +64,10 @@ class PythonHost {
     const { stdin, stdout, stderr } = this.#ssh;
     const responses = new ResponseReader();
     stdout.on('data', (piece: Buffer) => {
-      for (const { number, result } of responses.read(piece)) this.#settle(number, result);
+      const received = responses.read(piece);
+      // Collecting what such a machine sends could fill the memory.
+      if (received === 'too long') return this.#end({ ended: 'aborted', stderr: TOO_LONG() });
+      for (const { number, result } of received) this.#settle(number, result);
     });
     stderr.setEncoding('utf8').on('data', (text: string) => {
       if (this.#errorText.length < MAX_ERROR_LENGTH) this.#errorText += text;
@@ -127,6 +133,12 @@ const resultOf = (result: Partial<RunResult> & Pick<RunResult, 'ended'>): RunRes
   ...result,
 });
 
+const TOO_LONG = () =>
+  textFor(
+    '远程机器的响应过长，已断开连接',
+    'The machine announced a response that is too long, and was disconnected',
+  );
+
 const MARK = '__KX_DONE__=';
 const HEADER = new RegExp(`^${MARK}(\\d+) (-?\\d+) (\\d+) (\\d+)\\n`);
 const MAX_HEADER_LENGTH = 100;
@@ -137,7 +149,8 @@ class ResponseReader {
   /** How many bytes a response that has begun still lacks. */
   #missing = 0;
 
-  read(piece: Buffer): Response[] {
+  /** Returns the responses that are complete, or 'too long' if the next one is longer than any real one. */
+  read(piece: Buffer): Response[] | 'too long' {
     this.#pieces.push(piece);
     this.#missing -= piece.length;
     if (this.#missing > 0) return [];
@@ -152,6 +165,7 @@ class ResponseReader {
       bytes = bytes.subarray(end);
       header = headerIn(bytes);
     }
+    if (header?.isTooLong) return 'too long';
     this.#pieces = [header ? bytes : bytes.subarray(-MAX_HEADER_LENGTH)];
     this.#missing = header ? header.end - bytes.length : 0;
     return responses;
@@ -171,5 +185,6 @@ function headerIn(bytes: Buffer) {
   ];
   const outputStart = start + match[0].length;
   const errorStart = outputStart + outputLength;
-  return { number, code, outputStart, errorStart, end: errorStart + errorLength };
+  const isTooLong = outputLength > MAX_OUTPUT_LENGTH || errorLength > MAX_ERROR_LENGTH;
+  return { number, code, outputStart, errorStart, end: errorStart + errorLength, isTooLong };
 }

@@ -41,6 +41,9 @@ const NON_INTERACTIVE = [
   'RemoteCommand=none',
   // Otherwise we would take the ports that the user forwards in a terminal.
   'ClearAllForwardings=yes',
+  // Whoever is root on the machine could use what is forwarded.
+  'ForwardAgent=no',
+  'ForwardX11=no',
   'PermitLocalCommand=no',
   // A dead connection is noticed after about 45 seconds.
   'ServerAliveInterval=15',

@@ -1,4 +1,5 @@
 import { PAGE_GONE } from '@desktop-kit/ipc/router';
+import { MAX_JSON_BYTES } from '@desktop-kit/services/response-body';
 import type {
   AddResourceRequest,
   AddResourceResult,
@@ -38,9 +39,9 @@ import type { ServerRequestOptions } from './server-request-options';
 export abstract class ServerOperations {
   protected abstract dataFetch(options?: ServerRequestOptions): DataFetch;
 
-  /** Throws transport errors. An HTTP error status is returned as a normal response. */
+  /** For JSON. Throws transport errors. An HTTP error status is returned as a normal response. */
   proxyFetch(request: ProxyFetchRequest, options?: ServerRequestOptions): Promise<ProxyFetchResponse> {
-    return proxyDataPlaneFetch(this.dataFetch(options), request);
+    return proxyDataPlaneFetch(this.dataFetch(options), request, { maxBytes: MAX_JSON_BYTES });
   }
 
   /** Like `proxyFetch`, but streams large files to the page. A write goes on when the page has gone. */

@@ -21,6 +21,8 @@ export function contextMarkdownAdapter(options: ContextMarkdownOptions = {}): Ad
     let images = new MarkdownImages(options.loadImageBlob);
     const inner = markdownAdapter({
       allowedLinkProtocols: ['halvet'],
+      // Only pages that a model wrote have versions.
+      trustsImages: async () => false,
       rendererProps: {
         parsing: { breaks: options.keepsLineEnds ?? false },
         imageOptions: { processSrcBeforeLoad: (src) => images.addressOf(src) },

@@ -25,4 +25,9 @@ export interface MarkdownViewerOptions {
   /** With it, a click on any link goes only to this callback and never navigates. */
   onLinkClick?(event: MouseEvent<HTMLElement>, link: MarkdownLinkInfo): void;
   allowedLinkProtocols?: readonly string[];
+  /**
+   * Whether images from other servers load by themselves; the user has to click them otherwise. Called only if the
+   * text has one. Without it, they load.
+   */
+  trustsImages?(): Promise<boolean>;
 }

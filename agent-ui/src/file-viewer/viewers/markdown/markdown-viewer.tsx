@@ -4,7 +4,7 @@ import { classNames } from '@ui-base/text/class-names';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { AgenticMarkdown } from '../../../chat/markdown/agentic-markdown';
 import type { AgenticMarkdownHandle, MarkdownEventCallbacks } from '../../../chat/markdown/markdown-props';
-import type { ImageOptions, LinkPolicy } from '../../../chat/markdown/slot-types';
+import type { ImageOptions, LinkPolicy, MarkdownSlots } from '../../../chat/markdown/slot-types';
 import { resolveTextAnnotation } from '../../annotations/text-anchor';
 import { useAnnotationHighlights } from '../../annotations/use-annotation-highlights';
 import { useDomSearch } from '../../annotations/use-dom-search';
@@ -19,6 +19,7 @@ import type { EmitSelection } from '../../viewer-selection';
 import { CodeViewer } from '../code/code-viewer';
 import { frontMatterPlugin } from './front-matter-plugin';
 import { DOCUMENT_IMAGES, DOCUMENT_PARSING, type MarkdownViewerOptions } from './markdown-options';
+import { DocumentImage, RemoteImagesContext, useRemoteImages } from './remote-images';
 import { resolveImageSource } from './resolve-image-source';
 
 interface MarkdownPreviewProps {
@@ -28,6 +29,7 @@ interface MarkdownPreviewProps {
 }
 
 const SOURCE_PLUGINS = [frontMatterPlugin];
+const SLOTS: MarkdownSlots = { Image: DocumentImage };
 const LINKS_TO_CALLBACK: LinkPolicy = { render: true, callback: true, navigation: 'callback' };
 
 export function createMarkdownViewerComponent(
@@ -58,6 +60,7 @@ function MarkdownPreview({ viewer, options, emitSelection }: MarkdownPreviewProp
   const { rendererProps = {}, onLinkClick, allowedLinkProtocols } = options;
   const block = `${useViewerPrefix()}-markdown`;
   const partial = admission.mode === 'partial';
+  const translate = viewerTranslator(locale);
 
   const { text, loading, error } = useDecodedText(content, admission);
   useEffect(() => {
@@ -80,6 +83,7 @@ function MarkdownPreview({ viewer, options, emitSelection }: MarkdownPreviewProp
     rendererProps.onFinished?.();
   }
 
+  const remoteImages = useRemoteImages(text, options.trustsImages, translate);
   const hostImageOptions = rendererProps.imageOptions;
   const imageOptions = useMemo<ImageOptions>(
     () => ({
@@ -97,23 +101,30 @@ function MarkdownPreview({ viewer, options, emitSelection }: MarkdownPreviewProp
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll the text
     <section ref={scrollContainerRef} className={block} aria-label={fileName} data-theme={theme} tabIndex={0}>
-      {partial && <PartialNote block={block}>{viewerTranslator(locale)('preview.partial')}</PartialNote>}
+      {partial && <PartialNote block={block}>{translate('preview.partial')}</PartialNote>}
       {!loading && (
-        <AgenticMarkdown
-          // The chat kit's own catalog is Chinese.
-          translate={normalizeViewerLocale(locale) === 'en-US' ? defaultMarkdownCopy : undefined}
-          sourcePlugins={SOURCE_PLUGINS}
-          {...rendererProps}
-          parsing={{ ...DOCUMENT_PARSING, ...rendererProps.parsing }}
-          ref={rendererRef}
-          className={classNames(`${block}__content`, rendererProps.className)}
-          markdown={text}
-          imageOptions={imageOptions}
-          allowedLinkProtocols={allowedLinkProtocols}
-          linkPolicy={onLinkClick ? LINKS_TO_CALLBACK : rendererProps.linkPolicy}
-          eventCallbacks={eventCallbacks}
-          onFinished={onFinished}
-        />
+        <RemoteImagesContext value={remoteImages}>
+          <AgenticMarkdown
+            // The chat kit's own catalog is Chinese.
+            translate={normalizeViewerLocale(locale) === 'en-US' ? defaultMarkdownCopy : undefined}
+            sourcePlugins={SOURCE_PLUGINS}
+            {...rendererProps}
+            slots={{ ...SLOTS, ...rendererProps.slots }}
+            mermaidOptions={{
+              remoteImages: remoteImages.areTrusted === true,
+              ...rendererProps.mermaidOptions,
+            }}
+            parsing={{ ...DOCUMENT_PARSING, ...rendererProps.parsing }}
+            ref={rendererRef}
+            className={classNames(`${block}__content`, rendererProps.className)}
+            markdown={text}
+            imageOptions={imageOptions}
+            allowedLinkProtocols={allowedLinkProtocols}
+            linkPolicy={onLinkClick ? LINKS_TO_CALLBACK : rendererProps.linkPolicy}
+            eventCallbacks={eventCallbacks}
+            onFinished={onFinished}
+          />
+        </RemoteImagesContext>
       )}
     </section>
   );

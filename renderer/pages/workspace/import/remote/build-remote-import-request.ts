@@ -5,6 +5,7 @@ import {
   type RemoteImportFormValues,
 } from './remote-import-form';
 import { isWebKind, remoteKindCapabilities } from './remote-resource-kind';
+import { type GitCredentials, readSourceAddress } from './source-address';
 
 /** The JSON body of a remote import. Undefined fields are left out when it is serialised. */
 export type RemoteImportRequest = Record<string, unknown>;
@@ -12,17 +13,18 @@ export type RemoteImportRequest = Record<string, unknown>;
 export function buildRemoteImportRequest(values: RemoteImportFormValues): RemoteImportRequest {
   const { resourceType: kind, tagMode } = values;
   const { exactDestination, nativeOptions } = remoteKindCapabilities(kind);
+  const source = readSourceAddress(values);
   const tags = listOf(values.tags);
   const args = {
     parse_mode: nativeOptions && values.parseMode === 'no_split' ? 'no_split' : undefined,
     ...(kind === 'merrow' && merrowArgs(values)),
-    ...(kind === 'git' && gitArgs(values)),
+    ...(kind === 'git' && gitArgs(values, source.credentials)),
     ...(isWebKind(kind) && webArgs(values)),
   };
   return {
     create_parent: values.createParent,
     directly_upload_media: nativeOptions ? values.directlyUploadMedia : true,
-    path: values.url.trim(),
+    path: source.address,
     processing_mode: nativeOptions ? values.processingMode : 'semantic_and_vectors',
     strict: nativeOptions && values.strict,
     telemetry: true,
@@ -67,11 +69,12 @@ function merrowArgs(values: RemoteImportFormValues) {
   };
 }
 
-function gitArgs({ git, url }: RemoteImportFormValues) {
-  const credentials = { token: git.token.trim(), username: git.username.trim() || DEFAULT_GIT_USERNAME };
+function gitArgs({ git, url }: RemoteImportFormValues, fromAddress: GitCredentials | undefined) {
+  const typed = { token: git.token.trim(), username: git.username.trim() || DEFAULT_GIT_USERNAME };
   // The server would pass the token on in the clear to an address that isn't https.
   const sendsToken = git.authMode === 'token' && isSecureAddress(url);
-  return { [git.refMode]: textOf(git.refValue), auth_config: sendsToken ? credentials : undefined };
+  const credentials = sendsToken && (typed.token || !fromAddress) ? typed : fromAddress;
+  return { [git.refMode]: textOf(git.refValue), auth_config: credentials };
 }
 
 function webArgs({ web }: RemoteImportFormValues) {

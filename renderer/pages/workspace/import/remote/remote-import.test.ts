@@ -89,6 +89,34 @@ test.each<[string, Partial<RemoteImportFormValues>, object]>([
     { parent, path: 'http://a/b' },
   ],
   [
+    'a repository with a password in its address',
+    { resourceType: 'git', url: 'https://ann:a%40b:c@git.test/a@b.git' },
+    { parent, path: 'https://git.test/a@b.git', args: { auth_config: { token: 'a@b:c', username: 'ann' } } },
+  ],
+  [
+    'a token in the address and one in the form',
+    {
+      resourceType: 'git',
+      url: 'https://x:old@git.test/a',
+      git: { ...form.git, authMode: 'token', token: 'new' },
+    },
+    { parent, path: 'https://git.test/a', args: { auth_config: { token: 'new', username: 'oauth2' } } },
+  ],
+  [
+    'a GitHub token in place of the name',
+    { resourceType: 'git', url: 'https://ghp_1@github.com/a/b' },
+    {
+      parent,
+      path: 'https://github.com/a/b',
+      args: { auth_config: { token: 'ghp_1', username: 'oauth2' } },
+    },
+  ],
+  [
+    'a name alone, as some hosts write it',
+    { resourceType: 'git', url: ' https://org@dev.test/org/_git/a' },
+    { parent, path: 'https://org@dev.test/org/_git/a' },
+  ],
+  [
     'no refresh token without a schedule',
     { resourceType: 'merrow', merrow: { authMode: 'user', accessToken: ' a ', refreshToken: 'r' } },
     { parent, args: { merrow_access_token: 'a' } },

@@ -171,6 +171,17 @@ test.each([
     { name: 'halvet://r', targetUri: 'halvet://r' },
   ],
   [{ path: 'https://gitlab.corp/a.git' }, { sourceType: 'git', platform: 'gitlab' }],
+  [
+    {
+      path: 'https://oauth2:SECRET@git.corp/a.git',
+      last_error: "can't read 'https://oauth2:SECRET@git.corp/a.git'",
+    },
+    {
+      name: 'https://git.corp/a.git',
+      sourceUrl: 'https://git.corp/a.git',
+      lastExecutionError: "can't read 'https://git.corp/a.git'",
+    },
+  ],
   [{ path: 'https://a.example/b.pdf?v=1' }, { sourceType: 'url', resourceKind: 'file' }],
 ])('the watch %j as an import task', (watch, task) => expect(normalizeImportTask(watch)).toMatchObject(task));
 

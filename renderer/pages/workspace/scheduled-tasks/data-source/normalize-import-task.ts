@@ -18,7 +18,7 @@ export function normalizeImportTask(watch: PlainObject, times: NaiveTimestampOpt
   const processor = recordOrEmpty(watch.processor_kwargs);
   const resource = recordOrEmpty(processor.resource_config);
   const taskId = textOrEmpty(watch.task_id);
-  const sourceUrl = filledText(watch.path) ?? '';
+  const sourceUrl = withoutCredentials(filledText(watch.path)) ?? '';
   const sourceType = lowerCased(watch.source_type) ?? importSourceKind(sourceUrl);
   const targetUri = givenText(watch.to_uri) ?? filledText(watch.parent_uri);
   const names = [resource.resource_name, watch.resource_name, watch.source_name, processor.source_name];
@@ -26,7 +26,7 @@ export function normalizeImportTask(watch: PlainObject, times: NaiveTimestampOpt
   return {
     id: taskId,
     taskId,
-    name: [...names, sourceUrl, targetUri].map(givenText).find(Boolean) ?? '',
+    name: withoutCredentials([...names, sourceUrl, targetUri].map(givenText).find(Boolean)) ?? '',
     sourceUrl,
     sourceType,
     platform: sourceType === 'git' ? (lowerCased(watch.platform) ?? gitPlatformOf(sourceUrl)) : undefined,
@@ -42,7 +42,7 @@ export function normalizeImportTask(watch: PlainObject, times: NaiveTimestampOpt
     lastExecutionStatus: status,
     lastExecutionTime:
       status === 'completed' ? withLocalOffset(textOrNothing(watch.last_execution_time), times) : undefined,
-    lastExecutionError: status === 'failed' ? filledText(watch.last_error) : undefined,
+    lastExecutionError: status === 'failed' ? withoutCredentials(filledText(watch.last_error)) : undefined,
   };
 }
 
@@ -56,6 +56,9 @@ function lastExecutionStatusOf(watch: PlainObject): ImportTaskRecord['lastExecut
   if (filledText(watch.last_error)) return 'failed';
   return filledText(watch.last_execution_time) ? 'completed' : 'empty';
 }
+
+/** Imports from before may have a token in their repository's address. */
+const withoutCredentials = (text: string | undefined) => text?.replace(/(?<=https?:\/\/)[^\s/?#]*@/gi, '');
 
 /** The server writes "-" for a missing value. */
 const givenText = (value: unknown) => (filledText(value) === '-' ? undefined : filledText(value));

@@ -5,7 +5,7 @@ import { runSerially } from '@desktop-kit/system/run-serially';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService } from '../../remote-machine/remote-machine.service';
 
-export interface SharedText {
+interface SharedText {
   /** Null for a missing file. */
   text: string | null;
   /** The file isn't UTF-8, so writing its text back would damage it. */

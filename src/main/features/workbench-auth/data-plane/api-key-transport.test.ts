@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib';
 import type { ResolvedApiKeyProfile } from '@main/features/credentials/credentials.service';
 import { fake } from '@testing/fake';
 import { type LoopbackServer, startLoopbackServer } from '@testing/loopback-server';
@@ -64,6 +65,21 @@ test('a refused key stays a refusal, with the reason and what to do about it', a
     401,
     { ...body, error: { ...body.error, message } },
   ]);
+});
+
+test('a refusal that unpacks to gigabytes is a refusal without a reason', async () => {
+  const megabyte = gzipSync(Buffer.alloc(1024 * 1024, ' '));
+  const refusing = await startLoopbackServer((_request, response) => {
+    response.writeHead(401, { 'content-encoding': 'gzip' });
+    for (let count = 0; count < 64; count++) response.write(megabyte);
+    response.end();
+  });
+  const credentials = { resolveTransportBaseUrl: async () => refusing.origin };
+  const before = process.memoryUsage().arrayBuffers;
+  const response = await fetchWithApiKey(credentials, profile, '/x', { method: 'GET' });
+  refusing.close();
+  expect(await response.json()).toMatchObject({ error: { message: expect.stringContaining('HTTP 401') } });
+  expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(32 * 1024 * 1024);
 });
 
 const identity = { Cookie: 'c', 'X-CSRF-Token': 't', 'V-Resource-Id': 'r', 'X-Quorindale-User': 'u' };

@@ -1,5 +1,6 @@
 import { httpFetch } from '@desktop-kit/services/http-client';
 import { textFor } from '@desktop-kit/services/interface-language';
+import { readText } from '@desktop-kit/services/response-body';
 import type {
   CredentialsService,
   ResolvedApiKeyProfile,
@@ -14,6 +15,7 @@ import { buildApiKeyDataPlaneHeaders } from './request-headers';
 
 /** Longer than for the hosted service: a server of one's own may be slow. */
 const READ_HEAD_LIMIT_MS = 60_000;
+const MAX_REFUSAL_BYTES = 1024 * 1024;
 
 /** Sends a request to the server of an API-key connection, through its tunnel where it has one. */
 export async function fetchWithApiKey(
@@ -48,7 +50,7 @@ export async function fetchWithApiKey(
 async function explainRefusedKey(response: Response): Promise<Response> {
   const { status } = response;
   // Without its body, it is still a refusal.
-  const text = await response.text().catch(() => '');
+  const text = await readText(response, MAX_REFUSAL_BYTES).catch(() => '');
   const { code, message, requestId } = readEnvelope(status, text);
   const reason = message ?? `HTTP ${status}`;
   const error = {

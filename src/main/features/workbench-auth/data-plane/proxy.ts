@@ -1,6 +1,5 @@
 import type { Blob } from 'node:buffer';
-import { failureReason } from '@desktop-kit/services/http-client';
-import { textFor } from '@desktop-kit/services/interface-language';
+import { chunksOf, readWhole } from '@desktop-kit/services/response-body';
 import type { StreamSink } from '@shared/ipc-routes';
 import type {
   ProxyFetchRequest,
@@ -16,8 +15,8 @@ import type { DataFetch, DataRequest } from './data-fetch';
 const DROPPED_HEADERS = ['host', 'content-length', 'origin'];
 
 const LARGE_FILE_BYTES = 1_000_000;
-/** Above the largest file that a preview reads. A small compressed response can unpack to gigabytes. */
-const MAX_BUFFERED_BYTES = 256 * 1024 * 1024;
+/** Above the largest file that a preview reads. */
+export const MAX_FILE_BYTES = 256 * 1024 * 1024;
 
 /** Every request goes to the active server: only the path and query of an absolute URL are used. */
 export function prepareProxyRequest(request: ProxyFetchRequest): [pathWithQuery: string, DataRequest] {
@@ -38,7 +37,7 @@ export function prepareProxyRequest(request: ProxyFetchRequest): [pathWithQuery:
 export async function proxyDataPlaneFetch(
   dataFetch: DataFetch,
   request: ProxyFetchRequest,
-  { streamsFiles = false } = {},
+  { streamsFiles = false, maxBytes = MAX_FILE_BYTES } = {},
 ): Promise<ProxyFetchResponse> {
   const response = await dataFetch(...prepareProxyRequest(request));
   const contentType = response.headers.get('content-type') ?? '';
@@ -50,26 +49,7 @@ export async function proxyDataPlaneFetch(
       bodyStream: response.body as ProxyFetchResponse['bodyStream'],
     };
   }
-  return { ...headOf(response), ...carriedBody(await readWhole(response), contentType) };
-}
-
-async function readWhole(response: Response): Promise<Buffer> {
-  const pieces: Uint8Array[] = [];
-  let size = 0;
-  // Leaving the loop cancels the body.
-  for await (const piece of bodyOf(response)) {
-    size += piece.length;
-    if (size > MAX_BUFFERED_BYTES) {
-      throw new Error(
-        textFor(
-          '响应超过 256 MB，已停止读取',
-          'The response is larger than 256 MB and was not read to its end',
-        ),
-      );
-    }
-    pieces.push(piece);
-  }
-  return Buffer.concat(pieces);
+  return { ...headOf(response), ...carriedBody(await readWhole(response, maxBytes), contentType) };
 }
 
 /** Forwards each chunk of a response as it arrives. Returns a function that aborts the request. */
@@ -86,7 +66,7 @@ export function streamDataPlaneFetch(
     const response = await dataFetch(path, { ...prepared, signal, isStream: true });
     if (signal.aborted) return response.body?.cancel();
     sink.next({ type: 'headers', ...headOf(response) });
-    for await (const piece of bodyOf(response)) {
+    for await (const piece of chunksOf(response)) {
       if (signal.aborted) return;
       if (piece.length) sink.next({ type: 'chunk', chunkBase64: Buffer.from(piece).toString('base64') });
     }
@@ -108,14 +88,6 @@ function collectResponseHeaders(headers: Response['headers']): Record<string, st
 function headOf(response: Response): ProxyResponseHead {
   const { status, statusText, headers } = response;
   return { status, statusText, headers: collectResponseHeaders(headers) };
-}
-
-async function* bodyOf(response: Response): AsyncGenerator<Uint8Array> {
-  try {
-    yield* response.body ?? [];
-  } catch (error) {
-    throw failureReason(error);
-  }
 }
 
 function pathWithQueryOf(path: string): string {

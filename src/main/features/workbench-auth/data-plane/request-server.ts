@@ -1,4 +1,5 @@
 import { failureReason } from '@desktop-kit/services/http-client';
+import { readText } from '@desktop-kit/services/response-body';
 import {
   isReasonInStatus,
   noResponse,
@@ -21,7 +22,7 @@ export async function requestServer(
       : { body: JSON.stringify(body), headers: { 'Content-Type': 'application/json' } };
   try {
     const response = await dataFetch(path, { method, ...content });
-    const text = await response.text();
+    const text = await readText(response);
     return { ...readServerResult({ status: response.status, bodyText: text }, method), text };
   } catch (error) {
     // The body may have been cut, which isn't the client's own error.

@@ -1,4 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
+import { readWhole } from '@desktop-kit/services/response-body';
 import { isNotFound, KEY_REFUSED, NO_RESPONSE, readServerResult } from '@main/shared/server-result';
 import type {
   DataPlaneDirListing,
@@ -14,6 +15,7 @@ import { uriBaseName } from '@shared/slash-paths';
 import { thrownMessage } from '@shared/thrown-values';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import type { DataFetch } from './data-fetch';
+import { MAX_FILE_BYTES } from './proxy';
 import { readResult, requestServer } from './request-server';
 
 const HOME_URI = 'halvet://~/';
@@ -79,7 +81,7 @@ export async function downloadDataPlaneFile(dataFetch: DataFetch, uri: string): 
   const path = `/api/v1/content/download?uri=${encodeURIComponent(uri)}`;
   try {
     const response = await dataFetch(path, { method: 'GET' });
-    const bytes = new Uint8Array(await response.arrayBuffer());
+    const bytes = await readWhole(response, MAX_FILE_BYTES);
     if (response.ok) return { ok: true, bytes };
     const reply = readServerResult({ status: response.status, bodyText: new TextDecoder().decode(bytes) });
     const failure = textFor('下载失败', 'The download failed');

@@ -1,4 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
+import { readText } from '@desktop-kit/services/response-body';
 import { raceWithTimeout } from '@main/shared/race-with-timeout';
 import { noEnvelope } from '@main/shared/server-result';
 import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
@@ -37,7 +38,7 @@ export async function readHostedResult(response: Response): Promise<HostedResult
 /** Returns undefined for a body that breaks off. */
 async function readWithLimit(response: Response): Promise<string | undefined> {
   let text: string | undefined;
-  const reading = response.text().then((whole) => {
+  const reading = readText(response).then((whole) => {
     text = whole;
   });
   await raceWithTimeout(

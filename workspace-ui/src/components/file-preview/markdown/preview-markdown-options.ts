@@ -14,13 +14,21 @@ export interface MarkdownHostOptions {
   onLinkClick?: LinkHandler;
   onImageClick?(event: MouseEvent<HTMLElement>): void;
   resolveImage?(src: string): Promise<string>;
+  trustsImages?(): Promise<boolean>;
   /** Breaks lines where the text does. */
   keepsLineEnds?: boolean;
 }
 
 /** How the panel renders markdown: which links it handles, and where images come from. */
 export function previewMarkdownOptions(host: MarkdownHostOptions): MarkdownViewerOptions {
-  const { directoryLinks, onLinkClick, onImageClick, resolveImage, keepsLineEnds = false } = host;
+  const {
+    directoryLinks,
+    onLinkClick,
+    onImageClick,
+    resolveImage,
+    trustsImages,
+    keepsLineEnds = false,
+  } = host;
   const opensResources = directoryLinks ? directoryLinks === 'resources' : onLinkClick !== undefined;
   const forwardClick =
     onLinkClick &&
@@ -28,6 +36,7 @@ export function previewMarkdownOptions(host: MarkdownHostOptions): MarkdownViewe
       onLinkClick(event, { url, fileName, fileType }));
   return {
     onLinkClick: directoryLinks ? undefined : forwardClick,
+    trustsImages,
     allowedLinkProtocols: opensResources ? ['halvet'] : undefined,
     rendererProps: {
       slots: { Header: MarkdownHeading },

@@ -71,6 +71,8 @@ interface ResourceTabDetails extends TabDetails {
   resources?: readonly ViewerResource[];
   /** Returns a displayable address for an image in a markdown text. */
   resolveImage?(src: string, source: PreviewSource): Promise<string>;
+  /** Whether the text's pictures from other servers load without a click. Without it, they do. */
+  trustsImages?(): Promise<boolean>;
   operations?: { openParent?(uri: string): unknown; openUri?(url: string): unknown };
   actions?: PreviewActions;
   slots?: PreviewSlots;

@@ -39,6 +39,7 @@ function directoryLevelFile(directory: DirectoryPreviewTab, level: PreviewLevel)
     emptyLabel: level.emptyLabel,
     resources: level.resources ?? directory.resources,
     resolveImage: directory.resolveImage,
+    trustsImages: directory.trustsImages,
     operations: directory.operations,
     slots: directory.slots,
   };

@@ -48,6 +48,7 @@ export function FilePreviewViewer({
   const resolveImage = useStableCallback(
     async (src: string) => (await tab.resolveImage?.(src, tab.source)) ?? src,
   );
+  const trustsImages = useStableCallback(async () => tab.trustsImages?.() ?? true);
   const handlesLinks = viewer.onLinkClick !== undefined;
   const sessionMessages = isSessionMessagesFile(tab.source);
   const { keepsLineEnds } = tab.source;
@@ -60,6 +61,7 @@ export function FilePreviewViewer({
           onLinkClick: handlesLinks ? onLinkClick : undefined,
           onImageClick: gallery.open,
           resolveImage,
+          trustsImages,
           keepsLineEnds,
         },
         recorder,
@@ -71,6 +73,7 @@ export function FilePreviewViewer({
       onLinkClick,
       gallery.open,
       resolveImage,
+      trustsImages,
       keepsLineEnds,
       recorder,
     ],

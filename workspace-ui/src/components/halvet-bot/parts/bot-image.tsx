@@ -1,3 +1,4 @@
+import { ImageOnClick } from '@agent-ui/chat/markdown/elements/image-on-click';
 import type { ImageProps } from '@agent-ui/chat/markdown/slot-types';
 import { ImageLightbox } from '@agent-ui/file-viewer/viewers/markdown/image-lightbox';
 import { DOCUMENT_IMAGES } from '@agent-ui/file-viewer/viewers/markdown/markdown-options';
@@ -6,24 +7,20 @@ import { decodedResourceUri, isHalvetUri } from '@ui-base/resource-uri/halvet-ur
 import { ResourceLink } from '@workspace-ui/components/resource-link/resource-link';
 import { useClient } from '@workspace-ui/context/use-client';
 import { downloadResource } from '@workspace-ui/server/content';
-import { type MouseEvent, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useMessageEnvironment } from './message-context';
 
-/**
- * A picture in a message. One from another server is loaded only on a click: the bot may have been tricked
- * into writing private text into its address.
- */
+/** A picture in a message. One from another server is loaded only on a click. */
 export function BotImage(props: ImageProps) {
   const { texts, onOpenUri } = useMessageEnvironment();
-  const [isWanted, setWanted] = useState(false);
   const { alt } = props.imageOptions ?? {};
   const src = props.src ?? '';
   const uri = isHalvetUri(src) ? decodedResourceUri(src) : undefined;
   const resourceAddress = useResourceAddress(uri);
 
   const address = uri ? resourceAddress : src;
-  if (address && (uri || isWanted || src.startsWith('data:')))
-    return <ImageLightbox {...props} src={address} imageOptions={{ ...DOCUMENT_IMAGES, alt }} />;
+  const image = <ImageLightbox {...props} src={address} imageOptions={{ ...DOCUMENT_IMAGES, alt }} />;
+  if (resourceAddress || src.startsWith('data:')) return image;
   if (uri) {
     return (
       <ResourceLink uri={uri} onOpenUri={onOpenUri}>
@@ -32,16 +29,14 @@ export function BotImage(props: ImageProps) {
     );
   }
   if (!/^https?:\/\//i.test(src) || !URL.canParse(src)) return alt;
-  const load = (event: MouseEvent) => {
-    // The picture may be the content of a link.
-    event.preventDefault();
-    event.stopPropagation();
-    setWanted(true);
-  };
   return (
-    <button type="button" className="kx-halvet-bot__picture-link" title={src} onClick={load}>
-      {texts.showPicture(alt || uriDisplayName(src), new URL(src).host)}
-    </button>
+    <ImageOnClick
+      src={src}
+      className="kx-halvet-bot__picture-link"
+      label={texts.showPicture(alt || uriDisplayName(src), new URL(src).host)}
+    >
+      {image}
+    </ImageOnClick>
   );
 }
 

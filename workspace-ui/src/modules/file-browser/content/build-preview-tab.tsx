@@ -38,11 +38,12 @@ export function buildPreviewTab(
   const file = { ...common, kind: 'file', icon: FileTypeIcon(title, { size: ICON_SIZE }) } as const;
 
   if (content?.kind === 'text') {
-    const { read, resolveImage, editing } = content;
+    const { read, resolveImage, trustsImages, editing } = content;
     const { content: text, part, size, identity } = read;
     return {
       ...file,
       resolveImage,
+      trustsImages,
       editing,
       source: { ...source, content: text, part, size, identity, keepsLineEnds: hasStatementPerLine(uri) },
     };
@@ -68,6 +69,7 @@ export function buildPreviewTab(
     ...directory,
     levels: summaryLevels(uri, loaded?.summary ?? { abstract: '', overview: '' }, options.labels),
     resolveImage: loaded?.resolveImage,
+    trustsImages: async () => false,
     activeLevelKey: options.activeLevelKey,
     onActiveLevelChange: options.onActiveLevelChange,
   };

@@ -5,11 +5,14 @@ import type {
 } from '@workspace-ui/components/file-preview/model/preview-media';
 import { downloadResource } from '@workspace-ui/server/content';
 import { isNonTextFileName, isVideoName } from '@workspace-ui/server/file-types';
+import { isMarkdownFile } from '@workspace-ui/server/path-rules';
 import { type BrowserFileEditing, createFileEditing, type FileEditingHost } from '../editing/file-editing';
 import { createImageResolver } from '../media/image-resolver';
 import { listSiblingImages } from '../media/sibling-files';
 import { attachVideoDetails, findVideoArtifacts } from '../media/video-details';
+import { isAiGeneratedPath } from '../reading/is-ai-generated-path';
 import { type DirectorySummary, readDirectorySummary } from '../reading/read-directory-summary';
+import { isWikiPage } from '../reading/read-file-content';
 import { type PreviewText, type PreviewTextRequest, readPreviewText } from '../reading/read-preview-text';
 
 type ResolveImage = (source: string) => Promise<string>;
@@ -18,7 +21,14 @@ type ResolveImage = (source: string) => Promise<string>;
 export type PreviewContent =
   | { kind: 'system-directory' }
   | { kind: 'directory'; summary: DirectorySummary; resolveImage: ResolveImage }
-  | { kind: 'text'; read: PreviewText; resolveImage: ResolveImage; editing?: BrowserFileEditing }
+  | {
+      kind: 'text';
+      read: PreviewText;
+      resolveImage: ResolveImage;
+      /** False for a text that a model wrote. */
+      trustsImages(): Promise<boolean>;
+      editing?: BrowserFileEditing;
+    }
   | { kind: 'binary'; file: Blob; loadImageGallery?: LoadImageGallery; videoDetails?: VideoDetails };
 
 export interface PreviewRequest extends PreviewTextRequest {
@@ -43,11 +53,15 @@ async function loadTextFile(
   request: PreviewRequest,
   publish: (content: PreviewContent) => void,
 ): Promise<void> {
-  const { client, uri, options, editingHost } = request;
+  const { client, uri, options, editingHost, hintReader } = request;
   const resolveImage = createImageResolver(client, uri, false, options);
-  await readPreviewText(request, (read) =>
-    publish({ kind: 'text', read, resolveImage, editing: createFileEditing(editingHost, read.wiki) }),
-  );
+  await readPreviewText(request, (read) => {
+    const trustsImages = async () =>
+      !isAiGeneratedPath(uri, read.wiki) &&
+      !(isMarkdownFile(uri) && (await isWikiPage(client, uri, options, hintReader)));
+    const editing = createFileEditing(editingHost, read.wiki);
+    publish({ kind: 'text', read, resolveImage, trustsImages, editing });
+  });
 }
 
 async function loadBinaryFile(

@@ -1,9 +1,8 @@
 import { useUiLocale } from '@ui-base/language/locale-context';
 import type { UiLocale } from '@ui-base/language/ui-language';
-import { isExampleSkillUri } from '@ui-base/resource-uri/tree-uri';
 import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
-import { isGeneratedMemory, isSummaryFile } from '@workspace-ui/server/path-rules';
 import type { ReactNode } from 'react';
+import { isAiGeneratedPath } from '../reading/is-ai-generated-path';
 import type { FileBrowserState } from '../state/file-browser-state';
 import type { BrowserPreviewSlots } from '../state/preview-slots';
 import type { BrowserTexts } from '../texts/browser-labels';
@@ -19,11 +18,6 @@ interface PreviewMetaProps {
 }
 
 const RESOURCE_URI = /^halvet:\/\/(?:(?:users?\/[^/]+|~)\/)?resources?(?:\/|$)/i;
-
-export function isAiGeneratedPath(uri: string, isCompileOutput: boolean): boolean {
-  if (isExampleSkillUri(uri)) return false;
-  return isCompileOutput || isSummaryFile(uri) || isGeneratedMemory(uri);
-}
 
 /** Returns the footer of the current node, or nothing while it loads or when there is nothing to say. */
 export function previewFooterMeta(

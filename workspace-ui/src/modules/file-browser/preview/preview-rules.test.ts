@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { previewActionPolicy } from '../actions/preview-action-policy';
-import { isAiGeneratedPath } from './preview-meta';
+import { isAiGeneratedPath } from '../reading/is-ai-generated-path';
 import { resolvePreviewLink } from './resolve-preview-link';
 
 test.each([

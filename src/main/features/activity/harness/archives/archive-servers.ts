@@ -1,4 +1,5 @@
 import { httpFetch } from '@desktop-kit/services/http-client';
+import { readText } from '@desktop-kit/services/response-body';
 import { isLoopbackBaseUrl } from '@main/features/credentials/server-address';
 import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
 import { normalizeSyncBaseUrl } from '@main/features/workbench-auth/sync-target';
@@ -114,7 +115,7 @@ async function fetchJson(url: string, apiKey: string | undefined, path: string):
       headers: { Accept: 'application/json', ...(apiKey && { 'X-API-Key': apiKey }) },
       signal: AbortSignal.timeout(DIRECT_READ_TIMEOUT_MS),
     });
-    return readServerResult({ status: response.status, bodyText: await response.text() });
+    return readServerResult({ status: response.status, bodyText: await readText(response) });
   } catch (error) {
     return noResponse(error);
   }

@@ -70,3 +70,7 @@ test('takes bare addresses when there is nothing better', () => {
 test('an element that never closes hides none that follows', () => {
   expect(brief(`<memory uri="${A}">cut off <memory uri="${B}"/>`)).toEqual([[B, 'abstract', null, '']]);
 });
+
+test('a long attribute without a value doesn’t stop the parser', () => {
+  expect(brief(`<memory ${'a'.repeat(1_000_000)} uri="${A}"></memory>`)).toEqual([[A, 'abstract', null, '']]);
+});

@@ -6,7 +6,8 @@ export type RecallScores = ReadonlyMap<string, number>;
 
 const MEMORY_OPENING = /<memory\s([^>]*)>/g;
 const MEMORY_CLOSING = '</memory>';
-const ATTRIBUTE = /([\w:-]+)\s*=\s*"([^"]*)"/g;
+// The lookbehind keeps a long name without a value from being tried again from each of its letters.
+const ATTRIBUTE = /(?<![\w:-])([\w:-]+)\s*=\s*"([^"]*)"/g;
 
 const BULLET = /^(?:[-+*•]|\d+[.)])\s+/;
 const NAMED_SOURCE = /(?:^|[\s。；;,.])(?:来源|Source)\s*[:：]\s*(halvet:\/\/.+)$/is;
