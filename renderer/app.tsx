@@ -4,6 +4,7 @@ import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { memo, useMemo } from 'react';
 import { NoticesProvider, useNotices } from './components/actions/notices';
 import { workspaceLabelOf } from './connections/connection-label';
+import { useWorkspaceLabel, WorkspaceLabelContext } from './connections/workspace-label-context';
 import { appCopyFor } from './language/app-copy';
 import { loadActivity, loadAgents, loadFirstRun, loadSettings } from './pages/load-pages';
 import { createPageActions, type PageActions } from './pages/page-actions';
@@ -27,7 +28,8 @@ export function App() {
   const app = useAppController();
   const actions = useMemo(() => createPageActions(app.controller), [app.controller]);
   const question = useObservable(app.controller.leaving.question);
-  const { booting, preferences, showOnboarding } = app.state;
+  const { booting, credentialsState, preferences, showOnboarding, snapshot } = app.state;
+  const workspaceLabel = workspaceLabelOf(snapshot, credentialsState, preferences.language);
   return (
     <AppearanceProvider language={preferences.language} theme={preferences.theme}>
       <NoticesProvider>
@@ -39,13 +41,15 @@ export function App() {
             contentProps={{ ...question, language: preferences.language }}
           />
         )}
-        {booting ? (
-          <BootSplash />
-        ) : showOnboarding ? (
-          <FirstRun {...app} actions={actions} />
-        ) : (
-          <Shell {...app} actions={actions} />
-        )}
+        <WorkspaceLabelContext value={workspaceLabel}>
+          {booting ? (
+            <BootSplash />
+          ) : showOnboarding ? (
+            <FirstRun {...app} actions={actions} />
+          ) : (
+            <Shell {...app} actions={actions} />
+          )}
+        </WorkspaceLabelContext>
       </NoticesProvider>
     </AppearanceProvider>
   );
@@ -94,7 +98,7 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
   const { language } = preferences;
   const copy = appCopyFor(language);
   const platform = DesktopApi.platform();
-  const workspaceLabel = workspaceLabelOf(snapshot, credentialsState, language);
+  const workspaceLabel = useWorkspaceLabel();
   const hasActivity =
     activity.sessions.length > 0 || Object.values(activity.sessionCountsByAgent).some((count) => count > 0);
   return (

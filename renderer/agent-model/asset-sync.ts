@@ -57,7 +57,7 @@ export async function syncAgentPendingAssets(
       failed: sum('failed'),
       cancelled: sum('cancelled'),
     },
-    pending.totalPendingCount,
+    started.reduce((total, [, ids]) => total + ids.length, 0),
   );
 }
 

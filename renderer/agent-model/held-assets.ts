@@ -10,8 +10,12 @@ export const isPendingFile = ({ held, isTooLarge, syncUpToDate }: LocalMemoryIte
   !isTooLarge && (held ? isPending(held) : !syncUpToDate);
 
 /** A text from elsewhere is only replaced on request, and an unknown one not at all. */
-export const isPendingSkill = ({ held, remoteSynced, remoteDifference }: LocalSkillItem): boolean =>
-  !remoteSynced && !held && remoteDifference !== 'other-text';
+export const isPendingSkill = ({
+  held,
+  isTooLarge,
+  remoteSynced,
+  remoteDifference,
+}: LocalSkillItem): boolean => !isTooLarge && !remoteSynced && !held && remoteDifference !== 'other-text';
 
 /** Returns why the server can't say what it holds of some items, or undefined if it has said so of all. */
 export function unknownReason(items: readonly { held?: HeldState }[]): string | undefined {

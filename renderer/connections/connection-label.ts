@@ -1,5 +1,11 @@
 import { pickText } from '@renderer/language/pick-text';
-import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
+import type {
+  CredentialsState,
+  MemberLibrary,
+  ProfileSummary,
+  ScopeSelection,
+  WorkspaceSnapshot,
+} from '@shared/connections';
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { isGenericProfileName } from './profile-names';
@@ -34,6 +40,14 @@ function activeKeyProfile(
   return profiles.find(({ id, kind }) => id === activeProfileId && kind !== 'email');
 }
 
+/** Names the user, too, where the account may choose among several: their memories are kept apart. */
+function scopeLabelOf(selection: ScopeSelection, libraries: readonly MemberLibrary[]): string {
+  const { libraryId, libraryName, spaceId, spaceName, userId, userName } = selection;
+  const space = libraries.find(({ id }) => id === libraryId)?.spaces.find(({ id }) => id === spaceId);
+  const hasChoice = (space?.users.length ?? 0) > 1;
+  return [libraryName, spaceName, ...(hasChoice ? [userName || userId] : [])].join(' / ');
+}
+
 /** Returns the workspace's one-line label. Pages compare this exact text to detect a missing connection. */
 export function workspaceLabelOf(
   snapshot: WorkspaceSnapshot,
@@ -42,7 +56,7 @@ export function workspaceLabelOf(
 ): string {
   const { connected, mode, selection } = snapshot;
   if (!connected) return '未连接';
-  if (mode === 'email' && selection) return `${selection.libraryName} / ${selection.spaceName}`;
+  if (mode === 'email' && selection) return scopeLabelOf(selection, snapshot.libraries);
   const profile = activeKeyProfile(snapshot, credentials);
   return formatConnectionLabel(
     {

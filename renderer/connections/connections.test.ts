@@ -1,5 +1,5 @@
 import { DEFAULT_CREDENTIALS_STATE, DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
-import type { CredentialsState, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
+import type { CredentialsState, MemberLibrary, ProfileSummary, WorkspaceSnapshot } from '@shared/connections';
 import { expect, test } from 'vitest';
 import { activeProfile, defaultBaseUrl } from './active-profile';
 import { type ConnectionLabelInput, formatConnectionLabel, workspaceLabelOf } from './connection-label';
@@ -56,6 +56,10 @@ const online: WorkspaceSnapshot = {
   mode: 'api-key',
   selection,
 };
+const users = ['lin', 'mara'].map((id) => ({ id, name: id }));
+const libraries: MemberLibrary[] = [
+  { id: 'lib', name: 'Team', edition: 'enterprise', spaces: [{ id: 'acme', name: 'Default', users }] },
+];
 const saved = (...profiles: ProfileSummary[]) => ({
   ...DEFAULT_CREDENTIALS_STATE,
   activeProfileId: 'p1',
@@ -65,6 +69,7 @@ const saved = (...profiles: ProfileSummary[]) => ({
 test.each<[string, WorkspaceSnapshot, string]>([
   ['not connected', DISCONNECTED_SNAPSHOT, '未连接'],
   ['an account', { ...online, mode: 'email' }, 'Team / Default'],
+  ['an account that chose a colleague', { ...online, mode: 'email', libraries }, 'Team / Default / lin'],
   ['a key', online, 'a'],
 ])('the workspace label of %s', (_, snapshot, label) => {
   expect(workspaceLabelOf(snapshot, saved(profile('p1')), 'en-US')).toBe(label);

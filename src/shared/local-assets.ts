@@ -66,8 +66,12 @@ export interface LocalSkillItem extends ServerCopy {
   agentNames: string[];
   dirPath: string;
   skillFilePath: string;
+  /** The files beside SKILL.md, which aren't synced. */
+  otherFileCount: number;
   sizeBytes: number;
   updatedAt: string;
+  /** The SKILL.md doesn't fit into one message, so it can't be synced. */
+  isTooLarge?: boolean;
 }
 
 export interface SkillSyncResult {

@@ -1,3 +1,4 @@
+import { useWorkspaceLabel } from '@renderer/connections/workspace-label-context';
 import { textIn } from '@renderer/language/pick-text';
 import type { AgentInfo } from '@shared/agents';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -13,18 +14,27 @@ interface ServerChangeQuestionProps {
   children: (onClick?: () => void) => ReactElement;
 }
 
-/** Asks before an action moves all agents of a machine to another server, since they share a configuration. */
+/** Asks before an action moves all agents of a machine to another server or user, since they share a configuration. */
 export function ServerChangeQuestion({ language, agents, onConfirm, children }: ServerChangeQuestionProps) {
   const text = textIn(language);
-  const server = agents.find(({ replacesServer }) => replacesServer)?.configuredUrl;
-  if (!server) return children(onConfirm);
+  const workspaceLabel = useWorkspaceLabel();
+  const agent = agents.find(({ replacesServer, replacesKey }) => replacesServer || replacesKey);
+  if (!agent) return children(onConfirm);
+  const server = agent.configuredUrl;
   return (
     <Popconfirm
       title={text(
         '该机器上的所有 Agent 都会改用当前连接',
         'All agents on this machine will use the current connection',
       )}
-      description={text(`它们现在使用 ${server}`, `They now use ${server}`)}
+      description={
+        agent.replacesServer
+          ? text(`它们现在使用 ${server}`, `They now use ${server}`)
+          : text(
+              `它们现在使用 ${server} 的另一个 Key。之后它们的记忆会写入「${workspaceLabel}」`,
+              `They now use another key of ${server}. Their memories will then go to "${workspaceLabel}".`,
+            )
+      }
       okText={text('改用当前连接', 'Change server')}
       cancelText={text('取消', 'Cancel')}
       onConfirm={onConfirm}

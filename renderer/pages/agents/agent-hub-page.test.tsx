@@ -142,6 +142,19 @@ test('a batch cannot be started again before its first progress arrives', async 
   await waitFor(() => expect(button('Sync 7d (2)').disabled).toBe(false));
 });
 
+test('one press syncs the pending sessions that are not loaded, too', async () => {
+  const end = { items: [], succeeded: 3, skipped: 0, failed: 0, cancelled: 0 } as unknown as BatchSnapshot;
+  const onBatchCommitSessions = vi.fn(async () => end);
+  bridge = fakeBridge({ 'activity.recent-uncommitted': { ids: ['s1', 's2', 's3'], total: 3 } });
+  window.desktop = bridge.desktop;
+  open({ sessions: [session('s1')], sessionHasMore: true, onBatchCommitSessions });
+  await userEvent.click(button('Sync All (1+)'));
+  await waitFor(() => expect(onBatchCommitSessions.mock.calls).toEqual([[['s1', 's2', 's3'], true]]));
+  await choose('All Agents');
+  await userEvent.click(button('Sync All Pending (1+)'));
+  await waitFor(() => expect(onBatchCommitSessions).toHaveBeenCalledTimes(2));
+});
+
 test.each([
   ['all is here and synced', {}, 1],
   ['some wait', { sessions: [session('s1')] }, 0],
@@ -303,4 +316,11 @@ test('an action that moves the agents of a machine to another server asks first'
   expect(screen.getByText('They now use http://team')).toBeTruthy();
   await userEvent.click(button('Change server'));
   expect(onInstallAgent).toHaveBeenCalledWith('codex');
+});
+
+test('so does one that gives them the key of another user', async () => {
+  const codex = { ...agent('codex', 'Codex'), configuredUrl: 'http://team', replacesKey: true };
+  open({ agents: [codex] });
+  await userEvent.click(button('Install Plugin'));
+  expect(screen.getByText(/They now use another key of http:\/\/team/)).toBeTruthy();
 });

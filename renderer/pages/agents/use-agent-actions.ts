@@ -1,6 +1,6 @@
 import { agentStatusModel } from '@renderer/agent-model/agent-status';
 import { syncAgentPendingAssets } from '@renderer/agent-model/asset-sync';
-import type { PendingAssets } from '@renderer/agent-model/pending-assets';
+import type { PendingAssets, PendingItem } from '@renderer/agent-model/pending-assets';
 import { useNotices } from '@renderer/components/actions/notices';
 import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
 import { textIn } from '@renderer/language/pick-text';
@@ -9,7 +9,8 @@ import { writeClipboardText } from '@renderer/platform/clipboard/clipboard-write
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { type ActionResult, outcomeOf } from '@renderer/state/action-outcome';
 import type { AgentInfo } from '@shared/agents';
-import type { AssetKind } from './asset-kind';
+import { allPendingSessions } from './all-pending-sessions';
+import { type AssetKind, idsByKind } from './asset-kind';
 import type { AssetBatches } from './use-batches';
 import { keyAt, workPlaceOf } from './work-place';
 
@@ -74,8 +75,18 @@ export function useAgentActions(props: AgentHubPageProps, batches: AssetBatches)
         syncMemories: memories.start,
         syncSkills: skills.start,
       };
-      const sync = () => syncAgentPendingAssets(name, pending, language, operations);
+      const sync = async () => {
+        const sessionIds = await allPendingSessions([id], pending.sessionIds);
+        return syncAgentPendingAssets(name, { ...pending, sessionIds }, language, operations);
+      };
       notify(await syncs.run(here(id), 'sync', () => outcomeOf(sync())));
+    },
+    /** Syncs the pending assets of these agents, and their sessions that aren't loaded yet, too. */
+    syncAllAgents: async (agents: AgentInfo[], loaded: PendingItem[]) => {
+      const ids = new Map(idsByKind(loaded));
+      const agentIds = agents.map(({ id }) => id);
+      ids.set('sessions', await allPendingSessions(agentIds, ids.get('sessions') ?? []));
+      for (const [kind, each] of ids) if (each.length > 0) notifyFailure(batches[kind].start(each));
     },
     syncBatch: (kind: AssetKind, ids: string[]) => notifyFailure(batches[kind].start(ids)),
 

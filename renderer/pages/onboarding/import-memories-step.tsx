@@ -1,5 +1,6 @@
 import { Card } from '@renderer/components/cards/card';
 import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
+import { useWorkspaceLabel } from '@renderer/connections/workspace-label-context';
 import { textIn } from '@renderer/language/pick-text';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { Button, Checkbox } from 'antd';
@@ -17,15 +18,21 @@ export function ImportMemoriesStep(props: ImportMemoriesStepProps) {
   const total = unsyncedMemories.length;
   const remote = activeRemoteMachine(props.machinesState)?.name;
   const machine = remote ? ` ${remote} ` : '本机';
+  const workspaceLabel = useWorkspaceLabel();
 
   return (
     <>
       <StepHeader
         title={text('导入本地记忆（可选）', 'Import Local Memories (Optional)')}
-        note={text(
-          `把${machine} Agent 里已积累的记忆一次性带入工作台。点击下方按钮后会立刻进入工作台并在后台继续导入。`,
-          `Bring existing memories from ${remote ? `the Agents on ${remote}` : 'your local Agents'} into Workspace. Clicking below opens Workspace immediately while import runs in the background.`,
-        )}
+        note={
+          <>
+            {text(
+              `把${machine} Agent 里已积累的记忆一次性带入工作台。点击下方按钮后会立刻进入工作台并在后台继续导入。`,
+              `Bring existing memories from ${remote ? `the Agents on ${remote}` : 'your local Agents'} into Workspace. Clicking below opens Workspace immediately while import runs in the background.`,
+            )}
+            <p>{text(`同步至 ${workspaceLabel}`, `Sync to ${workspaceLabel}`)}</p>
+          </>
+        }
       />
       {memoryGroups.length === 0 && props.failure ? (
         <Notice

@@ -27,6 +27,8 @@ export interface AgentInfo {
   configuredUrl?: string;
   /** True if connecting this agent moves all agents of its machine to another server. */
   replacesServer: boolean;
+  /** True if it moves them to another key of the same server, which may be another user's. */
+  replacesKey: boolean;
   /** The machine's command-line configuration names the active connection. */
   configSynced: boolean;
   /** For display: the API key is masked. */

@@ -37,29 +37,44 @@ test.each<[string, Partial<SessionTurn>, string, string, string]>([
 );
 
 test.each<[string, Partial<TurnCommitState>, boolean, string, string, string]>([
-  ['committed', { committed: true }, true, '会话已触发 Commit', 'Stop / SessionEnd', 'Commit 已提交'],
+  [
+    'committed by the plug-in',
+    { committed: true, hookCommitted: true },
+    true,
+    '会话已触发 Commit',
+    'Hook · Stop / SessionEnd',
+    'Commit 已提交',
+  ],
+  ['committed here', { committed: true }, true, '会话已触发 Commit', 'Quorindale Desktop', 'Commit 已提交'],
   [
     'captured, last',
     { capturedSinceCommit: 4 },
     true,
     '本轮消息已捕获 · 等待 Commit 阈值',
-    'Stop',
+    'Hook · Stop',
     '已捕获 4 条消息',
   ],
-  ['captured, earlier', { captureRecorded: true }, false, '本轮消息已捕获入队', 'Stop', '写入会话消息'],
+  [
+    'captured, earlier',
+    { captureRecorded: true },
+    false,
+    '本轮消息已捕获入队',
+    'Hook · Stop',
+    '写入会话消息',
+  ],
   [
     'committed, earlier',
     { committed: true, capturedSinceCommit: 0 },
     false,
     '本轮消息已捕获入队',
-    'Stop',
+    'Hook · Stop',
     '写入会话消息',
   ],
-  ['never seen', {}, true, '未记录 Stop Hook 捕获', 'Stop', '写入会话消息'],
-])('a turn that was %s', (_, commit, isLastTurn, end, hook, result) => {
+  ['never seen', {}, true, '未记录 Stop Hook 捕获', 'Hook · Stop', '写入会话消息'],
+])('a turn that was %s', (_, commit, isLastTurn, end, sender, result) => {
   const place = { commit: testCommit(commit), isLastTurn };
   expect(turnEndText(place, plugin)).toBe(end);
-  expect(captureCall(place, plugin.hooks)).toMatchObject({ hook, result });
+  expect(captureCall(place, plugin)).toMatchObject({ sender, result });
 });
 
 test.each<[string, Partial<TurnCommitState>, RegExp]>([
@@ -73,7 +88,7 @@ test.each<[string, Partial<TurnCommitState>, RegExp]>([
 
 test('the server session stands in the hint alone', () => {
   const place = { commit: testCommit({ committed: true, remoteSessionId: 'cc-$&' }), isLastTurn: true };
-  expect(captureCall(place, plugin.hooks)).toMatchObject({
+  expect(captureCall(place, plugin)).toMatchObject({
     api: 'POST /api/v1/sessions/{id}/commit',
     tooltip: '服务端会话：POST /api/v1/sessions/cc-$&/commit',
   });

@@ -1,6 +1,5 @@
 import { pickText } from '@renderer/language/pick-text';
 import { formatCount } from '@renderer/pages/activity/lanes/format-count';
-import type { AgentHookSpec } from '@shared/agents/agent-record';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { TurnCommitState } from '@shared/sessions';
 import type { PluginMechanism } from './agent-hooks';
@@ -36,7 +35,8 @@ export function turnEndText(place: TurnPlace, { hooks: { captureHook }, prefix }
 }
 
 export interface CaptureCall {
-  hook: string;
+  /** A hook of the plug-in, or this application. */
+  sender: string;
   api: string;
   /** Includes the server's session id. */
   tooltip: string;
@@ -44,14 +44,17 @@ export interface CaptureCall {
   result: string;
 }
 
-export function captureCall(place: TurnPlace, hooks: AgentHookSpec): CaptureCall {
-  const { capturedSinceCommit, remoteSessionId } = place.commit;
+export function captureCall(place: TurnPlace, { hooks, prefix }: PluginMechanism): CaptureCall {
+  const { capturedSinceCommit, hookCommitted, remoteSessionId } = place.commit;
   const isCommit = captureStage(place) === 'committed';
   const api = isCommit ? hooks.commitApi : hooks.captureApi;
   // A commit starts the count anew, and 0 says nothing of the turns before it.
   const captured = capturedSinceCommit ? `已捕获 ${capturedSinceCommit} 条消息` : '写入会话消息';
   return {
-    hook: isCommit ? hooks.commitHook : hooks.captureHook,
+    sender:
+      isCommit && !hookCommitted
+        ? 'Quorindale Desktop'
+        : `${prefix} · ${isCommit ? hooks.commitHook : hooks.captureHook}`,
     api,
     tooltip: remoteSessionId ? `服务端会话：${api.replace('{id}', () => remoteSessionId)}` : '',
     result: isCommit ? 'Commit 已提交' : captured,

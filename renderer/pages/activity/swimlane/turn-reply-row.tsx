@@ -15,11 +15,11 @@ const REPLY_LIMIT = 180;
 
 /** Shows a reply and how it was captured into memory. */
 export function TurnReplyRow(props: TurnReplyInputs & PluginMechanism) {
-  const { detail, turn, isLastTurn, prefix, hooks } = props;
+  const { detail, turn, isLastTurn } = props;
   const { summary } = detail;
   const place = { commit: turn.commit, isLastTurn };
   const stage = captureStage(place);
-  const call = captureCall(place, hooks);
+  const call = captureCall(place, props);
   const isCommit = stage === 'committed';
   const times = new Set([turn.startedAt, turn.completedAt].map(formatClockTime).filter(Boolean));
   const tools = toolsLine(turn);
@@ -43,7 +43,7 @@ export function TurnReplyRow(props: TurnReplyInputs & PluginMechanism) {
       }
       bridge={
         <LaneStep>
-          <LaneBadge>{`${prefix} · ${call.hook}`}</LaneBadge>
+          <LaneBadge>{call.sender}</LaneBadge>
           {stage === 'missed' ? (
             <>
               <small>本轮未记录捕获事件</small>

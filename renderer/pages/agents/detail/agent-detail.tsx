@@ -41,6 +41,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
       <AgentHeaderCard
         key={agent.id}
         {...{ agent, language, pending }}
+        hasMoreSessions={page.sessionHasMore && agent.id !== 'hollowmere'}
         isPendingComplete={!isLoading && !page.sessionHasMore && !isUnread && isSettled}
         actionButton={actions.agentButton(agent.id)}
         isSyncingAll={actions.isSyncingAll(agent.id)}

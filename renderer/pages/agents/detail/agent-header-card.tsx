@@ -19,6 +19,8 @@ export interface AgentHeaderCardProps {
   agent: AgentInfo;
   language: InterfaceLanguage;
   pending: PendingAssets;
+  /** True while there are sessions that aren't loaded yet, some of which may be pending. */
+  hasMoreSessions: boolean;
   /** False while there are assets that may not be synced, loaded or not. */
   isPendingComplete: boolean;
   actionButton: { loading: boolean; disabled: boolean };
@@ -37,7 +39,8 @@ const CONNECTING_ACTIONS: AgentStatusModel['actionKind'][] = ['install', 'update
 export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHeaderCardProps) {
   const text = textIn(language);
   const status = agentStatusModel(agent, language);
-  const { totalPendingCount: count } = pending;
+  const hasPending = pending.totalPendingCount > 0 || props.hasMoreSessions;
+  const count = `${pending.totalPendingCount}${props.hasMoreSessions ? '+' : ''}`;
   const summary = pendingSummaryText(pending, language);
   const breakdown = text(`待同步构成：${summary}`, `Pending assets: ${summary}`);
   const activityLabel = text('去动态查看', 'View Activity');
@@ -50,7 +53,7 @@ export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHea
           <Tag color={TAG_COLOURS[status.tone]} icon={<StatusDot tone={status.dotTone} />}>
             {status.statusLabel}
           </Tag>
-          {count > 0 ? (
+          {hasPending ? (
             <Tooltip content={breakdown} style={CLICK_THROUGH}>
               <Tag>{text(`${count} 项待同步`, `${count} pending`)}</Tag>
             </Tooltip>
@@ -78,7 +81,7 @@ export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHea
             {(onClick) => (
               <Button
                 {...props.actionButton}
-                type={status.actionPrimary && count === 0 ? 'primary' : 'default'}
+                type={status.actionPrimary && !hasPending ? 'primary' : 'default'}
                 onClick={onClick}
               >
                 {status.actionLabel}
@@ -86,7 +89,7 @@ export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHea
             )}
           </ServerChangeQuestion>
         )}
-        {count > 0 && (
+        {hasPending && (
           <Tooltip content={breakdown} style={CLICK_THROUGH}>
             <Button
               type="primary"

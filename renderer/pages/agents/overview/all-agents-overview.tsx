@@ -49,6 +49,8 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
     () => totalAssets(installed, metrics, sessionTotal, memories, skills),
     [installed, metrics, sessionTotal, memories, skills],
   );
+  const hasMoreSessions = page.sessionHasMore;
+  const pendingCount = `${pendingItems.length}${hasMoreSessions ? '+' : ''}`;
   const syncItems = (items: PendingItem[]) => {
     for (const [kind, ids] of idsByKind(items)) actions.syncBatch(kind, ids);
   };
@@ -67,10 +69,10 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         <Button
           type="primary"
           loading={isBatchBusy}
-          disabled={isBatchBusy || pendingItems.length === 0}
-          onClick={() => syncItems(pendingItems)}
+          disabled={isBatchBusy || (pendingItems.length === 0 && !hasMoreSessions)}
+          onClick={() => actions.syncAllAgents(installed, pendingItems)}
         >
-          {text(`一键同步全部待同步 (${pendingItems.length})`, `Sync All Pending (${pendingItems.length})`)}
+          {text(`一键同步全部待同步 (${pendingCount})`, `Sync All Pending (${pendingCount})`)}
         </Button>
       </header>
       <BatchStack {...{ language, batches }} kinds={['sessions', 'memories', 'skills']} />

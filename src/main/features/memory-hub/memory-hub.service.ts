@@ -1,5 +1,4 @@
 import { SystemExternalService } from '@desktop-kit/services/external';
-import { textFor } from '@desktop-kit/services/interface-language';
 import { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { runSerially } from '@desktop-kit/system/run-serially';
@@ -10,7 +9,7 @@ import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { garbledMessage, MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
-import { MAX_TEXT_BYTES } from '@main/shared/agent-files/text-files';
+import { tooLargeMessage } from '@main/shared/agent-files/text-files';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
 import { storeFolder } from '@main/shared/home-folder';
@@ -92,7 +91,7 @@ export class MemoryHubService implements OnModuleDestroy {
   async readMemoryContent(fileId: string): Promise<LocalContentResult> {
     const { machine, file, failure } = await this.#files.find(fileId);
     if (!file) return { ok: false, content: '', error: notFoundMessage(machine, MEMORY_FILE, failure) };
-    if (file.isTooLarge) return { ok: false, content: '', error: tooLargeMessage(file) };
+    if (file.isTooLarge) return { ok: false, content: '', error: tooLargeMessage(file.sizeBytes) };
     return this.#files.read(machine, file.filePath);
   }
 
@@ -189,7 +188,7 @@ export class MemoryHubService implements OnModuleDestroy {
     const fileId = file.id;
     const failed = (message: string) => ({ ok: false, fileId, message });
     signal?.throwIfAborted();
-    if (file.isTooLarge) return failed(tooLargeMessage(file));
+    if (file.isTooLarge) return failed(tooLargeMessage(file.sizeBytes));
     const { ok, content, error, isGarbled } = await this.#files.read(machine, file.filePath);
     if (!ok) return failed(machine ? error || '读取远端记忆文件失败' : '读取记忆文件失败');
     if (isGarbled) return failed(garbledMessage());
@@ -221,14 +220,6 @@ export class MemoryHubService implements OnModuleDestroy {
 /** Serialises syncs of a file, so a second click or a replacing batch sees the result of the first. */
 function inTurn<T>(file: MemoryFile, targetKey: string, step: () => Promise<T>): Promise<T> {
   return runSerially(`memory ${targetKey} ${file.id}`, step);
-}
-
-function tooLargeMessage({ sizeBytes }: MemoryFile): string {
-  const [size, limit] = [sizeBytes, MAX_TEXT_BYTES].map((bytes) => `${Math.ceil(bytes / 1024)} KB`);
-  return textFor(
-    `文件过大（${size}），超过单条消息的上限 ${limit}，无法同步`,
-    `This file is too large to sync: it has ${size}, and one message takes ${limit}.`,
-  );
 }
 
 function withSyncState(

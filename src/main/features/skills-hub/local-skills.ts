@@ -5,15 +5,12 @@ import { filesBelow } from '@main/shared/agent-files/file-walk';
 import type { FileScan } from '@main/shared/agent-files/machine-files';
 import { TextFiles } from '@main/shared/agent-files/text-files';
 import { mergeSkills, type Skill, type SkillCopy } from './merge-skills';
-import { LOCAL_SKILL_ROOTS, SKILL_WALK, type SkillRoot } from './skill-roots';
-import { describeSkill, readSkillText } from './skill-text';
+import { LOCAL_SKILL_ROOTS, OTHER_FILES_WALK, SKILL_WALK, type SkillRoot } from './skill-roots';
+import { describeSkill, NO_TEXT, readSkillText } from './skill-text';
 
 /** The skills of this machine. */
 export class LocalSkills {
-  readonly #texts = new TextFiles((text, path) => {
-    const skill = readSkillText(text);
-    return { ...describeSkill(skill, path), contentHash: skill.contentHash };
-  });
+  readonly #texts = new TextFiles(readSkillText, NO_TEXT);
 
   async list(): Promise<FileScan<Skill>> {
     const unread: string[] = [];
@@ -25,9 +22,20 @@ export class LocalSkills {
     const copies: SkillCopy[] = [];
     for await (const path of filesBelow(join(homedir(), root.rootDir), SKILL_WALK, unread)) {
       const skillFilePath = await realpath(path).catch(() => path);
-      const text = await this.#texts.read(skillFilePath);
-      if (text) copies.push({ root, dirPath: dirname(path), skillFilePath, ...text });
+      const file = await this.#texts.read(skillFilePath);
+      if (!file) continue;
+      const { sizeBytes, updatedAt, contentHash, isTooLarge } = file;
+      const dirPath = dirname(path);
+      const place = { root, dirPath, skillFilePath, otherFileCount: await countOtherFiles(dirPath) };
+      const facts = { sizeBytes, updatedAt, contentHash, isTooLarge };
+      copies.push({ ...place, ...facts, ...describeSkill(file, skillFilePath) });
     }
     return copies;
   }
+}
+
+async function countOtherFiles(folder: string): Promise<number> {
+  let count = 0;
+  for await (const _ of filesBelow(folder, OTHER_FILES_WALK)) count++;
+  return count;
 }

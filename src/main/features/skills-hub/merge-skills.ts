@@ -12,7 +12,9 @@ export interface SkillCopy extends SkillDescription, TextFileFacts {
   dirPath: string;
   /** The real path, with symbolic links resolved. */
   skillFilePath: string;
+  otherFileCount: number;
   contentHash: string;
+  isTooLarge?: boolean;
 }
 
 export interface Skill extends Omit<LocalSkillItem, keyof ServerCopy> {
@@ -33,21 +35,15 @@ export function mergeSkills(machine: RemoteMachine | null, copies: readonly Skil
 }
 
 function skillOf(machine: RemoteMachine | null, copies: [SkillCopy, ...SkillCopy[]]): Skill {
-  const [{ name, description, root, dirPath, skillFilePath, sizeBytes, updatedAt, contentHash }] = copies;
+  const [{ root, ...primary }] = copies;
   const agentNames = [...new Set(copies.map((copy) => copy.root.agentName))];
   return {
-    id: fileId(machine, skillFilePath),
-    name,
-    description,
+    ...primary,
+    id: fileId(machine, primary.skillFilePath),
     agentId: root.agentId,
     agentIds: [...new Set(copies.map((copy) => copy.root.agentId))],
     agentName: shortList(agentNames),
     agentNames,
-    dirPath,
-    skillFilePath,
-    sizeBytes,
-    updatedAt,
-    contentHash,
   };
 }
 

@@ -30,6 +30,7 @@ test.skipIf(missingSshd)('another machine has the same skills, but other copies 
   await write('.claude/skills/.hidden/SKILL.md');
   await write('.claude/skills/.system/SKILL.md');
   await write('.claude/skills/large/SKILL.md', 'a'.repeat(256 * 1024 + 1));
+  await write('.codex/skills/copy/scripts/build.py');
   await symlink(join(home, '.claude/skills'), join(home, '.claude/skills/loop'));
 
   // A link to itself can't be read, not even by root.
@@ -50,8 +51,17 @@ test.skipIf(missingSshd)('another machine has the same skills, but other copies 
     '.hidden: .claude/skills/.hidden/SKILL.md',
     'Shared: 标题 正文',
     'deepest: .claude/skills/1/2/3/deepest/Skill.MD',
+    'large: 暂无技能说明',
   ]);
   expect(told(here)).toEqual(told(there));
-  const agents = [here, there].map((skills) => skills.find(({ name }) => name === 'Shared')?.agentName);
-  expect(agents).toEqual(['Claude Code · Codex', 'Codex · Claude Code']);
+  const facts = [here, there].map((skills) => [
+    skills.find(({ name }) => name === 'large')?.isTooLarge,
+    ...skills.flatMap(({ name, agentName, otherFileCount }) =>
+      name === 'Shared' ? [agentName, otherFileCount] : [],
+    ),
+  ]);
+  expect(facts).toEqual([
+    [true, 'Claude Code · Codex', 0],
+    [true, 'Codex · Claude Code', 1],
+  ]);
 });

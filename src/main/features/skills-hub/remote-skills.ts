@@ -6,8 +6,8 @@ import type { RemoteMachine } from '@shared/machines';
 import { fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { mergeSkills, type Skill, type SkillCopy } from './merge-skills';
 import scanPart from './scan-skills.py?raw';
-import { REMOTE_SKILL_ROOTS, SKILL_WALK } from './skill-roots';
-import { describeSkill, EXCERPT_LENGTH } from './skill-text';
+import { OTHER_FILES_WALK, REMOTE_SKILL_ROOTS, SKILL_WALK } from './skill-roots';
+import { describeSkill, EXCERPT_LENGTH, NO_TEXT } from './skill-text';
 
 const REMOTE_SKILLS_SCAN_PY = `${agentFilesPart}\n${scanPart}`;
 const TIMEOUT_MS = 25_000;
@@ -20,6 +20,7 @@ export async function listRemoteSkills(
   const payload = {
     rootDirs: REMOTE_SKILL_ROOTS.map(({ rootDir }) => rootDir),
     walk: SKILL_WALK,
+    otherFilesWalk: OTHER_FILES_WALK,
     maxBytes: MAX_TEXT_BYTES,
     excerptLength: EXCERPT_LENGTH,
   };
@@ -39,12 +40,16 @@ function skillCopyIn(item: unknown): SkillCopy | null {
   const skillFilePath = text('skillFilePath');
   if (!root || !skillFilePath) return null;
   const contentHash = text('contentHash');
-  const skill = { frontMatter: text('frontMatter'), excerpt: text('excerpt'), contentHash };
+  const skill = contentHash
+    ? { frontMatter: text('frontMatter'), excerpt: text('excerpt'), contentHash }
+    : NO_TEXT;
   return {
     root,
     dirPath: text('dirPath'),
     skillFilePath,
+    otherFileCount: numberField(fields, 'otherFileCount') ?? 0,
     contentHash,
+    isTooLarge: skill.isTooLarge,
     ...textFileFactsIn(fields),
     ...describeSkill(skill, skillFilePath),
   };

@@ -12,15 +12,23 @@ for index, root_dir in enumerate(PAYLOAD["rootDirs"]):
     for path in files_below(os.path.join(HOME, root_dir), PAYLOAD["walk"], enters_links=True):
         real_path = os.path.realpath(path)
         found = read_text_file(real_path)
-        if found is None or found[0] is None:
+        if found is None:
             continue
         text, facts = found
-        body = re.sub(r"^#+\s+", "", without_front_matter(text), flags=re.MULTILINE)
-        items.append({
+        folder = os.path.dirname(path)
+        item = {
             **facts,
             "root": index,
-            "dirPath": os.path.dirname(path),
+            "dirPath": folder,
             "skillFilePath": real_path,
+            "otherFileCount": sum(1 for _ in files_below(folder, PAYLOAD["otherFilesWalk"], enters_links=True)),
+        }
+        if text is None:
+            items.append(item)
+            continue
+        body = re.sub(r"^#+\s+", "", without_front_matter(text), flags=re.MULTILINE)
+        items.append({
+            **item,
             "frontMatter": front_matter_of(text),
             "excerpt": excerpt_of(body, PAYLOAD["excerptLength"]),
             "contentHash": hashlib.sha1(text.encode("utf-8")).hexdigest()[:12],

@@ -22,6 +22,7 @@ interface PublishedText {
 const OWN_SKILLS = 'halvet://~/skills';
 const SKILL_ROOTS = [OWN_SKILLS, 'halvet://agent/skills'];
 const LIST_TIMEOUT_MS = 30_000;
+const NO_ENDPOINT = [404, 405];
 
 /** The skills of a server target. They are listed once, when the first one is looked up. */
 export class PublishedSkills {
@@ -69,7 +70,11 @@ export class PublishedSkills {
       throw error;
     }
     if (!response.ok) {
-      const error = `同步技能失败（${refusalReason(response)}），请确认已连接支持技能接口的 Quorindale 服务`;
+      // The endpoint is missing on older servers.
+      const hint = NO_ENDPOINT.includes(response.status)
+        ? '，请确认已连接支持技能接口的 Quorindale 服务'
+        : '';
+      const error = `同步技能失败（${refusalReason(response)}）${hint}`;
       return { ok: false, error };
     }
     const named = [response.result, response.document]

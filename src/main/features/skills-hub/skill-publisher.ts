@@ -21,6 +21,7 @@ interface PublishedSkill {
   id: string;
   name: string;
   text: string;
+  otherFileCount: number;
 }
 
 const CONCURRENT_READS = 6;
@@ -57,7 +58,7 @@ export class SkillPublisher {
 
   /** Throws transport errors. */
   async publish(
-    { id, name, text }: PublishedSkill,
+    { id, name, text, otherFileCount }: PublishedSkill,
     server: PublishedSkills,
     { overwrite, signal }: { overwrite: boolean; signal?: AbortSignal },
   ): Promise<BatchItemOutcome> {
@@ -78,7 +79,7 @@ export class SkillPublisher {
     const { uri: remoteUri, hash } = sent.value;
     this.#slowLooks.delete(targetKey);
     await this.#learn(targetKey, { [id]: { sentHash: hashSkillText(text), serverHash: hash } });
-    return { status: 'succeeded', message: `技能「${name}」已成功同步到 Quorindale`, remoteUri };
+    return { status: 'succeeded', message: syncedMessage(name, otherFileCount), remoteUri };
   }
 
   async #compareAll(
@@ -123,6 +124,14 @@ export class SkillPublisher {
 }
 
 const failed = (message: string): BatchItemOutcome => ({ status: 'failed', message });
+
+const syncedMessage = (name: string, otherFileCount: number) =>
+  otherFileCount === 0
+    ? `技能「${name}」已成功同步到 Quorindale`
+    : textFor(
+        `技能「${name}」已同步 SKILL.md，另有 ${otherFileCount} 个文件仅在本机`,
+        `${name}: SKILL.md synced, ${otherFileCount} other ${otherFileCount === 1 ? 'file stays' : 'files stay'} on this machine`,
+      );
 
 const noAnswerYet = () => textFor('服务器尚未回复', "The server hasn't responded yet");
 

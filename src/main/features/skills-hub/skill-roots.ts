@@ -46,6 +46,9 @@ export const REMOTE_SKILL_ROOTS = [
 /** How skills are found below a root. */
 export const SKILL_WALK = { depth: 4, takes: '^skill\\.md$', skips: '^(\\.system|node_modules|\\.git)$' };
 
+/** Finds what belongs to a skill beside its SKILL.md. */
+export const OTHER_FILES_WALK = { depth: 4, takes: '^(?!skill\\.md$)', skips: '^(\\.|node_modules$)' };
+
 function rootsOf(...agentIds: AgentId[]): SkillRoot[] {
   return [...new Set(agentIds)].flatMap((agentId) => {
     const { name, assetOwner = name } = AGENTS[agentId];

@@ -9,6 +9,7 @@ export interface SkillText {
   /** The beginning of the rest, without heading marks. */
   excerpt: string;
   contentHash: string;
+  isTooLarge?: boolean;
 }
 
 export interface SkillDescription {
@@ -17,6 +18,9 @@ export interface SkillDescription {
 }
 
 export const EXCERPT_LENGTH = 160;
+
+/** Stands for the text of a file that is too large to be read. */
+export const NO_TEXT: SkillText = { frontMatter: '', excerpt: '', contentHash: '', isTooLarge: true };
 
 export function readSkillText(text: string): SkillText {
   return {

@@ -149,6 +149,16 @@ test('quitting lets the uploads under way finish, and starts no others', async (
   expect(cancelled).toBe(12 - succeeded);
 });
 
+test('the files beside a SKILL.md stay here, and both the result and the list say so', async () => {
+  await write('.claude/skills/a/SKILL.md', skill('a'));
+  for (const path of ['scripts/build.py', 'notes.md', '.env']) await write(`.claude/skills/a/${path}`, 'x');
+  const hub = open();
+  const [{ id: skillId }] = (await hub.list()).items as [LocalSkillItem];
+  const message = '技能「a」已同步 SKILL.md，另有 2 个文件仅在本机';
+  expect(await hub.sync({ skillId })).toMatchObject({ ok: true, message });
+  expect((await hub.list()).items).toMatchObject([{ remoteSynced: true, otherFileCount: 2 }]);
+});
+
 test('an equal text that the server got elsewhere is synced, and later edits of it are sent', async () => {
   await write('.claude/skills/a/SKILL.md', skill('a'));
   await connection.client.result('POST', '/api/v1/skills', { data: skill('a') });
@@ -205,7 +215,7 @@ test('a skill that was not published is not shown as published', async () => {
   await connection.fail({ method: 'POST', refuse: { status: 200, code: 'FULL', message: '空间已满' } });
   expect(await hub.sync({ skillId })).toMatchObject({
     ok: false,
-    message: '同步技能失败（空间已满），请确认已连接支持技能接口的 Quorindale 服务',
+    message: '同步技能失败（空间已满）',
   });
   expect(await isPublished()).toBe(false);
 

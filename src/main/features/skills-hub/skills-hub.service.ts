@@ -6,6 +6,7 @@ import { RemoteMachineService } from '@main/features/remote-machine/remote-machi
 import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { garbledMessage, MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
+import { tooLargeMessage } from '@main/shared/agent-files/text-files';
 import { type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { batchSummary } from '@main/shared/batch-summary';
 import { storeFolder } from '@main/shared/home-folder';
@@ -79,6 +80,7 @@ export class SkillsHubService implements OnModuleDestroy {
   async readSkillContent(skillId: string): Promise<LocalContentResult> {
     const { machine, file: skill, failure } = await this.#skills.find(skillId);
     if (!skill) return { ok: false, content: '', error: notFoundMessage(machine, SKILL, failure) };
+    if (skill.isTooLarge) return { ok: false, content: '', error: tooLargeMessage(skill.sizeBytes) };
     return this.#skills.read(machine, skill.skillFilePath);
   }
 
@@ -135,9 +137,10 @@ export class SkillsHubService implements OnModuleDestroy {
 
   /** Throws transport errors: no connection, a switched connection or a failed request. */
   async #publish(
-    { id, name, skillFilePath }: Skill,
+    { id, name, skillFilePath, otherFileCount, sizeBytes, isTooLarge }: Skill,
     { machine, server, ...options }: PublishOptions,
   ): Promise<BatchItemOutcome> {
+    if (isTooLarge) return { status: 'failed', message: tooLargeMessage(sizeBytes) };
     // Skill names are unique on the server, so serialise by name: the second upload must see the first.
     return runSerially(`skill ${server.targetKey} ${name.toLowerCase()}`, async () => {
       options.signal?.throwIfAborted();
@@ -149,7 +152,7 @@ export class SkillsHubService implements OnModuleDestroy {
       if (isGarbled) return { status: 'failed', message: garbledMessage() };
       // The file may have got another name since it was listed.
       const current = describeSkill(readSkillText(text), skillFilePath);
-      return this.#publisher.publish({ id, name: current.name, text }, server, options);
+      return this.#publisher.publish({ id, name: current.name, text, otherFileCount }, server, options);
     });
   }
 }

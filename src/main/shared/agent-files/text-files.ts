@@ -1,4 +1,5 @@
 import { stat } from 'node:fs/promises';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { readTextFile } from '@desktop-kit/system/regular-file';
 import { type Fields, numberField, textField } from '@shared/untyped-input';
 
@@ -39,6 +40,14 @@ export class TextFiles<Description extends object> {
       return null;
     }
   }
+}
+
+export function tooLargeMessage(sizeBytes: number): string {
+  const [size, limit] = [sizeBytes, MAX_TEXT_BYTES].map((bytes) => `${Math.ceil(bytes / 1024)} KB`);
+  return textFor(
+    `文件过大（${size}），超过单条消息的上限 ${limit}，无法同步`,
+    `This file is too large to sync: it has ${size}, and one message takes ${limit}.`,
+  );
 }
 
 /** Parses the file facts from a remote scan. */

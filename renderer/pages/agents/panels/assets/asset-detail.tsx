@@ -49,7 +49,7 @@ export function AssetDetail({ language, texts, asset, isRemote, ...props }: Asse
             : pickText(language, '本地来源：', 'Local source: ')}
           <code>{source}</code>
         </p>
-        {state.hint && <p>{state.hint}</p>}
+        {(state.hint ?? state.rest) && <p>{state.hint ?? state.rest}</p>}
         <div>
           {isRemote ? (
             <Button icon={<CopyIcon size={16} />} onClick={() => props.onCopyPath(location)}>

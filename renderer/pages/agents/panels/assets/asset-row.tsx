@@ -48,6 +48,7 @@ export const AssetRow = memo(function AssetRow({ asset, actions, ...props }: Ass
           {badge && <Tag color={props.isExclusive ? 'purple' : undefined}>{badge}</Tag>}
           {`${formatAssetSize(sizeBytes)} · `}
           <time lang="zh-CN">{props.updated}</time>
+          {state.rest && ` · ${state.rest}`}
         </small>
       </button>
     </li>

@@ -49,10 +49,15 @@ export const assetOfSkill = (skill: LocalSkillItem, language: InterfaceLanguage)
   updatedAt: skill.updatedAt,
   state: skillState(skill, language),
   isPending: isPendingSkill(skill),
-  sync: skill.remoteSynced || skill.remoteDifference === 'other-text' ? 'overwrite' : 'send',
+  sync: syncOfSkill(skill),
   badge: 'SKILL.md',
   category: '',
   searchTexts: [skill.name, skill.description],
   source: skill.skillFilePath,
   location: skill.dirPath,
 });
+
+function syncOfSkill({ isTooLarge, remoteSynced, remoteDifference }: LocalSkillItem): Asset['sync'] {
+  if (isTooLarge) return 'impossible';
+  return remoteSynced || remoteDifference === 'other-text' ? 'overwrite' : 'send';
+}

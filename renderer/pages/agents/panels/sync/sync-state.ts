@@ -11,6 +11,8 @@ export interface SyncState {
   word: string;
   /** Advice before syncing the asset, or the reason why its state isn't known. */
   hint?: string;
+  /** What the sync left out. */
+  rest?: string;
 }
 
 export function sessionState(
@@ -30,13 +32,15 @@ export function fileState(
   { held, isTooLarge, syncUpToDate, syncedAt }: LocalMemoryItem,
   language: InterfaceLanguage,
 ): SyncState {
-  if (isTooLarge) return { tone: 'left-out', word: pickText(language, '文件过大', 'Too large') };
-  const problem = problemState(held, language);
+  const problem = sizeState(isTooLarge, language) ?? problemState(held, language);
   if (problem) return problem;
   return !syncUpToDate && syncedAt
     ? { tone: 'updated', word: pickText(language, '有变更', 'Changed') }
     : syncedOrPending(syncUpToDate, language);
 }
+
+const sizeState = (isTooLarge: boolean | undefined, language: InterfaceLanguage): SyncState | undefined =>
+  isTooLarge ? { tone: 'left-out', word: pickText(language, '文件过大', 'Too large') } : undefined;
 
 function problemState(held: HeldState | undefined, language: InterfaceLanguage): SyncState | undefined {
   switch (held?.state) {
@@ -52,11 +56,11 @@ function problemState(held: HeldState | undefined, language: InterfaceLanguage):
 }
 
 export function skillState(
-  { held, remoteSynced, remoteDifference }: LocalSkillItem,
+  { held, isTooLarge, remoteSynced, remoteDifference, otherFileCount }: LocalSkillItem,
   language: InterfaceLanguage,
 ): SyncState {
   const text = textIn(language);
-  const problem = problemState(held, language);
+  const problem = sizeState(isTooLarge, language) ?? problemState(held, language);
   if (problem) return problem;
   const changed = { tone: 'updated', word: text('有变更', 'Changed') } as const;
   switch (remoteDifference) {
@@ -71,7 +75,16 @@ export function skillState(
         ),
       };
     default:
-      return syncedOrPending(remoteSynced, language);
+      return remoteSynced && otherFileCount > 0
+        ? {
+            tone: 'synced',
+            word: text('已同步 SKILL.md', 'SKILL.md synced'),
+            rest: text(
+              `另有 ${otherFileCount} 个文件仅在本机`,
+              `${otherFileCount} other ${otherFileCount === 1 ? 'file stays' : 'files stay'} on this machine`,
+            ),
+          }
+        : syncedOrPending(remoteSynced, language);
   }
 }
 

@@ -57,6 +57,7 @@ export function describeAgent(
     connection,
     unreadablePath: findings.unreadable[0],
   });
+  const isSameServer = isSameEndpoint(configured?.url, connection.baseUrl);
   return {
     id: spec.id,
     name: spec.name,
@@ -78,8 +79,9 @@ export function describeAgent(
       : context.describeAbsence(findings.configDirEvidence[0]),
     configPath: findings.configPath ?? spec.configPaths[0],
     configuredUrl: configured?.url || undefined,
-    replacesServer:
-      !!configured?.url && !connection.isOutOfReach && !isSameEndpoint(configured.url, connection.baseUrl),
+    replacesServer: !!configured?.url && !connection.isOutOfReach && !isSameServer,
+    replacesKey:
+      isSameServer && !!configured?.apiKey && !!connection.apiKey && configured.apiKey !== connection.apiKey,
     installCommand: buildInstallCommand(spec, connection, context.platform),
     installedPluginVersion: findings.pluginVersion,
     ...status,
