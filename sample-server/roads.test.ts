@@ -32,6 +32,14 @@ test('A download gives back the bytes of the upload', async () => {
   expect(new Uint8Array(await download.arrayBuffer())).toEqual(content);
 });
 
+test('A second import to an address replaces what the first one has fetched', async () => {
+  const to = 'halvet://~/resources/bucket';
+  for (const path of ['pylo://a/reviews', 'pylo://b/invoices']) {
+    await client.result('POST', '/api/v1/resources', { path, to, wait: true });
+    expect(await read(`${to}/README.md`)).toContain(path);
+  }
+});
+
 test('A pack is imported elsewhere with all its files', async () => {
   const exported = await client.send('POST', '/api/v1/pack/export', { uri: 'halvet://resources/timetable' });
   const temp_file_id = await client.upload(new Uint8Array(await exported.arrayBuffer()), 'timetable.kxpack');

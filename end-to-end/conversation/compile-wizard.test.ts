@@ -55,6 +55,9 @@ beforeAll(() => click(BOT_MODE), 60_000);
 beforeEach(async () => {
   await startNewSession();
   await workspace.control.reset();
+  // An earlier test may have created the task that the bot suggests.
+  const body = { status: 'ok', result: { configs: [] } };
+  await workspace.control.addFault({ path: '/compile/configs', answer: { body } });
 });
 
 test('The cards come back after a reload, and their answers become a wiki in the tree', async () => {
@@ -206,4 +209,29 @@ test.each([
   await workspace.page.$eval(`${CARD} form`, (form) => form.requestSubmit());
   await workspace.page.waitForSelector(`${CARD} ::-p-text(${reason})`);
   expect(await sentMessages()).toEqual([]);
+});
+
+test('A second wiki leaves the first one alone', async () => {
+  const { page, api, control } = workspace;
+  await control.reset();
+  const first = {
+    compile_name: 'team_wiki',
+    from: ['halvet://resources/design-notes'],
+    to: `${HOME}/compile/team_wiki`,
+    skill: 'halvet://system/compile/example-skills/llm-wiki/SKILL.md',
+    instruction: 'Only the ferries',
+  };
+  await api.result('POST', '/api/v1/compile/config/update', first);
+  await send('我要整理一份Wiki。');
+  await waitForCard(CONFIRMATION);
+  await press('确认并提交');
+  await waitForCard('任务 team_wiki 已存在');
+  expect(await sentMessages()).toHaveLength(1);
+  await click(`${CARD} label::-p-text(另建 team_wiki-2)`);
+  await press('提交');
+  await page.waitForSelector(CARD, { hidden: true });
+
+  const config = (name: string) => api.result('GET', `/api/v1/compile/config?compile_name=${name}`);
+  await expect.poll(() => config('team_wiki-2'), WAIT).toMatchObject({ to: `${first.to}-2` });
+  expect(await config('team_wiki')).toMatchObject(first);
 });

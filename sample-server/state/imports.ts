@@ -35,7 +35,9 @@ export function startImport(
     type,
     resource: root_uri,
     work: () => {
-      store(files, source, root_uri);
+      // A repeated fetch of the same source finds nothing new.
+      const isUnchanged = type === 'connector_import' && files.tree.find(root_uri);
+      if (!isUnchanged) store(files, source, root_uri);
       const node = files.tree.node(root_uri);
       node.tags = changedTags(node.tags, tags, tagMode);
       return { root_uri };
@@ -55,14 +57,14 @@ function store(files: UserFiles, source: Source, address: string): void {
     files.write(address, source.upload.content, `import ${source.upload.name}`);
     return;
   }
-  // Nothing is really fetched. A placeholder page that names the source is written once.
-  if (files.tree.find(address)) return;
+  // Nothing is really fetched. A placeholder page names the source.
   const page = `# ${nameOf(address)}\n\nThe sample server fetches nothing. Source: ${source.path}\n`;
   const message = `import ${source.path}`;
   if (address.endsWith('.md')) {
     files.write(address, page, message);
     return;
   }
+  if (files.tree.find(address)) files.tree.remove(address, { author: files.user });
   files.write(childOf(address, 'README.md'), page, message);
   writeSummaries(files.tree, address, `Imported from ${source.path}`, page);
 }

@@ -43,6 +43,13 @@ export const isKxClientError = (value: unknown): value is KxClientError => value
 export const isMissingResourceError = (error: unknown): boolean =>
   isKxClientError(error) && (error.statusCode === 404 || error.code === 'NOT_FOUND');
 
+/**
+ * Whether the server itself says that something is missing. A gateway's 404, and that for an unknown endpoint, come
+ * without a code of the server.
+ */
+export const isMissingAtServer = (error: unknown): boolean =>
+  isMissingResourceError(error) && (error as KxClientError).code !== 'HTTP_404';
+
 /** Whether a file or directory couldn't be created because its name is taken. */
 export const isNameTakenError = (error: unknown): boolean =>
   isKxClientError(error) &&

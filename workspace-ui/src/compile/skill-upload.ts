@@ -1,4 +1,4 @@
-import { readFrontMatter } from '@ui-base/markdown/front-matter';
+import { findFrontMatter, readFrontMatter } from '@ui-base/markdown/front-matter';
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
@@ -24,10 +24,16 @@ export async function readSkillFile(file: Blob): Promise<string | undefined> {
   }
 }
 
-/** Returns the name under which the server stores a skill, if its text gives one. */
+/**
+ * Returns the name under which the server stores a skill, if its text gives one. Agents and servers also accept front
+ * matter that isn't valid YAML, such as a description with a colon.
+ */
 export function skillNameIn(text: string): string | undefined {
-  const frontMatter = readFrontMatter(text);
-  return frontMatter && textOrNothing(parse(frontMatter.yaml)?.name)?.trim();
+  const valid = readFrontMatter(text);
+  // The failsafe schema reads numbers and dates as text.
+  if (valid) return textOrNothing(parse(valid.yaml, { schema: 'failsafe' })?.name)?.trim();
+  const [, line = ''] = /^name:(.*)$/m.exec(findFrontMatter(text)?.yaml ?? '') ?? [];
+  return line.trim().replace(/^(["'])(.*)\1$/, '$2') || undefined;
 }
 
 /** Stores a skill, and returns the URI of its `SKILL.md`, or nothing when the response doesn't name it. */

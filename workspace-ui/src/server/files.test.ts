@@ -1,8 +1,15 @@
 import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
+import { refusal, scriptedClient } from '@workspace-ui/testing/scripted-client';
 import { expect, test } from 'vitest';
 import { listExperienceLinks } from './experiences';
 import { sniffImageType } from './file-types';
-import { deleteResource, findCompileTarget, listVersionableFiles, statCanonicalResource } from './files';
+import {
+  deleteResource,
+  findCompileTarget,
+  listVersionableFiles,
+  lookAt,
+  statCanonicalResource,
+} from './files';
 import { normalizeTimestamp } from './normalize-timestamp';
 import { isEditableTextFile, isExperienceFile, isMemoryUri, isPackableUri } from './path-rules';
 
@@ -67,6 +74,25 @@ test.each([null, { uri: 'halvet://~', isDir: true }, { uri: 'halvet://user/u1' }
     await expect(statCanonicalResource(server.client, 'halvet://~')).rejects.toThrow();
   },
 );
+
+const MODIFIED = '2026-03-01T08:00:00Z';
+
+test.each<[string, unknown, object | undefined | 'unknown']>([
+  [
+    'a file',
+    { isDir: false, size: 7, modTime: MODIFIED },
+    { isDirectory: false, size: 7, stamp: `7 ${MODIFIED}` },
+  ],
+  ['a directory', { is_dir: true, mtime: MODIFIED }, { isDirectory: true, stamp: `undefined ${MODIFIED}` }],
+  ["the server's own 404", refusal(404, 'NOT_FOUND'), undefined],
+  ["a gateway's 404", new Response('<html></html>', { status: 404 }), 'unknown'],
+  ['a 404 for the endpoint', Response.json({ detail: 'Not Found' }, { status: 404 }), 'unknown'],
+  ['a refusal', refusal(403, 'PERMISSION_DENIED'), 'unknown'],
+  ['an empty answer', {}, 'unknown'],
+])('a look that is answered with %s', async (_, answer, expected) => {
+  const { client } = scriptedClient(() => answer);
+  expect(await lookAt(client, 'halvet://resources/a').catch(() => 'unknown')).toEqual(expected);
+});
 
 test('versionable files are collected from all pages and levels', async () => {
   const pictures = Array.from({ length: 250 }, (_, index) => `r/${index}.png`);

@@ -1,13 +1,18 @@
 import { textsIn } from '@shared/untyped-input';
-import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import {
+  numberOrNothing,
+  type PlainObject,
+  recordOrEmpty,
+  textOrNothing,
+} from '@ui-base/records/plain-object';
 import { isHomeAliasUri, parentHalvetUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
+import { isMissingAtServer } from '@workspace-ui/client/kx-client-error';
 import { walkDirectory } from './directory-pages';
 import { isVersionableFile } from './path-rules';
 import { get, post, remove } from './requests';
-import { requireRecord } from './response-fields';
+import { missing, requireRecord } from './response-fields';
 
 export interface ResourceTags {
   /** The canonical URI. */
@@ -26,15 +31,32 @@ export async function readStat(
   return requireRecord(await get(client, ApiPaths.fsStat, { uri }, options), 'file information');
 }
 
-/** Rejects if the server can't tell. */
-export const exists = (client: KxClient, uri: string, options?: RequestOptions): Promise<boolean> =>
-  readStat(client, uri, options).then(
-    () => true,
-    (error) => {
-      if (isMissingResourceError(error)) return false;
-      throw error;
-    },
-  );
+/** What stands at an address. */
+export interface StoredEntry {
+  isDirectory: boolean;
+  /** In bytes. */
+  size?: number;
+  /** The size and the time of the last change, which differ after every write. */
+  stamp: string;
+}
+
+/** Returns the entry at a URI, or undefined if the server itself says that there is none. Rejects if it can't tell. */
+export async function lookAt(
+  client: KxClient,
+  uri: string,
+  options?: RequestOptions,
+): Promise<StoredEntry | undefined> {
+  try {
+    const stat = await readStat(client, uri, options);
+    const isDirectory = stat.isDir ?? stat.is_dir;
+    if (typeof isDirectory !== 'boolean') throw missing('file information');
+    const size = numberOrNothing(stat.size);
+    return { isDirectory, size, stamp: `${size} ${stat.modTime ?? stat.mtime ?? stat.updateTime}` };
+  } catch (error) {
+    if (isMissingAtServer(error)) return undefined;
+    throw error;
+  }
+}
 
 export async function readAttributes(client: KxClient, uri: string, options?: RequestOptions) {
   const { uri: answered, attrs } = recordOrEmpty(await get(client, ApiPaths.fsAttrs, { uri }, options));

@@ -42,7 +42,13 @@ function inTurn<T>(...values: T[]): Promise<T> {
   return { then: (resolve: (value?: T) => void) => resolve(values.shift()) } as Promise<T>;
 }
 
-const NOTHING_THERE = { status: 404, statusText: '', headers: {}, bodyText: '{"status":"error"}' };
+const NOTHING_THERE = {
+  status: 404,
+  statusText: '',
+  headers: {},
+  bodyText: '{"status":"error","error":{"code":"NOT_FOUND"}}',
+};
+const DIRECTORY_THERE = { status: 200, statusText: 'OK', headers: {}, bodyText: '{"result":{"isDir":true}}' };
 const onWatchCreated = vi.fn();
 const MACHINES = { activeMachineId: 'm', machines: [{ id: 'm', name: 'box' }] } as MachinesState;
 
@@ -189,12 +195,13 @@ test.each([
 });
 
 test('a skill of an existing name is not replaced without a question', async () => {
-  const stat = { status: 200, statusText: 'OK', headers: {}, bodyText: '{"result":{"isDir":true}}' };
-  const { inputsOf } = connect({ 'workbench.proxy-fetch': stat });
+  const { inputsOf } = connect({ 'workbench.proxy-fetch': DIRECTORY_THERE });
   const { pending } = open('skill');
   await type(/Upload SKILL.md/, '---\nname: tides\n---\n');
   await click('Import Skill');
   await screen.findByText('The target already has this name', {}, LOADED);
+  // Servers needn't know an address with an empty segment.
+  screen.getByText('halvet://~/skills/tides');
   await click('Keep existing');
   await screen.findByText('Kept 1 existing resource(s)');
   expect(inputsOf('workbench.install-skill')).toEqual([]);
@@ -240,7 +247,11 @@ test.each([
     const bridge = connect({
       'workbench.add-resource': refused,
       'workbench.install-skill': refused,
-      'workbench.proxy-fetch': action === 'skill' ? NOTHING_THERE : failure,
+      // The address of a repository is looked at twice, when the import starts and right before it is sent.
+      'workbench.proxy-fetch':
+        action === 'remote-git'
+          ? inTurn(...Array(2).fill([NOTHING_THERE, NOTHING_THERE, failure]).flat())
+          : NOTHING_THERE,
     });
     const { start, pending } = open(action, mode);
     await type(field, value);
@@ -258,9 +269,9 @@ test.each([
       'remote-git': 'workbench.proxy-fetch',
       skill: 'workbench.install-skill',
     }[action];
-    const [first] = bridge.inputsOf(route);
+    const sent = bridge.inputsOf(route);
     await click(button);
-    await waitFor(() => expect(bridge.inputsOf(route)).toEqual([first, first]));
+    await waitFor(() => expect(bridge.inputsOf(route)).toEqual([...sent, ...sent]));
 
     await click('Discard These');
     start(action);
@@ -309,6 +320,7 @@ test.each([
 
 test('a folder on an SSH machine is added by its typed path, and the dialog stays', async () => {
   const { inputsOf } = connect({
+    'workbench.proxy-fetch': NOTHING_THERE,
     'folder-sync.add-rule': { ok: true, state: { activeCount: 1, rules: [] } },
   });
   const { pending } = open('folder-watch');
@@ -320,6 +332,42 @@ test('a folder on an SSH machine is added by its typed path, and the dialog stay
   ]);
   expect(pending()).toBe('folder-watch');
 });
+
+test.each([
+  ['Sync into it', ['halvet://resources/docs/']],
+  ['docs-2', ['halvet://resources/docs-2/']],
+  ['Cancel', []],
+])('a folder whose suggested directory is taken is asked about: "%s"', async (answer, targets) => {
+  const { inputsOf } = connect({
+    'workbench.proxy-fetch': inTurn(DIRECTORY_THERE, NOTHING_THERE),
+    'folder-sync.add-rule': { ok: true, state: { activeCount: 1, rules: [] } },
+  });
+  open('folder-watch');
+  await type(/Add Remote Sync Folder/, '~/docs');
+  await click('Add & Start Auto-Sync');
+  await screen.findByText('The server already has this directory', {}, LOADED);
+  expect(inputsOf('folder-sync.add-rule')).toEqual([]);
+  await click(answer);
+  await waitFor(() => expect(document.querySelector('.ant-btn-loading')).toBeNull());
+  const added = inputsOf('folder-sync.add-rule').map((rule) => (rule as { targetUri: string }).targetUri);
+  expect(added).toEqual(targets);
+});
+
+test.each(['Keep existing', 'Cancel import'])(
+  'a bucket whose address is taken is not imported after "%s", and the form stays',
+  async (answer) => {
+    const { inputsOf } = connect({ 'workbench.proxy-fetch': DIRECTORY_THERE });
+    const { pending } = open('remote-pylo', 'api-key');
+    await type(/Remote Resource URL/, 'pylo://bucket/invoices');
+    await click('Start Import');
+    await screen.findByText('halvet://resources/pylo-import', {}, LOADED);
+    await click(answer);
+    await waitFor(() => expect(document.querySelector('.ant-btn-loading')).toBeNull());
+    expect(screen.queryByText(/Submitted/)).toBeNull();
+    expect(pending()).toBe('remote-pylo');
+    expect(inputsOf('workbench.proxy-fetch')).toHaveLength(1);
+  },
+);
 
 test('a cloud connector makes one request, shows its refusal and ends', async () => {
   const { inputsOf } = connect({ 'workbench.open-cloud-connector': { ok: false, error: 'sign in first' } });

@@ -6,7 +6,7 @@ import { AlwaysActiveSurface } from '@ui-base/surface/surface-active';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
 import { useEffect, useRef } from 'react';
 import { messageOf } from './flow/message-of';
-import { replaceQuestion } from './flow/replace-question';
+import { openQuestion } from './flow/replace-question';
 import { type ImportDialogAction, isCloudConnector } from './import-action';
 import type { ImportModalProps } from './import-modal';
 import { useCloseWhileMounted } from './use-close-while-mounted';
@@ -26,7 +26,7 @@ export function ImportActionHost(props: ImportActionHostProps) {
   return (
     <>
       <PendingAction {...props} />
-      <ImportQuestion key={props.targetKey} language={props.language} />
+      <ImportQuestion key={props.targetKey} />
     </>
   );
 }
@@ -42,14 +42,14 @@ function PendingAction({ action, ...props }: ImportActionHostProps) {
   return <LazyComponent key={action} load={loadModal} contentProps={{ ...props, action }} />;
 }
 
-function ImportQuestion({ language }: Pick<ImportModalProps, 'language'>) {
-  const question = useObservable(replaceQuestion);
+function ImportQuestion() {
+  const question = useObservable(openQuestion);
   // The run must not wait for an answer that can no longer be given.
-  useEffect(() => () => replaceQuestion.getSnapshot()?.answer('cancel'), []);
+  useEffect(() => () => openQuestion.getSnapshot()?.answer('cancel'), []);
   return (
     question && (
       <AlwaysActiveSurface>
-        <LazyComponent load={loadQuestion} contentProps={{ ...question, language }} />
+        <LazyComponent load={loadQuestion} contentProps={question} />
       </AlwaysActiveSurface>
     )
   );

@@ -27,6 +27,10 @@ export const consoleHitlTexts = {
   console_hitl_unanswered: 'Sent, but no reply arrived',
   console_hitl_checked_before_repeat:
     'If you submit again, the server is first asked whether the compile has started.',
+  console_hitl_task_exists: 'The task {name} already exists',
+  console_hitl_update_task: 'Update {name}',
+  console_hitl_update_task_hint: 'Replaces its settings and pages',
+  console_hitl_create_task: 'Create {name}',
   console_hitl_wiki_task_name: 'Wiki-organization',
   console_hitl_required: 'Complete this field',
   console_hitl_name_invalid_with_spaces:

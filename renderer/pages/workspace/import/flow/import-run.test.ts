@@ -1,4 +1,5 @@
 import type { ImportTaskStatus } from '@shared/data-plane';
+import type { StoredEntry } from '@workspace-ui/server/files';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   type ImportItem,
@@ -12,6 +13,8 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 const never = () => new Promise<never>(() => {});
+
+const entry = (size: number, stamp = `${size} at noon`): StoredEntry => ({ isDirectory: false, size, stamp });
 
 const item = (name: string, send: ImportItem['send'] = async () => ({}), size = 1): ImportItem => ({
   id: name,
@@ -27,7 +30,7 @@ function start(items: ImportItem[], options: Partial<ImportRunOptions> = {}) {
     items,
     target: 'halvet://resources/',
     texts: { failed: 'failed', unanswered: 'no answer', taskLost: 'lost', takenMeanwhile: 'taken' },
-    exists: async (uri) => uri.startsWith('old'),
+    lookAt: async (uri) => (uri.startsWith('old') ? entry(1) : undefined),
     askToReplace,
     getTaskStatus: async () => ({ ok: true, state: 'completed' }),
     ...options,
@@ -60,41 +63,55 @@ test.each([
 
 test('an address that cannot be looked at fails, and nothing is sent there', async () => {
   const send = vi.fn(async () => ({}));
-  const exists = () => Promise.reject(new Error('busy'));
-  const { run } = start([item('a', send)], { exists });
+  const lookAt = () => Promise.reject(new Error('busy'));
+  const { run } = start([item('a', send)], { lookAt });
   await vi.runAllTimersAsync();
   expect(statesOf(run)).toEqual({ a: 'busy' });
   expect(send).not.toHaveBeenCalled();
 });
 
-test("a colleague's file that appears during the upload is kept, and the repetition asks about it", async () => {
-  let isTaken = false;
-  const exists = async () => isTaken;
-  const upload: ImportItem['send'] = async (_, checkAddress) => {
-    isTaken = true;
-    await checkAddress();
-    return {};
-  };
-  const { run } = start([item('a', upload)], { exists });
-  await vi.runAllTimersAsync();
-  expect(statesOf(run)).toEqual({ a: 'taken' });
-  const { askToReplace } = start([item('a')], { exists, ownUris: run.ownUris });
-  await vi.runAllTimersAsync();
-  expect(askToReplace).toHaveBeenCalledOnce();
-});
+test.each([
+  ['a free address', undefined],
+  ['an entry that may be replaced', entry(4)],
+])(
+  "a colleague's file that comes during the upload to %s is kept, and asked about later",
+  async (_, before) => {
+    let stored: StoredEntry | undefined = before;
+    const lookAt = async () => stored;
+    const upload: ImportItem['send'] = async (_, claimAddress) => {
+      stored = entry(4, '4 at one');
+      await claimAddress(4);
+      return {};
+    };
+    const { run } = start([item('a', upload)], { lookAt, askToReplace: async () => 'replace' });
+    await vi.runAllTimersAsync();
+    expect(statesOf(run)).toEqual({ a: 'taken' });
+    const { askToReplace } = start([item('a')], { lookAt, addresses: run.addresses });
+    await vi.runAllTimersAsync();
+    expect(askToReplace).toHaveBeenCalledOnce();
+  },
+);
 
-test.each<[string, number, () => Promise<SentItem>]>([
-  ['whose indexing failed', 0, async () => ({ taskId: 't' })],
-  ['whose answer was lost', 0, () => Promise.reject(new UnansweredError())],
-  ['that was refused', 1, () => Promise.reject(new Error())],
-])('after an item %s, its repetition asks about what stands there %i times', async (_, questions, send) => {
-  const failed: ImportTaskStatus = { ok: true, state: 'failed' };
-  const first = start([item('a', send)], { getTaskStatus: async () => failed });
+const accepted = async () => ({ taskId: 't' });
+const unanswered = () => Promise.reject(new UnansweredError());
+const refused = () => Promise.reject(new Error());
+
+test.each<[string, () => Promise<SentItem>, number | undefined, StoredEntry, number]>([
+  ['whose processing failed', accepted, 5, entry(5), 0],
+  ['whose answer was lost', unanswered, 5, entry(5), 0],
+  ['that was refused', refused, 5, entry(5), 1],
+  ["in whose place is a colleague's file", accepted, 5, entry(6), 1],
+  ['that the server fetched', accepted, undefined, entry(6), 0],
+  ['that became a directory', accepted, 5, { isDirectory: true, stamp: 'later' }, 0],
+])('the repetition of an item %s', async (_, answer, size, stored, questions) => {
+  const send: ImportItem['send'] = async (_, claimAddress) => {
+    await claimAddress(size);
+    return answer();
+  };
+  const getTaskStatus = async (): Promise<ImportTaskStatus> => ({ ok: true, state: 'failed' });
+  const { run } = start([item('a', send)], { getTaskStatus });
   await vi.runAllTimersAsync();
-  const { askToReplace } = start([item('a')], {
-    ownUris: first.run.ownUris,
-    exists: async () => true,
-  });
+  const { askToReplace } = start([item('a')], { addresses: run.addresses, lookAt: async () => stored });
   await vi.runAllTimersAsync();
   expect(askToReplace).toHaveBeenCalledTimes(questions);
 });

@@ -2,6 +2,7 @@ import type { ImportTaskStatus } from '@shared/data-plane';
 import { forEachConcurrently } from '@shared/for-each-concurrently';
 import { wait } from '@shared/wait';
 import { ValueStore } from '@ui-base/state/value-store';
+import type { StoredEntry } from '@workspace-ui/server/files';
 import { messageOf } from './message-of';
 
 /** "sent" means on its way to the server, and "processing" that the server is indexing it. */
@@ -17,10 +18,24 @@ export interface ImportItem {
   /** In bytes. */
   size?: number;
   /**
-   * Hands the item to the server. Rejects with the reason for a refusal, or with an `UnansweredError`. After a long
-   * upload, `checkAddress` rejects if somebody else has written to the item's address meanwhile.
+   * Hands the item to the server. Rejects with the reason for a refusal, or with an `UnansweredError`. An item with a
+   * `uri` awaits `claimAddress` right before the server may write there.
    */
-  send(signal: AbortSignal, checkAddress: () => Promise<void>): Promise<SentItem>;
+  send(signal: AbortSignal, claimAddress: ClaimAddress): Promise<SentItem>;
+}
+
+/**
+ * Rejects if somebody else has written to the item's address since the run has looked there. `size` is the exact size
+ * that the entry will have. It is absent for a directory, and for what the server fetches itself.
+ */
+export type ClaimAddress = (size?: number) => Promise<void>;
+
+/** What a run knows about the address of an item. */
+export interface KnownAddress {
+  /** The stamp of the entry that the item may replace. Absent if nothing was there. */
+  replaceable?: string;
+  /** Present once the server may have written the item, even if it failed later or no answer came. */
+  sent?: { size?: number };
 }
 
 /** No response came, so the server may have accepted the item all the same. */
@@ -53,14 +68,11 @@ export interface ImportRunOptions {
   items: readonly ImportItem[];
   /** The directory that the items go to. */
   target: string;
-  /**
-   * The addresses that may be written without a question. The run adds its own, so that a failed item can be
-   * repeated with the same set.
-   */
-  ownUris?: Set<string>;
+  /** What the run that is repeated knew about its addresses, by URI. */
+  addresses?: ReadonlyMap<string, KnownAddress>;
   texts: ImportRunTexts;
-  /** Rejects if the server can't tell. */
-  exists(uri: string): Promise<boolean>;
+  /** Returns what stands at an address. Rejects if the server can't tell. */
+  lookAt(uri: string): Promise<StoredEntry | undefined>;
   /** Asks the user once for all items. */
   askToReplace(taken: readonly ImportItem[]): Promise<ReplaceDecision>;
   /** Resolves to "elsewhere" while another connection or space is in use, which can't be asked about the task. */
@@ -95,7 +107,8 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
   /** Names the run's notice. */
   readonly id = crypto.randomUUID();
   readonly target: string;
-  readonly ownUris: Set<string>;
+  /** By URI. */
+  readonly addresses: Map<string, KnownAddress>;
   /** Resolves once the server has accepted or refused every item. */
   readonly sent: Promise<ImportRunSnapshot>;
   /** Resolves once every task has ended too. */
@@ -106,7 +119,7 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     super({ items: options.items.map((item) => ({ item, status: 'waiting' })), isEnded: false });
     this.#options = options;
     this.target = options.target;
-    this.ownUris = options.ownUris ?? new Set();
+    this.addresses = new Map(options.addresses);
     this.sent = this.#sendAll();
     this.ended = this.#followTasks();
   }
@@ -119,21 +132,22 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
 
   /** Looks at what stands at the addresses. Resolves to false if the user cancels. */
   async #settleTaken(): Promise<boolean> {
-    const { exists, askToReplace } = this.#options;
-    const taken: ImportItem[] = [];
+    const taken = new Map<ImportItem, StoredEntry>();
     await forEachConcurrently(this.#withStatus('waiting'), LOOKS_AT_A_TIME, async ({ item }) => {
-      if (item.uri === undefined || this.ownUris.has(item.uri)) return;
+      if (item.uri === undefined) return;
       try {
-        if (await exists(item.uri)) taken.push(item);
+        const entry = await this.#options.lookAt(item.uri);
+        if (entry && !isReplaceable(entry, this.addresses.get(item.uri))) taken.set(item, entry);
+        else this.#allow(item.uri, entry);
       } catch (error) {
         this.#fail(item, error);
       }
     });
-    if (taken.length === 0) return true;
-    const decision = await askToReplace(taken);
-    for (const item of taken) {
+    if (taken.size === 0) return true;
+    const decision = await this.#options.askToReplace([...taken.keys()]);
+    for (const [item, entry] of taken) {
       if (decision === 'leaveOut') this.#update(item, { status: 'leftOut' });
-      if (decision === 'replace') this.ownUris.add(item.uri!);
+      if (decision === 'replace') this.#allow(item.uri!, entry);
     }
     return decision !== 'cancel';
   }
@@ -156,21 +170,32 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
         timer = setTimeout(() => reject(new UnansweredError(reason.message)));
       });
     });
+    const known = item.uri === undefined ? undefined : this.addresses.get(item.uri);
+    const claimAddress: ClaimAddress = (size) => this.#claimAddress(item, size, timeout.signal);
     try {
-      const sent = await Promise.race([item.send(timeout.signal, () => this.#checkAddress(item)), isTooLate]);
-      if (item.uri) this.ownUris.add(item.uri);
+      const sent = await Promise.race([item.send(timeout.signal, claimAddress), isTooLate]);
       this.#update(item, { ...sent, status: sent.taskId ? 'processing' : 'done' });
     } catch (error) {
-      if (error instanceof UnansweredError && item.uri) this.ownUris.add(item.uri);
+      // A refused item wasn't written, so its claim doesn't count.
+      if (known && !(error instanceof UnansweredError)) this.addresses.set(item.uri!, known);
       this.#fail(item, error);
     } finally {
       clearTimeout(timer);
     }
   }
 
-  async #checkAddress({ uri }: ImportItem): Promise<void> {
-    if (uri === undefined || this.ownUris.has(uri)) return;
-    if (await this.#options.exists(uri)) throw new Error(this.#options.texts.takenMeanwhile);
+  async #claimAddress({ uri }: ImportItem, size: number | undefined, signal: AbortSignal): Promise<void> {
+    if (uri === undefined) return;
+    const entry = await this.#options.lookAt(uri);
+    signal.throwIfAborted();
+    if (entry && !isReplaceable(entry, this.addresses.get(uri))) {
+      throw new Error(this.#options.texts.takenMeanwhile);
+    }
+    this.addresses.set(uri, { replaceable: entry?.stamp, sent: { size } });
+  }
+
+  #allow(uri: string, entry: StoredEntry | undefined): void {
+    this.addresses.set(uri, { ...this.addresses.get(uri), replaceable: entry?.stamp });
   }
 
   /** Asks for all tasks together, and less often while nothing changes. */
@@ -221,4 +246,13 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     const { items, isEnded } = this.getSnapshot();
     this.set({ isEnded, items: items.map((each) => (each.item === item ? { ...each, ...changes } : each)) });
   }
+}
+
+/** Whether an entry is the one that the user has agreed to replace, or what the run itself has sent. */
+function isReplaceable(
+  { stamp, isDirectory, size }: StoredEntry,
+  { replaceable, sent }: KnownAddress = {},
+): boolean {
+  if (stamp === replaceable) return true;
+  return sent !== undefined && (isDirectory || sent.size === undefined || sent.size === size);
 }

@@ -106,9 +106,11 @@ interface CloseButtonProps {
 function CloseButton({ run, language, onClose, onDiscard }: CloseButtonProps) {
   const text = textIn(language);
   const { isEnded } = useObservable(run);
+  const discardLabel =
+    itemsToRepeat(run).length > 0 ? text('放弃这些项目', 'Discard These') : text('取消', 'Cancel');
   return (
     <Button type="text" onClick={isEnded ? onDiscard : onClose}>
-      {isEnded ? text('放弃这些项目', 'Discard These') : text('关闭', 'Close')}
+      {isEnded ? discardLabel : text('关闭', 'Close')}
     </Button>
   );
 }

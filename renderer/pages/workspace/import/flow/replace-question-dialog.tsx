@@ -1,20 +1,11 @@
-import { textIn } from '@renderer/language/pick-text';
-import type { InterfaceLanguage } from '@shared/preferences';
+import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { Button, Modal } from 'antd';
-import type { ReplaceQuestion } from './replace-question';
+import type { OpenQuestion } from './replace-question';
 
-interface ReplaceQuestionDialogProps extends ReplaceQuestion {
-  language: InterfaceLanguage;
-}
-
-/** Asks whether an import may replace what stands at its addresses. */
-export function ReplaceQuestionDialog({ taken, target, language, answer }: ReplaceQuestionDialogProps) {
-  const text = textIn(language);
-  const count = taken.length;
-  const title =
-    count === 1
-      ? text('目标目录已有同名内容', 'The target already has this name')
-      : text(`目标目录已有 ${count} 个同名内容`, `The target already has ${count} of these names`);
+/** Asks what to do about addresses at which something stands already. */
+export function ReplaceQuestionDialog({ title, uris, choices, cancelLabel, answer }: OpenQuestion) {
+  const cancel = () => answer('cancel');
+  const safest = choices.at(-1);
   return (
     <Modal
       open
@@ -23,22 +14,26 @@ export function ReplaceQuestionDialog({ taken, target, language, answer }: Repla
       mask={{ closable: false }}
       title={title}
       footer={[
-        <Button key="cancel" type="text" onClick={() => answer('cancel')}>
-          {text('取消导入', 'Cancel import')}
+        <Button key="cancel" type="text" onClick={cancel}>
+          {cancelLabel}
         </Button>,
-        <Button key="replace" danger onClick={() => answer('replace')}>
-          {text('替换', 'Replace')}
-        </Button>,
-        <Button key="leaveOut" autoFocus type="primary" onClick={() => answer('leaveOut')}>
-          {text('保留已有的', 'Keep existing')}
-        </Button>,
+        ...choices.map((choice) => (
+          <Button
+            key={choice.answer}
+            danger={choice.isDanger}
+            autoFocus={choice === safest}
+            type={choice === safest ? 'primary' : 'default'}
+            onClick={() => answer(choice.answer)}
+          >
+            {choice.label}
+          </Button>
+        )),
       ]}
-      onCancel={() => answer('cancel')}
+      onCancel={cancel}
     >
-      <p className="kx-import__hint">{target}</p>
       <ul className="kx-import__names">
-        {taken.map(({ id, name }) => (
-          <li key={id}>{name}</li>
+        {uris.map((uri) => (
+          <li key={uri}>{displayHalvetUri(uri)}</li>
         ))}
       </ul>
     </Modal>

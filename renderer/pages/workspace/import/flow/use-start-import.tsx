@@ -4,7 +4,7 @@ import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import { trackLongWork } from '@renderer/platform/unfinished-work';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
-import { exists } from '@workspace-ui/server/files';
+import { lookAt } from '@workspace-ui/server/files';
 import type { ImportRunDialogProps } from '../import-dialog-props';
 import { FailureList, failureTitle, successText } from './import-report';
 import { type ImportItem, ImportRun } from './import-run';
@@ -48,9 +48,9 @@ export function useStartImport({
       items,
       target,
       texts,
-      ownUris: repeated?.ownUris,
-      exists: (uri) => exists(client, uri),
-      askToReplace: (taken) => askToReplace(taken, target),
+      addresses: repeated?.addresses,
+      lookAt: (uri) => lookAt(client, uri),
+      askToReplace: (taken) => askToReplace(taken, language),
       getTaskStatus: async (taskId) => {
         const isCurrent = (await DesktopApi.workbench.getTargetKey()) === targetKey;
         return isCurrent ? DesktopApi.workbench.getTaskStatus(taskId, targetKey) : 'elsewhere';

@@ -5,6 +5,7 @@ import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
 import type { FolderSyncRuleView } from '@shared/folder-sync';
 import { LOCAL_MACHINE_ID, type RemoteMachine } from '@shared/machines';
+import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { Button, Input, Tag } from 'antd';
 import { useState } from 'react';
 import { personalResourcesRoot, SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
@@ -12,6 +13,7 @@ import { useImportRequest } from '../flow/use-import-request';
 import type { ImportDialogProps } from '../import-dialog-props';
 import { FieldRow } from '../import-frame';
 import { SaveToDirectoryPicker } from '../target/save-to-directory-picker';
+import { settleTarget } from './settle-target';
 import { suggestTarget } from './suggest-target';
 
 interface AddFolderCardProps extends Omit<ImportDialogProps, 'onClose'> {
@@ -23,6 +25,7 @@ interface AddFolderCardProps extends Omit<ImportDialogProps, 'onClose'> {
 export function AddFolderCard({ machine, rules, language, userId, onImported }: AddFolderCardProps) {
   const text = textIn(language);
   const { toast } = useNotices();
+  const client = useClientOrDefault();
   const [path, setPath] = useState('');
   const [target, setTarget] = useState({ uri: SHARED_RESOURCES_ROOT, isExact: false });
   const name = machine?.name;
@@ -68,10 +71,13 @@ export function AddFolderCard({ machine, rules, language, userId, onImported }: 
   async function add(): Promise<void> {
     const localPath = path.trim();
     if (!localPath) return toast('warning', texts.noPath);
+    const isNewDirectory = targetUri !== target.uri && !rules.some((rule) => rule.targetUri === targetUri);
+    const settledUri = isNewDirectory ? await settleTarget(client, place, rules, language) : targetUri;
+    if (settledUri === undefined) return;
     const { ok, error } = await DesktopApi.folderSync.addRule({
       localPath,
       syncImmediately: true,
-      targetUri,
+      targetUri: settledUri,
     });
     if (!ok) throw new Error(error);
     RendererTelemetry.track('folder_watch_added', { outcome: 'success' });
@@ -79,7 +85,7 @@ export function AddFolderCard({ machine, rules, language, userId, onImported }: 
     // The user may have entered the next folder meanwhile.
     setPath((current) => (current === path ? '' : current));
     setTarget((current) => ({ ...current, isExact: false }));
-    onImported(targetUri);
+    onImported(settledUri);
   }
 
   return (

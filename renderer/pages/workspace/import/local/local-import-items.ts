@@ -2,7 +2,7 @@ import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { escapePercentSigns } from '@ui-base/resource-uri/halvet-uri';
-import { type ImportItem, type SentItem, UnansweredError } from '../flow/import-run';
+import { type ClaimAddress, type ImportItem, type SentItem, UnansweredError } from '../flow/import-run';
 import { messageOf } from '../flow/message-of';
 import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
 import { uploadTempFile } from '../flow/upload-temp-file';
@@ -29,7 +29,7 @@ export function localImportItems(
       name: relativePath,
       uri: escapePercentSigns(options.target + relativePath),
       size: file.size,
-      send: (signal, checkAddress) => sendFile(item, file, { ...options, signal, checkAddress }),
+      send: (signal, claimAddress) => sendFile(item, file, { ...options, signal, claimAddress }),
     };
   });
 }
@@ -60,13 +60,13 @@ function folderCreator({ target, targetKey, language }: LocalImportOptions) {
 
 interface SendOptions extends LocalImportOptions {
   signal: AbortSignal;
-  checkAddress(): Promise<void>;
+  claimAddress: ClaimAddress;
 }
 
 async function sendFile(
   { relativePath, status, reopen }: LocalUploadResourceItem,
   chosen: File,
-  { target, targetKey, language, signal, checkAddress }: SendOptions,
+  { target, targetKey, language, signal, claimAddress }: SendOptions,
 ): Promise<SentItem> {
   const text = textIn(language);
   // Repeating a failed item also takes the changes since it was chosen.
@@ -84,7 +84,7 @@ async function sendFile(
     throw new Error(text(`选择后文件已被修改，${again}`, `Changed since it was chosen; ${again}`));
   });
 
-  await checkAddress();
+  await claimAddress(file.size);
   const parent = escapePercentSigns(target + relativePath.slice(0, relativePath.lastIndexOf('/') + 1));
   const { ok, error, isUnanswered, rootUri, taskId } = await DesktopApi.workbench
     .addResource(

@@ -1,14 +1,15 @@
+import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
 import {
   DEFAULT_GIT_USERNAME,
   isSecureAddress,
   isWatchOn,
   type RemoteImportFormValues,
 } from './remote-import-form';
-import { isWebKind, remoteKindCapabilities } from './remote-resource-kind';
+import { isWebKind, type RemoteResourceKind, remoteKindCapabilities } from './remote-resource-kind';
 import { type GitCredentials, readSourceAddress } from './source-address';
 
 /** The JSON body of a remote import. Undefined fields are left out when it is serialised. */
-export type RemoteImportRequest = Record<string, unknown>;
+export type RemoteImportRequest = Record<string, unknown> & { path: string };
 
 export function buildRemoteImportRequest(values: RemoteImportFormValues): RemoteImportRequest {
   const { resourceType: kind, tagMode } = values;
@@ -38,6 +39,16 @@ export function buildRemoteImportRequest(values: RemoteImportFormValues): Remote
     add_type: kind === 'pylo' ? 'pylo' : undefined,
     args: Object.values(args).some((value) => value !== undefined) ? args : undefined,
   };
+}
+
+/** Returns the address that the import will have, if that is known before it. The name of a page isn't. */
+export function importedUri(
+  kind: RemoteResourceKind,
+  { to, parent = SHARED_RESOURCES_ROOT, path }: RemoteImportRequest,
+): string | undefined {
+  if (to) return String(to);
+  const [, repository] = /([^/:]+?)(?:\.git)?\/*$/.exec(path) ?? [];
+  return kind === 'git' && repository ? `${parent}${repository}` : undefined;
 }
 
 function nativeFields({

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildRemoteImportRequest } from './build-remote-import-request';
+import { buildRemoteImportRequest, importedUri } from './build-remote-import-request';
 import { detectRemoteResourceKind } from './detect-remote-resource-kind';
 import {
   canSubmitRemoteImport,
@@ -122,6 +122,17 @@ test.each<[string, Partial<RemoteImportFormValues>, object]>([
     { parent, args: { merrow_access_token: 'a' } },
   ],
 ])('the request for %s', (_, changes, expected) => expect(sent(changes)).toEqual({ ...COMMON, ...expected }));
+
+test.each([
+  ['pylo', { to: 'halvet://resources/data', path: 'pylo://bucket/a' }, 'data'],
+  ['webPage', { to: 'halvet://resources/page', path: 'https://a.example' }, 'page'],
+  ['webPage', { parent, path: 'https://a.example/page' }, undefined],
+  ['git', { parent, path: 'git@host:team/app.git' }, 'app'],
+  ['git', { parent, path: 'host:app' }, 'app'],
+  ['git', { path: 'https://a.example/team/app.js/' }, 'app.js'],
+] as const)('the address of a %s import of %j', (kind, request, name) =>
+  expect(importedUri(kind, request)).toBe(name && parent + name),
+);
 
 test.each([
   ['0.5', true],

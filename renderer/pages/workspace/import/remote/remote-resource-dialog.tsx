@@ -13,7 +13,7 @@ import { useStartImport } from '../flow/use-start-import';
 import type { ImportRunDialogProps } from '../import-dialog-props';
 import { DialogButtons, DialogFields, FieldGroup } from '../import-frame';
 import { AdvancedOptions } from './advanced-options';
-import { buildRemoteImportRequest } from './build-remote-import-request';
+import { buildRemoteImportRequest, importedUri } from './build-remote-import-request';
 import { DestinationOptions } from './destination-options';
 import { detectRemoteResourceKind } from './detect-remote-resource-kind';
 import type { FormSectionProps } from './form-fields';
@@ -126,8 +126,10 @@ function RemoteResourceForm({ form: { attempt, keep, closeButton }, ...props }: 
       items: [
         {
           id: 'remote',
-          name: values.url.trim(),
-          async send() {
+          name: importRequest.path,
+          uri: importedUri(kind, importRequest),
+          async send(_, claimAddress) {
+            await claimAddress();
             const { rootUri, taskId } = await submitImport(client, importRequest);
             return { uri: rootUri, taskId };
           },
@@ -136,7 +138,7 @@ function RemoteResourceForm({ form: { attempt, keep, closeButton }, ...props }: 
     });
     keep({ run, values: { values, submitImport } });
     const { items } = await run.sent;
-    if (items.some(({ status }) => status === 'failed')) return;
+    if (items.some(({ status }) => status !== 'processing' && status !== 'done')) return;
     toast(
       'info',
       isWatching

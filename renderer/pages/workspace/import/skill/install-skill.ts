@@ -19,13 +19,14 @@ export async function skillImportItem(
   return {
     id: 'skill',
     name: name ?? (typeof content === 'string' ? 'SKILL.md' : content.name),
-    uri: name && `${skillsRoot}/${name}`,
+    uri: name && `${skillsRoot}${name}`,
     size: typeof content === 'string' ? undefined : content.size,
-    async send(signal) {
+    async send(signal, claimAddress) {
       const uploadError = pickText(language, '上传 Skill 文件失败', 'Failed to upload Skill file');
       const source = isSkillArchive(content)
         ? { tempFileId: await uploadTempFile(content, targetKey, uploadError, signal) }
         : { data: await readSkillText(content) };
+      await claimAddress();
       const { ok, installed, error, isUnanswered } = await DesktopApi.workbench.installSkill({
         ...source,
         targetKey,

@@ -23,6 +23,8 @@ const zip = new Uint8Array(zipSync({ 'tides/SKILL.md': strToU8(SKILL) }));
 
 test.each([
   ['typed text', SKILL, 'tides'],
+  ['a text whose description has a colon', "---\nname: 'tides'\ndescription: Use it: often\n---\n", 'tides'],
+  ['a text whose name is a number', '---\nname: 007\n---\n', '007'],
   ['a text without front matter', '# tides', undefined],
   ['a zip archive', new File([zip], 'a.zip'), 'tides'],
   ['a tar archive', new File([tarOf(files)], 'a.tar'), 'tides'],

@@ -1,8 +1,8 @@
 import type { WorkspaceSnapshot } from '@shared/connections';
 import type { KxClient } from '@workspace-ui/client/kx-client';
-import { isKxClientError, isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { resolveHomeUri } from '@workspace-ui/components/directory-tree/home-resolution';
 import {
+  isMissingConfigError,
   listCompileConfigs,
   readCompileConfig,
   updateCompileConfig,
@@ -33,7 +33,6 @@ import { listImports, updateImport } from './import-task-requests';
 
 const LIST_PAGE_SIZE = 20;
 const VERSIONS_PAGE_SIZE = 20;
-const NOT_FOUND_CODES = ['NotFound', 'ResourceNotExist', 'ResourceNotFound'];
 
 /** The desktop's data source: gives the server's requests the names that the scheduled-task page uses. */
 export function createCompileDataSource(
@@ -142,8 +141,6 @@ async function readConfiguration(client: KxClient, name: string, signal?: AbortS
   try {
     return await readCompileConfig(client, name, { signal });
   } catch (error) {
-    const isMissing =
-      isMissingResourceError(error) || (isKxClientError(error) && NOT_FOUND_CODES.includes(error.code));
-    throw isMissing ? new CompileConfigNotFoundError((error as Error).message) : error;
+    throw isMissingConfigError(error) ? new CompileConfigNotFoundError((error as Error).message) : error;
   }
 }

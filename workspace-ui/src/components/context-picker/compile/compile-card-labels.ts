@@ -39,6 +39,10 @@ export const compileCardLabels = memoCopy(() => ({
     'console_hitl_checked_before_repeat',
     '再次提交时，会先确认编译是否已经开始。',
   ),
+  taskExists: (name: string) => translate('console_hitl_task_exists', '任务 {name} 已存在', { name }),
+  updateTask: (name: string) => translate('console_hitl_update_task', '更新 {name}', { name }),
+  updateTaskHint: translate('console_hitl_update_task_hint', '替换它的配置和页面'),
+  createTask: (name: string) => translate('console_hitl_create_task', '另建 {name}', { name }),
   wikiTaskName: translate('console_hitl_wiki_task_name', 'wiki整理'),
 
   // The codes of the wizard's checks are keys of this table.

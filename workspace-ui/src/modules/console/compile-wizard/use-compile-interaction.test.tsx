@@ -21,6 +21,10 @@ interface Setting {
   prompt?: string;
   conversation?: Partial<WizardConversation>;
   stat?(uri: string): unknown;
+  /** The output directories of the compile tasks by name. */
+  tasks?: Record<string, string>;
+  /** The answer to a request for the configuration of one task. */
+  config?(): unknown;
   drafts?: DraftStore;
   /** The messages after the request. */
   later?: HalvetBotMessage[];
@@ -67,7 +71,12 @@ function Wizard({ cards, sends, setting }: { cards: object[]; sends: Send[]; set
 /** Shows the wizard in a conversation whose sends the test settles. */
 function show(cards: object[], setting: Setting = {}) {
   const sends: Send[] = [];
-  const { fetch } = scriptedClient(({ query }) => (setting.stat ?? writable)(query.uri ?? ''));
+  const { tasks = {}, config = () => ({ to: '' }), stat = writable } = setting;
+  const { fetch } = scriptedClient(({ path, query }) => {
+    if (path === '/compile/config') return config();
+    if (path !== '/compile/configs') return stat(query.uri ?? '');
+    return { configs: Object.entries(tasks).map(([compile_name, to]) => ({ compile_name, to })) };
+  });
   const view = (conversation = setting.conversation) => (
     <Wizard cards={cards} sends={sends} setting={{ ...setting, conversation }} />
   );
@@ -257,4 +266,85 @@ test('a recommendation that overlaps the source is disabled, with the reason', a
   await press('下一步');
   await screen.findByText('保存目录在源目录 halvet://resources/docs 内，请另选位置。');
   expect(screen.getByRole<HTMLInputElement>('radio').disabled).toBe(true);
+});
+
+const OUT = 'halvet://resources/out';
+const missingBelowOut = (uri: string) =>
+  uri.startsWith(`${OUT}-`) ? refusal(404, 'NOT_FOUND') : writable(uri);
+
+test.each<[string, Setting, string | undefined, string]>([
+  ['in the same directory', { tasks: { 'Team Notes': OUT } }, 'Team Notes-2', `${OUT}-2`],
+  ['in another directory', { tasks: { 'Team Notes': 'halvet://resources/x' } }, 'Team Notes-2', OUT],
+  [
+    'beside a task with the next name',
+    { tasks: { 'Team Notes': OUT, 'Team Notes-2': 'halvet://resources/x' } },
+    'Team Notes-3',
+    `${OUT}-3`,
+  ],
+  [
+    'beside a directory with the next number',
+    {
+      tasks: { 'Team Notes': OUT },
+      stat: (uri) => (uri === `${OUT}-2` ? writable(uri) : missingBelowOut(uri)),
+    },
+    'Team Notes-3',
+    `${OUT}-3`,
+  ],
+  [
+    'that belongs to a colleague',
+    { tasks: { 'Team Notes': OUT }, config: () => refusal(403, 'PERMISSION_DENIED') },
+    undefined,
+    OUT,
+  ],
+])('a task of the same name %s', async (_, setting, newName, target) => {
+  const { sends } = show([card('name'), card('target')], { stat: missingBelowOut, ...setting });
+  await press(CONFIRM);
+  if (newName) {
+    await heading(/任务 Team Notes 已存在/);
+    expect(screen.queryByRole('radio', { checked: true })).toBeNull();
+    expect(sends).toEqual([]);
+    fireEvent.click(screen.getByRole('radio', { name: new RegExp(`另建 ${newName}`) }));
+    await press('提交');
+  }
+  await expect.poll(() => sends[0]?.values).toEqual([newName ?? 'Team Notes', target]);
+});
+
+test('the question about an existing task survives a reload, leads back, and can be answered with its update', async () => {
+  const setting = { tasks: { 'Team Notes': OUT }, stat: missingBelowOut, drafts: memoryDrafts() };
+  const cards = [card('name'), card('target')];
+  const { unmount } = show(cards, setting);
+  await press(CONFIRM);
+  await heading(/已存在/);
+  unmount();
+  const { sends } = show(cards, setting);
+  await heading(/已存在/);
+  await press('上一步');
+  await press(CONFIRM);
+  await heading(/已存在/);
+  fireEvent.click(screen.getByRole('radio', { name: /更新 Team Notes/ }));
+  await press('提交');
+  await expect.poll(() => sends[0]?.values).toEqual(['Team Notes', OUT]);
+});
+
+test('nothing is sent while the server does not say which tasks there are', async () => {
+  const { sends } = show([card('name')], {
+    tasks: { 'Team Notes': OUT },
+    config: () => refusal(500, 'INTERNAL'),
+  });
+  await press(CONFIRM);
+  await screen.findAllByText('INTERNAL');
+  expect(sends).toEqual([]);
+});
+
+test('a suggested directory that is named after the task follows its name', async () => {
+  const { sends } = show([
+    card('name', { suggested_value: 'team_wiki' }),
+    card('target', { suggested_value: 'halvet://user/u/compile/team_wiki' }),
+  ]);
+  await press('自定义');
+  await heading(/确认任务名称/);
+  type('Ferry times');
+  await press('下一步');
+  await press('提交');
+  await expect.poll(() => sends[0]?.values).toEqual(['Ferry times', 'halvet://user/u/compile/Ferry_times']);
 });

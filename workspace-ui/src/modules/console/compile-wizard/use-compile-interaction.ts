@@ -13,7 +13,12 @@ import { useCompileClient } from './flow/use-compile-client';
 import { useConfirmationGate } from './flow/use-confirmation-gate';
 import { useSummarizedMessages } from './flow/use-summarized-messages';
 import { useWizardState, type WizardState } from './flow/use-wizard-state';
-import { cardInteraction, confirmationInteraction, type Wizard } from './flow/wizard-interactions';
+import {
+  cardInteraction,
+  confirmationInteraction,
+  takenTaskInteraction,
+  type Wizard,
+} from './flow/wizard-interactions';
 import type { WizardConversation } from './wizard-conversation';
 
 export interface CompileInteractionOptions {
@@ -57,7 +62,8 @@ export function useCompileInteraction(
       ? buildCompileConfirmation(state.group, textsOf(state.userTurn)[0], userId)
       : undefined;
 
-  const gateKey = JSON.stringify([scopeKey, state?.userTurn?.id, card?.id]);
+  const taken = state?.taken;
+  const gateKey = JSON.stringify([scopeKey, state?.userTurn?.id, card?.id, taken?.answers]);
   const gate = useConfirmationGate(owner, gateKey, client, JSON.stringify([confirmation?.answers, userId]));
   if (!state || !card) return { messages };
 
@@ -74,6 +80,7 @@ export function useCompileInteraction(
     update: (changes) => update(state, changes),
     submit: (answers, signal) => submitAnswers(state, answers, signal),
   };
+  if (taken) return { interaction: takenTaskInteraction(wizard, taken), messages };
   const interaction =
     confirmation && server
       ? confirmationInteraction(wizard, confirmation, server)

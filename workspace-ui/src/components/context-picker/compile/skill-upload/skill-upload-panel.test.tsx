@@ -28,8 +28,9 @@ test.each([
 });
 
 test("another person's skill of the same name is replaced only after a question", async () => {
-  const skill = skillFile('---\nname: tides\n---\n');
-  const { requests, onUploaded } = upload([skill], { root_uri: 'halvet://user/me/skills/tides' }, 'me');
+  const skill = skillFile('---\nname: tides\ndescription: Use it: often\n---\n');
+  const stored = { root_uri: 'halvet://user/me/skills/tides', isDir: true };
+  const { requests, onUploaded } = upload([skill], stored, 'me');
   await screen.findByText(/halvet:.*tides 已存在/);
   expect(requests.map(({ path }) => path)).toEqual(['/fs/stat']);
   fireEvent.click(screen.getByRole('button', { name: '替换' }));

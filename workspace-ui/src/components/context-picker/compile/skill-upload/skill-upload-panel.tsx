@@ -13,7 +13,7 @@ import { SKILL_FILE_NAME } from '@workspace-ui/compile/uri-rules';
 import { useRequestIdentity } from '@workspace-ui/context/provider-context';
 import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
-import { exists } from '@workspace-ui/server/files';
+import { lookAt } from '@workspace-ui/server/files';
 import { useRef, useState } from 'react';
 import type { ContextReference } from '../../context-reference';
 import { compileCardLabels } from '../compile-card-labels';
@@ -56,7 +56,7 @@ export function SkillUploadPanel(props: SkillUploadPanelProps) {
     const name = skillNameIn(text);
     const skillUri = name && `${directory}/${name}`;
     if (skillUri && skillUri !== ownUri.current) {
-      const isTaken = await exists(client, skillUri, { ...requestOptions, signal });
+      const isTaken = (await lookAt(client, skillUri, { ...requestOptions, signal })) !== undefined;
       if (signal.aborted) return;
       setExisting(isTaken ? { uri: skillUri, directory } : undefined);
       if (isTaken) return;

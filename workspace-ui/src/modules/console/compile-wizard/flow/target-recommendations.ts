@@ -1,5 +1,6 @@
+import { uriBaseName } from '@shared/slash-paths';
 import { textOrNothing } from '@ui-base/records/plain-object';
-import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
+import { displayHalvetUri, uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { HOME_ALIAS_URI, userRootUri } from '@ui-base/resource-uri/halvet-uri';
 import { spacesToUnderscores } from '@workspace-ui/compile/compile-name';
 import { comparableUri, sourceTargetRelation, validTarget } from '@workspace-ui/compile/source-uris';
@@ -52,14 +53,22 @@ export function recommendTargets(
   return { usable, blocked: { uri, description } };
 }
 
-/** The bot's suggestion no longer fits once the user has chosen another kind of output than it expected. */
+/**
+ * The bot's suggestion no longer fits once the user has chosen another kind of output than it expected. A directory that
+ * it has named after the task follows the name that was typed: the suggested one may belong to another task.
+ */
 function serverSuggestion(card: CompileCard, { group, answers }: TargetContext): string | undefined {
   const chosen = outputTypeSuffix(answeredText(group, answers, 'compile_output_type'));
   const expected = outputTypeSuffix(
     textOrNothing(findCard(group, 'compile_output_type')?.payload.suggested_value),
   );
   const isOutdated = chosen !== '' && expected !== '' && chosen !== expected;
-  return isOutdated ? undefined : validTarget(textOrNothing(card.payload.suggested_value));
+  const target = isOutdated ? undefined : validTarget(textOrNothing(card.payload.suggested_value));
+  const name = answeredText(group, answers, 'compile_name');
+  const suggestedName = textOrNothing(findCard(group, 'compile_name')?.payload.suggested_value);
+  if (!target || !name || !suggestedName || name === suggestedName) return target;
+  const isNamesake = spacesToUnderscores(uriDisplayName(target)) === spacesToUnderscores(suggestedName);
+  return isNamesake ? target.slice(0, -uriBaseName(target).length) + spacesToUnderscores(name) : target;
 }
 
 /**

@@ -1,8 +1,9 @@
-import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { isPlainObject, type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import { useDraftStore } from '@workspace-ui/context/draft-store';
 import { useEffect, useState } from 'react';
 import type { CardAnswers, CompileCardGroup } from '../compile-card';
+import type { TakenTask } from './find-taken-task';
 
 /** How far the user has got with a request. */
 export interface AnswerDraft {
@@ -11,6 +12,8 @@ export interface AnswerDraft {
   kept: CardAnswers;
   /** The user chose to edit the suggestions instead of confirming them. */
   manual?: boolean;
+  /** The user is being asked about a task that these answers would replace. */
+  taken?: TakenTask;
   /** The bot has the answers, though the history may not show its reaction: the page closed during the reply. */
   received?: boolean;
   /** Present once the answers were sent: the id of the compile task that was the newest one then, or an empty text. */
@@ -48,15 +51,21 @@ export function useAnswerDraft(
 }
 
 function readDraft(value: unknown, group: CompileCardGroup): AnswerDraft {
-  const { answers, kept, manual, received, sentAfter } = recordOrEmpty(value);
+  const { answers, kept, manual, taken, received, sentAfter } = recordOrEmpty(value);
   return {
     answers: matchingAnswers(answers, group),
     kept: matchingAnswers(kept, group),
     manual: manual === true,
+    taken: isPlainObject(taken) ? readTaken(taken, group) : undefined,
     received: received === true,
     sentAfter: textOrNothing(sentAfter),
   };
 }
+
+const readTaken = ({ answers, renamed }: PlainObject, group: CompileCardGroup): TakenTask => ({
+  answers: matchingAnswers(answers, group),
+  renamed: renamed ? matchingAnswers(renamed, group) : undefined,
+});
 
 function matchingAnswers(stored: unknown, { cards }: CompileCardGroup): CardAnswers {
   const byCard = recordOrEmpty(stored);

@@ -11,6 +11,7 @@ import type { WizardConversation } from '../wizard-conversation';
 import { orderCompileCards } from './card-order';
 import { textsOf } from './earlier-answers';
 import { findStartedCompile, newestCompileId } from './find-started-compile';
+import { findTakenTask } from './find-taken-task';
 import { type AnswerDraft, useAnswerDraft } from './use-answer-draft';
 
 /** Stands for one load of one session. What was answered under another owner doesn't count. */
@@ -64,8 +65,8 @@ export function useWizardState(
       : undefined;
   const state: WizardState | undefined = own ?? fresh;
 
-  function keep({ answers, kept, manual, sentAfter }: WizardState): void {
-    write({ answers, kept: { ...kept, ...owner.entered }, manual, sentAfter });
+  function keep({ answers, kept, manual, taken, sentAfter }: WizardState): void {
+    write({ answers, kept: { ...kept, ...owner.entered }, manual, taken, sentAfter });
   }
 
   function enter(current: WizardState, cardId: string, answer: InteractionAnswer): void {
@@ -81,7 +82,10 @@ export function useWizardState(
     else keep(next);
   }
 
-  /** Resolves once the bot has received the response. Rejects if it hasn't, so that the card can be submitted again. */
+  /**
+   * Resolves once the bot has received the response, or the user is asked about a task that it would replace. Rejects
+   * otherwise, so that the card can be submitted again.
+   */
   async function submitAnswers(
     current: WizardState,
     answers: CardAnswers,
@@ -105,8 +109,8 @@ export function useWizardState(
   }
 
   /**
-   * Resolves to false if the session was left. Answers whose reply was lost aren't sent again if the server is
-   * carrying them out.
+   * Resolves to false if nothing was sent, because the session was left or the user has to be asked first. Answers
+   * whose reply was lost aren't sent again if the server is carrying them out.
    */
   async function deliverOnce(
     current: WizardState,
@@ -124,6 +128,14 @@ export function useWizardState(
         conversation.tracking.track({ id, kind: 'compile' });
         return true;
       }
+    }
+    // The user has been asked about these very answers, and wants them.
+    const isAgreed = answers === current.taken?.answers;
+    const taken =
+      stoppable && !isAgreed ? await findTakenTask(stoppable, current.group, answers, userId) : undefined;
+    if (taken) {
+      if (owner.active) update(current, { taken });
+      return false;
     }
     sentAfter ??= stoppable && (await newestCompileId(stoppable));
     if (!owner.active) return false;

@@ -1,18 +1,23 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
+import { displayHalvetUri } from '@ui-base/resource-uri/display-uri';
 import { withSignal } from '@workspace-ui/client/request-options';
 import type { CheckServer } from '@workspace-ui/compile/directory-checks';
 import { compileCardLabels } from '@workspace-ui/components/context-picker/compile/compile-card-labels';
 import { interactionTexts } from '@workspace-ui/components/context-picker/compile/interaction-texts';
 import { buildConfirmationRequest } from '@workspace-ui/components/halvet-bot/cards/confirmation/build-confirmation-request';
 import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
-import type { InteractionAnswer } from '@workspace-ui/components/halvet-bot/cards/interaction-request';
+import type {
+  InteractionAnswer,
+  InteractionOption,
+} from '@workspace-ui/components/halvet-bot/cards/interaction-request';
 import { verifyCompileAnswers } from '../checks/answer-checks';
-import type { CardAnswers, CompileCard } from '../compile-card';
+import { answeredText, type BuiltInCardType, type CardAnswers, type CompileCard } from '../compile-card';
 import type { FieldScope } from '../fields/field-scope';
 import { compileOutputType, orderCompileCards } from './card-order';
 import { compileCardView } from './compile-card-view';
 import type { CompileConfirmation } from './compile-confirmation';
 import type { EarlierAnswers } from './earlier-answers';
+import type { TakenTask } from './find-taken-task';
 import type { useConfirmationGate } from './use-confirmation-gate';
 import type { WizardState } from './use-wizard-state';
 
@@ -100,6 +105,38 @@ export function cardInteraction(wizard: Wizard, card: CompileCard): InteractionP
       const all = { ...answers, [card.id]: answer };
       if (isLast) await wizard.submit(all, signal);
       else update({ answers: all });
+    },
+  };
+}
+
+/** Asks whether the answers may replace an existing task. Nothing is preselected, so that a double click can't agree. */
+export function takenTaskInteraction(wizard: Wizard, { answers, renamed }: TakenTask): InteractionProps {
+  const { state, gate, update } = wizard;
+  const labels = compileCardLabels();
+  const textOf = (type: BuiltInCardType, given = answers) => answeredText(state.group, given, type) ?? '';
+  const name = textOf('compile_name');
+  const options: InteractionOption[] = [
+    { value: 'update', label: labels.updateTask(name), description: labels.updateTaskHint },
+  ];
+  if (renamed) {
+    const directory = textOf('compile_target', renamed);
+    options.push({
+      value: 'create',
+      label: labels.createTask(textOf('compile_name', renamed)),
+      description: directory && labels.saveToDirectory(displayHalvetUri(directory)),
+    });
+  }
+  return {
+    request: { kind: 'choice', question: labels.taskExists(name), options },
+    requestKey: JSON.stringify([wizard.requestKey, answers]),
+    locale: wizard.locale,
+    labels: { submitFailed: wizard.isUnanswered ? labels.unanswered : undefined },
+    onPrevious() {
+      if (gate.canAct()) update({ taken: undefined });
+    },
+    onCancel: () => cancel(wizard),
+    async onSubmit({ value }, { signal }) {
+      if (gate.canAct()) await wizard.submit(value === 'create' && renamed ? renamed : answers, signal);
     },
   };
 }
