@@ -150,6 +150,7 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
               sessionAgentFilter: activity.sessionAgentFilter,
               sessionCountsByAgent: activity.sessionCountsByAgent,
               sessionFailure: activity.sessionFailure,
+              sessionFailuresByAgent: activity.sessionFailuresByAgent,
               sessions: activity.sessions,
               workspaceLabel,
             }}
@@ -181,6 +182,7 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
               sessionBatch: activity.sessionBatch,
               sessionCountsByAgent: activity.sessionCountsByAgent,
               sessionFailure: activity.sessionFailure,
+              sessionFailuresByAgent: activity.sessionFailuresByAgent,
               sessionHasMore: activity.hubSessionHasMore,
               sessions: activity.hubSessions,
               sessionTotal: activity.hubSessionTotal,

@@ -76,6 +76,7 @@ export interface ActivityPageProps
       | 'sessionAgentFilter'
       | 'sessionCountsByAgent'
       | 'sessionFailure'
+      | 'sessionFailuresByAgent'
       | 'sessions'
     >,
     Pick<AppState, 'machinesState'>,
@@ -110,7 +111,10 @@ export interface AgentHubPageProps
       | 'skillBatch'
       | 'skills'
     >,
-    Pick<ActivityState, 'sessionBatch' | 'sessionCountsByAgent' | 'sessionFailure'>,
+    Pick<
+      ActivityState,
+      'sessionBatch' | 'sessionCountsByAgent' | 'sessionFailure' | 'sessionFailuresByAgent'
+    >,
     Pick<AppState, 'machinesState'> {
   active: boolean;
   connected: boolean;

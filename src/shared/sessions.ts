@@ -117,6 +117,8 @@ export interface SessionPage {
   nextOffset: number;
   /** Why the machine can't be read now, at least in part. The items may then be old or incomplete. */
   failure?: string;
+  /** Why sessions of single agents are missing, such as those in a damaged database. */
+  failuresByAgent: Record<string, string>;
 }
 
 export interface RecentUncommittedSessions {

@@ -6,9 +6,9 @@ import { Alert, Button } from 'antd';
 export interface UnknownStateProps {
   language: InterfaceLanguage;
   /** The part that can't be read. */
-  source: 'machine' | 'server';
+  source: 'machine' | 'agent' | 'server';
   title: string;
-  /** In Chinese, as the main process reports it. */
+  /** Usually in Chinese, as the main process reports it. */
   reason: string;
   isRetrying: boolean;
   onRetry: () => void;

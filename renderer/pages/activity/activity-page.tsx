@@ -36,6 +36,8 @@ export function ActivityPage(props: ActivityPageProps) {
     [notifyFailure, selectSession],
   );
   const silence = unknownReason(props.sessions);
+  const { sessionAgentFilter: filter, sessionFailuresByAgent: failures } = props;
+  const unreadReason = filter === 'all' ? Object.values(failures)[0] : failures[filter];
   const onRefresh = () => notifyFailure(props.onRefresh());
   return (
     <>
@@ -73,7 +75,9 @@ export function ActivityPage(props: ActivityPageProps) {
           onSelectSession={onSelectSession}
         />
       ) : (
-        !props.sessionFailure && <NoSessions remote={remote} loading={loading} onRefresh={onRefresh} />
+        !props.sessionFailure && (
+          <NoSessions {...{ remote, loading, onRefresh }} unreadReason={unreadReason} />
+        )
       )}
     </>
   );

@@ -59,6 +59,7 @@ const props = (own: Partial<AgentHubPageProps>) =>
     recentSessions: [],
     sessionAgentFilter: 'codex',
     sessionCountsByAgent: {},
+    sessionFailuresByAgent: {},
     sessions: [],
     skills: [],
     workspaceLabel: 'Ours',
@@ -163,6 +164,7 @@ test.each([
   ['memories are on their way', { loadingMemories: true }, 0],
   ['a file is too large', { memories: [{ ...file('m1'), isTooLarge: true }] }, 0],
   ['a skill differs on the server', { skills: [skill('k1', 'other-text')] }, 0],
+  ['sessions cannot be read', { sessionFailuresByAgent: { codex: 'file is not a database' } }, 0],
   ['a skill could not be compared', { skills: [{ ...skill('k1'), held: UNKNOWN }] }, 0],
 ])('an agent counts as synced only when nothing can be pending: %s', (_, own, times) => {
   open({ sessions: [session('s1', true)], ...own });
@@ -305,6 +307,18 @@ test("while the machine can't be read, nothing is called synced or not installed
   expect(screen.queryByText(/No installed agents/)).toBeNull();
   await userEvent.click(button('Retry'));
   expect(onRefreshAgents).toHaveBeenCalledOnce();
+});
+
+test("an agent whose sessions can't be read says why, and only the others are called synced", () => {
+  const reason = 'file is not a database';
+  open({ sessionFailuresByAgent: { codex: reason } });
+  screen.getByText(reason);
+  expect(screen.queryByText(/All synced|No local sessions|\d pending/)).toBeNull();
+  cleanup();
+  open({ sessionAgentFilter: 'all', sessionTotal: 0, sessionFailuresByAgent: { codex: reason } });
+  fireEvent.click(within(screen.getByRole('navigation')).getByText('All Agents'));
+  expect(screen.getAllByText('Synced', { selector: '.kx-agent-chips small *' })).toHaveLength(1);
+  expect(screen.queryByText(/are up to date/)).toBeNull();
 });
 
 test('an action that moves the agents of a machine to another server asks first', async () => {

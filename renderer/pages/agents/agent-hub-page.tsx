@@ -2,7 +2,9 @@ import './agent-hub-page.css';
 import { unknownReason } from '@renderer/agent-model/held-assets';
 import { collectPendingItems } from '@renderer/agent-model/pending-assets';
 import { SilentServer } from '@renderer/components/machines/silent-server';
+import { UnknownState } from '@renderer/components/machines/unknown-state';
 import { UnreadMachine } from '@renderer/components/machines/unread-machine';
+import { pickText } from '@renderer/language/pick-text';
 import type { AgentHubPageProps } from '@renderer/pages/page-props';
 import { useMemo } from 'react';
 import { AgentDetail } from './detail/agent-detail';
@@ -17,6 +19,7 @@ export function AgentHubPage(page: AgentHubPageProps) {
   const { language, sessions, memories, skills } = page;
   const { agent, installed, uninstalled, knownSessions, metrics, selection, actions, onSelectAgent } = hub;
   const silence = unknownReason([...sessions, ...memories, ...skills]);
+  const unreadSessions = page.sessionFailuresByAgent[selection];
   const isKnown = page.agents.length > 0 || !(page.listFailures.agents || page.loadingAgents);
   const isRefreshing =
     page.loadingAgents || page.loadingSessions || page.loadingMemories || page.loadingSkills;
@@ -49,6 +52,20 @@ export function AgentHubPage(page: AgentHubPageProps) {
               machinesState={page.machinesState}
               reason={hub.readFailure}
               hasOldLists={[page.agents, sessions, memories, skills].some(({ length }) => length > 0)}
+              isRetrying={isRefreshing}
+              onRetry={actions.refreshAll}
+            />
+          )}
+          {agent && unreadSessions && (
+            <UnknownState
+              {...{ language }}
+              source="agent"
+              title={pickText(
+                language,
+                `${agent.name} 的会话无法完整读取`,
+                `Not all sessions of ${agent.name} can be read`,
+              )}
+              reason={unreadSessions}
               isRetrying={isRefreshing}
               onRetry={actions.refreshAll}
             />

@@ -16,6 +16,8 @@ export interface ActivityState {
   sessionBatch: BatchSnapshot | null;
   /** Why the machine's sessions can't be read now. The lists then hold what was read before. */
   sessionFailure: string | undefined;
+  /** Why sessions of single agents can't be read. */
+  sessionFailuresByAgent: Record<string, string>;
   /** The list of the agents page, which grows page by page. */
   hubSessions: SessionSummary[];
   /** Null until that list has been loaded. */
@@ -38,6 +40,7 @@ export const createActivityState = (): ActivityState => ({
   sessionLatestUpdatedAtByAgent: {},
   sessionBatch: null,
   sessionFailure: undefined,
+  sessionFailuresByAgent: {},
   hubSessions: [],
   hubSessionAgentFilter: null,
   hubSessionHasMore: false,

@@ -318,8 +318,10 @@ const statistics = ({
   countsByAgent,
   latestUpdatedAtByAgent,
   failure,
+  failuresByAgent,
 }: SessionPage): Partial<ActivityState> => ({
   sessionFailure: failure,
+  sessionFailuresByAgent: failuresByAgent,
   sessionCountsByAgent: countsByAgent,
   sessionLatestUpdatedAtByAgent: latestUpdatedAtByAgent,
 });

@@ -1,8 +1,8 @@
 import { type AgentTraces, CURRENT_PLUGIN, program } from '../agent-traces';
-import { jsonFile, jsonLines } from '../home-file';
+import { type HomeFile, jsonFile, jsonLines } from '../home-file';
 import { hookState } from '../hook-state';
 import { addressBlock, digestBlock, sessionStartBlock } from '../injected-context';
-import { momentOfTool } from '../session';
+import { momentOfTool, type Session } from '../session';
 import { zstd } from '../zstd';
 
 const PLUGIN = '@quorindale/dsh-memory-plugin';
@@ -18,7 +18,7 @@ export const dsh: AgentTraces = {
     });
     const plugin = (form: string) => ({ kind: 'plugin:quorindale-memory', form });
     const records = [
-      { type: 'session', id, cwd, title, time: startedAt.getTime() },
+      { type: 'session', id, cwd, time: startedAt.getTime() },
       userMessage(startedAt, plugin('instructions'), sessionStartBlock(profile)),
       ...turns.flatMap((turn) => [
         userMessage(turn.asked, { kind: 'user' }, turn.prompt),
@@ -50,6 +50,7 @@ export const dsh: AgentTraces = {
           },
         },
       ]),
+      ...(title ? [{ type: 'session/title', time: endedAt.getTime(), data: { title } }] : []),
     ];
     // Sessions that ended some days ago are compressed.
     const isPacked = !title;
@@ -58,7 +59,7 @@ export const dsh: AgentTraces = {
     return { path, content: isPacked ? zstd(text) : text, changedAt: endedAt };
   },
   files: ({ sessions }) => [
-    ...sessions.flatMap((session) => hookState(session)),
+    ...sessions.flatMap((session) => [...hookState(session), helperLog(session)]),
     program('dsh'),
     jsonFile('.dsh/profiles/web/package.json', {
       name: 'web',
@@ -69,4 +70,18 @@ export const dsh: AgentTraces = {
       version: CURRENT_PLUGIN,
     }),
   ],
+};
+
+/** A sub-agent has a session of its own, beside the user's. */
+const helperLog = ({ id, cwd, startedAt }: Session): HomeFile => {
+  const time = startedAt.getTime();
+  const content = [{ type: 'text', text: 'Look for boats that leave one pier at the same time.' }];
+  return {
+    path: `.dsh/sessions/${id}-helper/session.jsonl`,
+    content: jsonLines([
+      { type: 'session', id: `${id}-helper`, cwd, time, origin: 'subagent' },
+      { type: 'user/message', time, data: { source: { kind: 'user' }, content } },
+    ]),
+    changedAt: startedAt,
+  };
 };

@@ -49,11 +49,6 @@ export const kimicode: AgentTraces = {
         ];
       }),
       begun(endedAt, 'Background task bash-1 has completed.', 'background_task', turns.length),
-      loop(endedAt, {
-        type: 'content.part',
-        turnId: turns.length,
-        part: { type: 'text', text: 'The task has completed.' },
-      }),
     ];
     return wireLog(session, 'main', records);
   },

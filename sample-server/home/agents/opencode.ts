@@ -10,6 +10,7 @@ interface ChildSession extends Session {
 }
 
 const TIMES = 'time_created INTEGER, time_updated INTEGER';
+const SESSION_COLUMNS = `id TEXT PRIMARY KEY, parent_id TEXT, directory TEXT, title TEXT, version TEXT, ${TIMES}`;
 
 export const opencode: AgentTraces = {
   id: 'opencode',
@@ -26,20 +27,20 @@ export const opencode: AgentTraces = {
   ],
 };
 
+/** Version 2 has copied the sessions of version 1 into new tables, and then written the newest one. */
 async function database({ sessions: own, now }: Scene): Promise<HomeFile[]> {
   const sessions = own.flatMap((session) => [session, surveyOf(session)]);
+  const newest = own.at(-1);
+  const earlier = sessions.filter(({ id, parentId }: ChildSession) => ![id, parentId].includes(newest?.id));
   const content = await databaseOf({
-    session: {
-      columns: `id TEXT PRIMARY KEY, parent_id TEXT, directory TEXT, title TEXT, version TEXT, ${TIMES}`,
-      rows: [...sessions.map(sessionRow), emptySession(now)],
-    },
+    session: { columns: SESSION_COLUMNS, rows: [...earlier.map(sessionRow), emptySession(now)] },
     message: {
       columns: `id TEXT PRIMARY KEY, session_id TEXT, ${TIMES}, data TEXT`,
-      rows: sessions.flatMap((session) => messagesOf(session).map(({ parts, ...row }) => row)),
+      rows: earlier.flatMap((session) => messagesOf(session).map(({ parts, ...row }) => row)),
     },
     part: {
       columns: `id TEXT PRIMARY KEY, message_id TEXT, session_id TEXT, ${TIMES}, data TEXT`,
-      rows: sessions.flatMap((session) =>
+      rows: earlier.flatMap((session) =>
         messagesOf(session).flatMap(({ id, session_id, time_created, parts }) =>
           parts.map((part, index) => ({
             id: `prt_${id}_${index}`,
@@ -51,6 +52,12 @@ async function database({ sessions: own, now }: Scene): Promise<HomeFile[]> {
           })),
         ),
       ),
+    },
+    session_v2: { columns: SESSION_COLUMNS, rows: [...sessions.map(sessionRow), emptySession(now)] },
+    session_message: {
+      columns:
+        'id TEXT PRIMARY KEY, session_id TEXT, type TEXT, seq INTEGER, time_created INTEGER, data TEXT',
+      rows: sessions.flatMap(entriesOf),
     },
   });
   const changedAt = sessions.map(({ endedAt }) => endedAt).sort((a, b) => b.getTime() - a.getTime())[0];
@@ -91,6 +98,34 @@ function messagesOf({ id: session_id, turns }: Session) {
     });
     return [row('user', turn.asked, askedParts(turn)), row('assistant', turn.answered, repliedParts(turn))];
   });
+}
+
+/** The messages of a session in version 2, which has no parts. */
+function entriesOf({ id: session_id, turns }: Session) {
+  const entries = turns.flatMap(({ prompt, reply, asked, answered, recalled, tools }) => {
+    const entry = (type: string, at: Date, data: object) => ({ type, at, data });
+    const toolCalls = tools.map(({ does, what, output }, index) => ({
+      type: 'tool',
+      id: `call_${index}`,
+      name: does,
+      state: { status: 'completed', input: { target: what }, content: [{ type: 'text', text: output }] },
+    }));
+    return [
+      entry('user', asked, { text: prompt, files: [] }),
+      ...(recalled.length > 0 ? [entry('synthetic', asked, { text: recallBlock(recalled) })] : []),
+      entry('assistant', answered, {
+        content: [{ type: 'reasoning', text: 'Let me think.' }, ...toolCalls, { type: 'text', text: reply }],
+      }),
+    ];
+  });
+  return entries.map(({ type, at, data }, seq) => ({
+    id: `msg_${session_id}_${seq}`,
+    session_id,
+    type,
+    seq,
+    time_created: at.getTime(),
+    data: JSON.stringify(data),
+  }));
 }
 
 function askedParts({ prompt, recalled }: SessionTurn): object[] {

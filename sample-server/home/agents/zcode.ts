@@ -8,7 +8,12 @@ export const zcode: AgentTraces = {
   id: 'zcode',
   log(session, { profile }) {
     const { id: sessionId, cwd, turns, startedAt, endedAt } = session;
-    const messages: object[] = [{ role: 'system', content: 'You write code.' }];
+    const messages: object[] = [
+      {
+        role: 'system',
+        content: `You write code.\n\n# Environment\n- Primary working directory: ${cwd}\n- Platform: linux`,
+      },
+    ];
     const call = (
       startedAt: Date,
       completedAt: Date,
@@ -20,7 +25,6 @@ export const zcode: AgentTraces = {
       querySource,
       turnId,
       sessionId,
-      cwd,
       startedAt: startedAt.toISOString(),
       completedAt: completedAt.toISOString(),
       request: { messages: [...messages] },

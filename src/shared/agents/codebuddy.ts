@@ -10,7 +10,7 @@ export const codebuddy: AgentProfile = {
 };
 
 export const codebuddyPlaces: AgentPlaces = {
-  logFolders: [{ path: '.codebuddy/projects', depth: 3, logs: /\.jsonl$/i }],
+  logFolders: [{ path: '.codebuddy/projects', depth: 3, logs: /\.jsonl$/i, skippedFolder: 'subagents' }],
   memories: [
     {
       module: 'memories',

@@ -23,7 +23,8 @@ export const openclaw: AgentProfile = {
 };
 
 export const openclawPlaces: AgentPlaces = {
-  logFolders: [{ path: '.openclaw/agents', depth: 3, logs: /\.jsonl$/i }],
+  // After `/new`, the log of the earlier session is renamed.
+  logFolders: [{ path: '.openclaw/agents', depth: 3, logs: /\.jsonl(\.reset\.[^/]+)?$/i }],
   memories: [
     {
       module: 'memories',

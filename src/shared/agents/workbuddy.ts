@@ -16,7 +16,7 @@ export const workbuddy: AgentProfile = {
 };
 
 export const workbuddyPlaces: AgentPlaces = {
-  logFolders: [{ path: '.workbuddy/projects', depth: 3, logs: /\.jsonl$/i }],
+  logFolders: [{ path: '.workbuddy/projects', depth: 3, logs: /\.jsonl$/i, skippedFolder: 'subagents' }],
   memories: 'none',
   skillFolders: 'none',
   toolFolders: 'none',

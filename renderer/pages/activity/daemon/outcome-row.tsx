@@ -22,9 +22,11 @@ export function DaemonOutcomeRow(props: DaemonOutcomeRowProps) {
 }
 
 function OutcomeBridge({ turn }: { turn: SessionTurn }) {
-  const { kxWriteCalls } = groupMcpCalls(turn.hollowmere?.mcpCalls);
-  const [firstWrite] = kxWriteCalls;
-  const more = kxWriteCalls.length > 1 ? ` +${kxWriteCalls.length - 1}` : '';
+  const stored = groupMcpCalls(turn.hollowmere?.mcpCalls).kxWriteCalls.filter(
+    ({ status }) => status === 'ok',
+  );
+  const [firstWrite] = stored;
+  const more = stored.length > 1 ? ` +${stored.length - 1}` : '';
   const stage = syncStageOf(turn);
   const { daemonResult, daemonStep, flow, tone } = SYNC_STAGES[stage];
   const archivedAt = turn.hollowmere?.archivedAt;
@@ -33,7 +35,7 @@ function OutcomeBridge({ turn }: { turn: SessionTurn }) {
       {firstWrite && (
         <LaneStep>
           <LaneBadge>{`MCP · ${firstWrite.toolName}${more}`}</LaneBadge>
-          <LaneBadge tone="success">{`主动沉淀 ${kxWriteCalls.length} 项记忆`}</LaneBadge>
+          <LaneBadge tone="success">{`主动沉淀 ${stored.length} 项记忆`}</LaneBadge>
           <LaneArrowOut color={FLOW.commit} />
         </LaneStep>
       )}

@@ -24,7 +24,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
     () => pendingAssetsOf(agent.id, sessions, memories, skills),
     [agent.id, sessions, memories, skills],
   );
-  const isUnread = hub.readFailure !== undefined;
+  const isUnread = (hub.readFailure ?? page.sessionFailuresByAgent[agent.id]) !== undefined;
   const isServerSilent = unknownReason([...sessions, ...memories, ...skills]) !== undefined;
   const isLoading = page.loadingSessions || page.loadingMemories || page.loadingSkills;
   const isSettled = !isServerSilent && !hub.metrics.get(agent.id)?.unsettledCount;

@@ -33,7 +33,8 @@ export function ModulePanel({ agent, hub, sessions, recentUncommittedIds }: Modu
     [skills, agent.id],
   );
 
-  const failures = { ...page.listFailures, sessions: page.sessionFailure };
+  const unreadSessions = page.sessionFailure ?? page.sessionFailuresByAgent[agent.id];
+  const failures = { ...page.listFailures, sessions: unreadSessions };
   const panel = (kind: AssetKind, isLoading: boolean): PanelProps => ({
     isUnread: failures[kind] !== undefined,
     language,

@@ -13,16 +13,19 @@ interface AgentChipsProps {
   metrics: ReadonlyMap<string, AgentMetrics>;
   /** False while there are assets that haven't been listed yet. */
   isComplete: boolean;
+  /** Why sessions of single agents can't be read. */
+  failures: Readonly<Record<string, string>>;
   isLoading: boolean;
   onSelect: (id: string) => void;
 }
 
-export function AgentChips({ language, agents, metrics, isComplete, isLoading, onSelect }: AgentChipsProps) {
+export function AgentChips(props: AgentChipsProps) {
+  const { language, agents, metrics, isComplete, failures, isLoading, onSelect } = props;
   const synced = pickText(language, '已同步', 'Synced');
   const waiting = (id: string) => {
     const { totalPendingCount: count = 0, unsettledCount = 0 } = metrics.get(id) ?? {};
     if (count > 0) return pickText(language, `${count} 项待同步`, `${count} pending`);
-    return isComplete && unsettledCount === 0 ? synced : '';
+    return isComplete && !failures[id] && unsettledCount === 0 ? synced : '';
   };
   return (
     <div className="kx-agent-chips">

@@ -37,13 +37,15 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
     page.sessionAgentFilter === 'all' &&
     isAnswered(page.sessions);
   const hasAllFiles = isListed('memories', page.loadingMemories) && isAnswered(memories);
+  const hasAllSkills = isListed('skills', page.loadingSkills) && isAnswered(skills);
+  const isComplete = !isUnread && hasAllSessions && hasAllFiles && hasAllSkills;
+  const hasUnreadAgent = installed.some(({ id }) => page.sessionFailuresByAgent[id]);
   const isWhole = {
-    sessions: hasAllSessions,
+    sessions: hasAllSessions && !hasUnreadAgent,
     memories: hasAllFiles,
     exclusive: hasAllFiles,
-    skills: isListed('skills', page.loadingSkills) && isAnswered(skills),
+    skills: hasAllSkills,
   };
-  const isComplete = !isUnread && Object.values(isWhole).every(Boolean);
   const machine = activeRemoteMachine(page.machinesState)?.name ?? text('本机', 'this machine');
   const totals = useMemo(
     () => totalAssets(installed, metrics, sessionTotal, memories, skills),
@@ -81,6 +83,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         {...{ language, metrics }}
         agents={installed}
         isComplete={isComplete}
+        failures={page.sessionFailuresByAgent}
         isLoading={page.loadingSessions || page.loadingMemories || page.loadingSkills}
         onSelect={hub.onSelectAgent}
       />
@@ -90,6 +93,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
         hasAgents={installed.length > 0}
         isComplete={isComplete}
         isUnread={isUnread}
+        hasUnreadAgent={hasUnreadAgent}
         isServerSilent={!isAnswered([...page.sessions, ...memories, ...skills])}
         hasUnsettled={installed.some(({ id }) => metrics.get(id)?.unsettledCount)}
         isSyncing={(item) => actions.isSyncing(assetKindOf(item), item.itemId)}

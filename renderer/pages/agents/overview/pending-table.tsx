@@ -20,6 +20,8 @@ export interface PendingTableProps {
   isComplete: boolean;
   /** True while the machine can't be read. */
   isUnread: boolean;
+  /** True if sessions of an agent can't be read. */
+  hasUnreadAgent: boolean;
   /** True while the server can't say what it has. */
   isServerSilent: boolean;
   /** True if some assets are neither synced nor pending. */
@@ -37,6 +39,7 @@ export function PendingTable({
   hasAgents,
   isComplete,
   isUnread,
+  hasUnreadAgent,
   isServerSilent,
   hasUnsettled,
   isBatchBusy,
@@ -106,7 +109,7 @@ export function PendingTable({
                   "The server isn't answering now, so pending items are unknown.",
                 )
               : nothingPendingText(
-                  { hasAgents, isFiltered: items.length > 0, isComplete, hasUnsettled },
+                  { hasAgents, isFiltered: items.length > 0, isComplete, hasUnreadAgent, hasUnsettled },
                   language,
                 )}
         </p>
@@ -132,11 +135,18 @@ function nothingPendingText(
     hasAgents,
     isFiltered,
     isComplete,
+    hasUnreadAgent,
     hasUnsettled,
-  }: Record<'hasAgents' | 'isFiltered' | 'isComplete' | 'hasUnsettled', boolean>,
+  }: Record<'hasAgents' | 'isFiltered' | 'isComplete' | 'hasUnreadAgent' | 'hasUnsettled', boolean>,
   language: InterfaceLanguage,
 ): string {
   const text = textIn(language);
+  if (hasUnreadAgent) {
+    return text(
+      '已读取的资产中暂无待同步项。有 Agent 的会话无法读取，原因见该 Agent 的页面。',
+      "Nothing pending among the assets that can be read. Sessions of an agent can't be: its page says why.",
+    );
+  }
   if (hasUnsettled && !isFiltered) {
     return text(
       '暂无待同步项。另有文件或技能未同步：文件过大、服务器上另有内容，或暂时无法核对。详见各 Agent 页。',

@@ -8,7 +8,7 @@ export interface PanelProps {
   agentName: string;
   isRemote: boolean;
   isLoading: boolean;
-  /** True while the list can't be read from the machine, so that it may be old. */
+  /** True while the list can't be read, at least in part, so that it may be old. */
   isUnread: boolean;
   view: ListView;
   batch: AssetBatch;

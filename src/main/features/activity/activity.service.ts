@@ -5,17 +5,9 @@ import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-au
 import { notFoundMessage } from '@main/shared/agent-files/machine-files';
 import { type BatchItem, type BatchItemOutcome, DomainBatchChannel } from '@main/shared/batch-runner';
 import { createWaitBudget, type WaitFor } from '@main/shared/wait-budget';
-import {
-  Inject,
-  Injectable,
-  Logger,
-  type OnApplicationBootstrap,
-  type OnModuleDestroy,
-  Optional,
-} from '@nestjs/common';
+import { Inject, Injectable, Logger, type OnModuleDestroy, Optional } from '@nestjs/common';
 import type { BatchSnapshot } from '@shared/batch';
 import { isPending } from '@shared/held-state';
-import { loadSqlite } from '@shared/load-sqlite';
 import type { RemoteMachine } from '@shared/machines';
 import type {
   RecentUncommittedSessions,
@@ -46,6 +38,8 @@ interface WorkPlace {
   index: IndexedSessionFile[];
   /** Why the machine can't be read now. */
   failure?: string;
+  /** Why sessions of some agents are missing. */
+  failuresByAgent: Record<string, string>;
 }
 
 interface RecentQuery {
@@ -59,7 +53,7 @@ const DAY_MS = 86_400_000;
 
 /** Lists the active machine's sessions with their commit state on the active server. */
 @Injectable()
-export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy {
+export class ActivityService implements OnModuleDestroy {
   readonly #logger = new Logger(ActivityService.name);
   readonly #loader: SessionLoader;
   readonly #syncStore: SessionSyncStore;
@@ -80,15 +74,6 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     this.#commitDeps = { workbenchAuth, notifications, syncStore: this.#syncStore };
   }
 
-  /** Reading a database fails silently, so that other sessions are still listed. This logs the reason. */
-  async onApplicationBootstrap(): Promise<void> {
-    await loadSqlite().catch(({ message }: Error) => {
-      // Omit the list of all places where the binary was searched.
-      const reason = message.replace(/ Tried:.*/s, '');
-      this.#logger.warn(`OpenCode and Hollowmere sessions can't be read without SQLite: ${reason}`);
-    });
-  }
-
   async onModuleDestroy(): Promise<void> {
     await this.#batches.stop();
   }
@@ -97,7 +82,8 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
     const force = query.force === true;
     if (force) this.#syncStore.clearCaches();
     const waitFor = createWaitBudget();
-    const { machine, index, context, failure } = await this.#workPlace(force || query.rescan, waitFor);
+    const place = await this.#workPlace(force || query.rescan, waitFor);
+    const { machine, index, context, failure, failuresByAgent } = place;
     let isComplete = true;
     const logs: SessionLogs = {
       index,
@@ -113,6 +99,7 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
       items: details.map((detail) => this.#syncStore.applySyncToDetail(detail, context).summary),
       ...page,
       failure: failure ?? (isComplete ? undefined : this.#loader.getReadFailure(machine)),
+      failuresByAgent,
     };
   }
 
@@ -228,11 +215,11 @@ export class ActivityService implements OnApplicationBootstrap, OnModuleDestroy 
 
   async #workPlace(force = false, waitFor?: WaitFor): Promise<WorkPlace> {
     const machine = (await this.machines?.getActiveMachine()) ?? null;
-    const [{ files: index, clockLag, failure }, context] = await Promise.all([
+    const [{ files: index, clockLag, failure, failuresByAgent }, context] = await Promise.all([
       this.#loader.scanAllIndexedFiles(force, machine),
       this.#syncStore.resolveActiveSyncContext(machine, waitFor),
     ]);
-    return { machine, context: { ...context, machineClockLag: clockLag }, index, failure };
+    return { machine, context: { ...context, machineClockLag: clockLag }, index, failure, failuresByAgent };
   }
 
   async #openSession(

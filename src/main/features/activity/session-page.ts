@@ -10,7 +10,7 @@ export interface SessionLogs {
   parse(files: readonly IndexedSessionFile[]): Promise<(SessionDetail | null | undefined)[]>;
 }
 
-export interface ListedPage extends Omit<SessionPage, 'items'> {
+export interface ListedPage extends Omit<SessionPage, 'items' | 'failuresByAgent'> {
   details: SessionDetail[];
 }
 

@@ -71,7 +71,7 @@ export function SessionsPanel(props: SessionsPanelProps) {
             ))}
           </ul>
           {shown.length === 0 && <NoSessions {...props} />}
-          <LoadMoreBar language={language} shownCount={shown.length} paging={props.paging} />
+          <LoadMoreBar language={language} shownCount={isUnread ? 0 : shown.length} paging={props.paging} />
         </div>
       )}
     </>

@@ -107,6 +107,8 @@ test.each([
   const { kxSessionUri, summary } = await open(chat!);
   expect(summary.hollowmere).toMatchObject({ archiveImpactStatus: status });
   expect(summary.hollowmere!.archiveImpactSource).toBe(source);
+  // The chat's latest epoch has no archive, and shows none of the earlier ones.
+  expect(summary.hollowmere!.archiveImpact).toBeUndefined();
   const impacts = Object.entries(summary.hollowmere!.archiveImpactByEpoch ?? {});
   expect(impacts.map(([epoch, { changes }]) => [epoch, changes.map(({ fileName }) => fileName)])).toEqual(
     status === 'loaded'

@@ -171,7 +171,8 @@ export class SessionSyncStore {
       machine: await this.#readTargetKxCliEndpoint(remote),
       remote,
     });
-    const { latestArchiveUri: archiveUri, memoryDiffUri } = found.primaryImpact ?? {};
+    const archived = found.primaryImpact ?? [...found.impactByEpoch.values()].at(-1);
+    const { latestArchiveUri: archiveUri, memoryDiffUri } = archived ?? {};
     const confirmed = found.source === 'workspace' ? sessionDirOf({ archiveUri, memoryDiffUri }) : undefined;
     const kxSessionUri = await this.#findSessionDir(detail, ctx, confirmed);
     return { ...withArchiveImpact(detail, found), kxSessionUri };

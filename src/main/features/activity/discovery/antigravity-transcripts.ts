@@ -6,8 +6,12 @@ import { isHollowmereManagedAntigravityTranscript } from '../parsers/shared/spaw
 import { type IndexedSessionFile, indexedSessionFile, newestFirst } from './indexed-session-file';
 import { type FoundLogs, sessionFileFacts } from './log-walk';
 
-/** The roots of the command-line agent and of the desktop agent. */
-export const ANTIGRAVITY_BRAIN_ROOTS = ['.gemini/antigravity-cli/brain', '.gemini/antigravity/brain'];
+/** The roots of the command-line agent, the desktop agent and the IDE. */
+export const ANTIGRAVITY_BRAIN_ROOTS = [
+  '.gemini/antigravity-cli/brain',
+  '.gemini/antigravity/brain',
+  '.gemini/antigravity-ide/brain',
+];
 /** The first file that is large enough is used. */
 export const ANTIGRAVITY_TRANSCRIPTS = ['transcript_full.jsonl', 'transcript.jsonl'];
 /** Enough to recognise a run that the harness started. */

@@ -1,10 +1,10 @@
-import { OPENCODE_DB_URI_PREFIX } from '../parsers/opencode-database';
 import {
   ANTIGRAVITY_BRAIN_ID_RE,
   extractZcodeSessionId,
   KIMI_SESSION_ID_RE,
   logFileName,
   logFolderName,
+  OPENCODE_DB_URI_PREFIX,
 } from '../parsers/shared/session-file-ids';
 
 /** The location of one session on a machine. */

@@ -1,4 +1,5 @@
 import { closeSync, fstatSync, readSync } from 'node:fs';
+import { basename } from 'node:path';
 import { openRegularFileSync, readRegularFileSync } from '@desktop-kit/system/regular-file';
 import { fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { decompress } from 'fzstd';
@@ -6,6 +7,7 @@ import { safeParseJsonObject } from '../parsers/shared/json-text';
 import { cutLongLog, findTitleRow, type IsPrompt, type LogLines } from './bounded-log';
 import type { IndexedSessionFile } from './indexed-session-file';
 import { bytesInMemory, joinedBytes, type LogBytes, shortenLongLines } from './long-lines';
+import { withShortCalls } from './model-calls';
 
 /** In characters. */
 const MAX_READ_BYTES = 4_000_000;
@@ -37,7 +39,8 @@ export function unpackBoundedText(packed: Buffer, isPrompt: IsPrompt): Promise<s
 
 function openLog(path: string): LogBytes {
   if (/\.zstd?$/.test(path)) return bytesInMemory(decompress(readRegularFileSync(path)));
-  return bytesOfFile(openRegularFileSync(path));
+  const log = bytesOfFile(openRegularFileSync(path));
+  return basename(path).startsWith('model-io-') ? withShortCalls(log) : log;
 }
 
 /** A log may continue the beginning of another one, and that one of a third. */

@@ -8,4 +8,6 @@ test.each([
   ['o4Xk29fLq1', true],
   ['0123456789abcdef', true],
   ['Alice', false],
+  ['operations', false],
+  ['internationalisation', false],
 ])('%s is a channel’s own id: %s', (value, opaque) => expect(isOpaqueChannelId(value)).toBe(opaque));

@@ -9,8 +9,9 @@ const DIRECT_CHATS: ReadonlySet<string> = new Set(['p2p', 'dm', 'direct']);
 const OPAQUE_ID_FORMS = [
   /^(?:oc|ou|on|om|cli)_[A-Za-z0-9_-]{6,}$/,
   /@im\.wechat$/i,
-  /^o[0-9a-zA-Z]{8,}$/,
-  /^[a-z0-9]{16,}$/i,
+  // Without a digit, it may be a word.
+  /^o(?=.*\d)[0-9a-zA-Z]{8,}$/,
+  /^(?=.*\d)[a-z0-9]{16,}$/i,
 ];
 
 /** `attachedFrom` is the sender as the memory attachment names them. */

@@ -64,7 +64,7 @@ test('chats are listed by their last message, whatever unit its time has', async
   write('cognition_journal', inbound(2, 'a', { chat_id: 'microseconds', at_ms: (moment + 2000) * 1000 }));
   write('cognition_journal', inbound(3, 'a', { chat_id: 'milli/seconds', at_ms: moment + 1000 }));
   write('cognition_journal', outbound(4, 'a', { chat_id: 'only replies' }));
-  const chats = await indexHollowmereDbSessions(home);
+  const { files: chats } = await indexHollowmereDbSessions(home);
   expect(chats.map(({ filePath, mtimeMs }) => [filePath.split('/').at(-1), mtimeMs - moment])).toEqual([
     ['microseconds', 2000],
     ['milli%2Fseconds', 1000],

@@ -13,19 +13,22 @@ export class LocalSessions implements MachineSessions {
 
   async scan(): Promise<SessionScan> {
     const home = homedir();
-    const [codexIndexText, moskIndexText, openCode, hollowmere, ...found] = await Promise.all([
+    const [codexIndexText, moskIndexText, openCode, hollowmere, unknownForms, ...found] = await Promise.all([
       this.run('readTitleIndex', home, '~/.codex/session_index.jsonl'),
       this.run('readTitleIndex', home, '~/.mosk/cli/session_index.jsonl'),
       // Start the slowest scans first.
       this.run('indexOpenCodeDbSessions', home),
       this.run('indexHollowmereDbSessions', home),
+      this.run('findUnknownDatabases', home),
       this.run('collectAntigravitySessionFiles', home),
       ...SESSION_ROOTS.map((root) => this.run('collectAllJsonlFiles', home, root)),
     ]);
-    const logs = [...openCode, ...hollowmere, ...found.flatMap(({ files }) => files)];
+    const databases = [openCode, hollowmere, unknownForms];
+    const logs = [...databases, ...found].flatMap(({ files }) => files);
     const files = withoutEarlierCodexLogs(newestFirst(logs));
     const [failure] = found.flatMap(({ unread }) => unread);
-    return { ok: true, files, codexIndexText, moskIndexText, failure };
+    const unreadDatabases = databases.flatMap((database) => database.unreadDatabases);
+    return { ok: true, files, codexIndexText, moskIndexText, failure, unreadDatabases };
   }
 
   async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {

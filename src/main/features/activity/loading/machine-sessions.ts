@@ -1,3 +1,4 @@
+import type { UnreadDatabase } from '../discovery/database-sessions';
 import type { IndexedSessionFile } from '../discovery/indexed-session-file';
 import type { ParsedLog } from './session-log';
 
@@ -28,4 +29,5 @@ interface ScannedSessions {
   clockLag?: number;
   /** Why a folder can't be read, whose logs are then missing. */
   failure?: string;
+  unreadDatabases: UnreadDatabase[];
 }

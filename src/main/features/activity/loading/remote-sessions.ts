@@ -21,6 +21,7 @@ import {
 } from '../discovery/antigravity-transcripts';
 import { cutLongLog, type LogLines } from '../discovery/bounded-log';
 import { withoutEarlierCodexLogs } from '../discovery/codex-logs';
+import type { UnreadDatabase } from '../discovery/database-sessions';
 import {
   extractSessionIdFromPath,
   type IndexedSessionFile,
@@ -28,6 +29,7 @@ import {
 } from '../discovery/indexed-session-file';
 import { hookStatePaths, loadHookState, readRecallScores, recallFolder } from '../discovery/plugin-state';
 import { MAX_INDEXED_FILES_PER_AGENT, MIN_SESSION_BYTES, SESSION_ROOTS } from '../discovery/session-roots';
+import { UNKNOWN_DATABASES } from '../discovery/unread-databases';
 import { isoFromMs } from '../parsers/shared/log-times';
 import { HOLLOWMERE_RULE_OR_PATH_PATTERNS } from '../parsers/shared/spawned-runs';
 import { REMOTE_SESSIONS_BATCH_READ_PY, REMOTE_SESSIONS_INDEX_PY } from '../remote-scripts/remote-scripts';
@@ -50,6 +52,7 @@ const SEARCH = {
   transcriptRoots: ANTIGRAVITY_BRAIN_ROOTS,
   transcripts: ANTIGRAVITY_TRANSCRIPTS,
   transcriptHeadBytes: ANTIGRAVITY_HEAD_PEEK_BYTES,
+  unknownDatabases: UNKNOWN_DATABASES,
   harnessPatterns: HOLLOWMERE_RULE_OR_PATH_PATTERNS.map(({ source }) => source),
 };
 
@@ -76,6 +79,7 @@ export class RemoteSessions implements MachineSessions {
       codexIndexText: textField(response, 'codexIndexText') ?? '',
       moskIndexText: textField(response, 'moskIndexText') ?? '',
       failure: textField(response, 'failure'),
+      unreadDatabases: recordsIn(response.unreadDatabases).flatMap(readUnreadDatabase),
     };
   }
 
@@ -192,6 +196,13 @@ function readIndexEntry(fields: Fields): IndexedSessionFile[] {
   // A time beyond what a date can hold would make the log unreadable.
   if (!agentId || !filePath || mtimeMs === undefined || !isoFromMs(mtimeMs)) return [];
   return [indexedSessionFile(agentId, filePath, mtimeMs, numberField(fields, 'size'))];
+}
+
+function readUnreadDatabase(fields: Fields): UnreadDatabase[] {
+  const agentId = textField(fields, 'agentId');
+  const path = textField(fields, 'path');
+  if (!agentId || !path) return [];
+  return [{ agentId, path, error: textField(fields, 'error'), mtimeMs: numberField(fields, 'mtimeMs') }];
 }
 
 /** Throws if the run returned nothing, so that the log is retried later. */

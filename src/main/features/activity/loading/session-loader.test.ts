@@ -36,8 +36,7 @@ afterEach(() => {
 async function run(work: string, _home: string, file: IndexedSessionFile): Promise<unknown> {
   if (work === 'readTitleIndex') return titles.map((title) => JSON.stringify(title)).join('\n');
   if (work === 'readLocalSession') return readLog(file.filePath);
-  if (work === 'collectAllJsonlFiles') return { files: [], unread: [] };
-  if (work !== 'collectAntigravitySessionFiles') return [];
+  if (work !== 'collectAntigravitySessionFiles') return { files: [], unread: [], unreadDatabases: [] };
   seen.push('folders');
   const files = Object.entries(logs).map(([path, { changed, size }]) =>
     indexedSessionFile('codex', path, changed, size),

@@ -6,6 +6,7 @@ import { machineIdOf, type RemoteMachine } from '@shared/machines';
 import type { SessionDetail, SessionSummary } from '@shared/sessions';
 import { type IndexedSessionFile, indexedSessionFile } from '../discovery/indexed-session-file';
 import { parseSessionIndexTitles, type SessionTitles } from '../discovery/title-index';
+import { sessionFailures, withCachedSessions } from '../discovery/unread-databases';
 import { LocalSessions } from './local-sessions';
 import type { MachineSessions, ReadLogs } from './machine-sessions';
 import { ParsedSessions } from './parsed-sessions';
@@ -31,6 +32,8 @@ export interface SessionIndex {
   clockLag?: number;
   /** Why the machine can't be read now, at least in part. */
   failure?: string;
+  /** Why sessions of some agents are missing. */
+  failuresByAgent: Record<string, string>;
 }
 
 /** Finds and reads the sessions of every machine. A log is read again when its time or size has changed. */
@@ -163,9 +166,12 @@ export class SessionLoader {
   async #scan(machine: Machine): Promise<SessionIndex> {
     const scan = await this.#sessionsOf(machine).scan();
     const machineId = machineIdOf(machine);
-    if (!scan.ok) return { files: [], ...this.#lastIndexes.get(machineId), failure: scan.error };
-    const { files, codexIndexText, moskIndexText, clockLag, failure } = scan;
-    const index = { files, clockLag, failure };
+    const last = this.#lastIndexes.get(machineId);
+    if (!scan.ok) return { files: [], failuresByAgent: {}, ...last, failure: scan.error };
+    const { codexIndexText, moskIndexText, clockLag, failure, unreadDatabases } = scan;
+    const isCached = (file: IndexedSessionFile) => this.#parsed.getLog(machineId, file) !== undefined;
+    const files = withCachedSessions(scan.files, unreadDatabases, last?.files ?? [], isCached);
+    const index = { files, clockLag, failure, failuresByAgent: sessionFailures(unreadDatabases, files) };
     this.#lastIndexes.set(machineId, index);
     this.#titles.set(`${machineId}:codex`, parseSessionIndexTitles(codexIndexText));
     this.#titles.set(`${machineId}:mosk-cli`, parseSessionIndexTitles(moskIndexText));

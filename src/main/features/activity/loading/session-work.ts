@@ -8,18 +8,17 @@ import { extractSessionIdFromPath, type IndexedSessionFile } from '../discovery/
 import { readBoundedSessionFileText, unpackBoundedText } from '../discovery/local-log';
 import { collectAllJsonlFiles } from '../discovery/log-walk';
 import { loadHookState, readRecallScores, recallFolder, TEMPORARY_FOLDER } from '../discovery/plugin-state';
+import { findUnknownDatabases } from '../discovery/unread-databases';
 import { indexHollowmereDbSessions, parseHollowmereDbSession } from '../harness/database';
-import {
-  indexOpenCodeDbSessions,
-  OPENCODE_DB_URI_PREFIX,
-  parseOpenCodeDbSession,
-} from '../parsers/opencode-database';
+import { indexOpenCodeDbSessions, parseOpenCodeDbSession } from '../parsers/opencode-database';
+import { OPENCODE_DB_URI_PREFIX } from '../parsers/shared/session-file-ids';
 import { type ParsedLog, parsedLog, parseRawSessionContent, promptFinder } from './session-log';
 
 /** Tasks that would block the main process. They run on worker threads and take plain data. */
 export const SESSION_WORK = {
   collectAllJsonlFiles,
   collectAntigravitySessionFiles,
+  findUnknownDatabases,
   indexHollowmereDbSessions,
   indexOpenCodeDbSessions,
   parseRawSessionContent,

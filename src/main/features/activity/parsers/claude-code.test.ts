@@ -214,8 +214,63 @@ test.each([
     [user('<bash-input>ls</bash-input>'), user('<bash-stdout>a</bash-stdout>')],
     ['Hi: Hello'],
   ],
+  [
+    'a shell command on which the agent remarks',
+    [user('<bash-input>ls</bash-input>'), user('<bash-stdout>a</bash-stdout>'), assistant('One file')],
+    ['Hi: Hello', '!ls: One file'],
+  ],
 ])('the turns after %s', (_, rows, turns) => {
   const outline = outlineOf(parseClaudeSessionJsonl(logOf([user('Hi'), assistant('Hello'), ...rows])));
+  expect(outline?.turns.map(({ prompt, reply }) => `${prompt}: ${reply}`)).toEqual(turns);
+});
+
+const linked = (uuid: string, parentUuid: string | null, fields = {}) => ({ uuid, parentUuid, ...fields });
+
+test.each([
+  [
+    'what was taken back, with all that followed',
+    [
+      user('Secret', 2, linked('u2', 'a1')),
+      assistant('Known'),
+      { type: 'ai-title', aiTitle: 'Gates' },
+      user('Next', 3, linked('u3', 'a1')),
+    ],
+    ['Hi: Hello', 'Next: '],
+  ],
+  [
+    'a prompt after parallel tool calls',
+    [
+      user('Look', 2, linked('u2', 'a1')),
+      { ...assistant('Reading'), ...linked('t1', 'u2') },
+      user([{ type: 'tool_result' }], 2, linked('r1', 't1', { toolUseResult: {} })),
+      { ...assistant('Looking'), ...linked('t2', 't1') },
+      user([{ type: 'tool_result' }], 2, linked('r2', 't2', { toolUseResult: {} })),
+      { ...assistant('Done'), ...linked('a2', 'r2') },
+    ],
+    ['Hi: Hello', 'Look: Done'],
+  ],
+  [
+    'a compaction',
+    [{ type: 'system', ...linked('c', null), logicalParentUuid: 'a1' }, user('Next', 3, linked('u2', 'c'))],
+    ['Hi: Hello', 'Next: '],
+  ],
+  [
+    'rows that a long log left out',
+    [LOG_CUT_LINE, user('Next', 3, linked('u9', 'left-out'))],
+    ['Hi: Hello', 'Next: '],
+  ],
+  [
+    'a prompt without ids',
+    [user('Next'), user('Last', 3, linked('u3', 'a1'))],
+    ['Hi: Hello', 'Next: ', 'Last: '],
+  ],
+])('turns are shown, but not those taken back: %s', (_, rows, turns) => {
+  const log = logOf([
+    user('Hi', 1, linked('u1', null)),
+    { ...assistant('Hello'), ...linked('a1', 'u1') },
+    ...rows,
+  ]);
+  const outline = outlineOf(parseClaudeSessionJsonl(log));
   expect(outline?.turns.map(({ prompt, reply }) => `${prompt}: ${reply}`)).toEqual(turns);
 });
 

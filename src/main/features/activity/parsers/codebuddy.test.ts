@@ -101,12 +101,13 @@ describe('user messages that the host writes itself', () => {
   });
 });
 
-test('a summary replaces the user’s earlier title', () => {
+test('the title that the user gave stays', () => {
   const titles = [
-    record('custom-title', 1, { customTitle: 'First' }),
-    record('summary', 2, { summary: 'Second' }),
+    record('custom-title', 1, { customTitle: 'Mine' }),
+    record('summary', 2, { summary: 'Summary' }),
+    record('ai-title', 3, { aiTitle: 'Generated' }),
   ];
-  expect(parseCodebuddySessionJsonl(logOf([user('Hi'), ...titles]))?.summary.title).toBe('Second');
+  expect(parseCodebuddySessionJsonl(logOf([user('Hi'), ...titles]))?.summary.title).toBe('Mine');
 });
 
 test('the plug-in’s own run is no session', () => {

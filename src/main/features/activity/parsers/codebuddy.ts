@@ -18,7 +18,7 @@ const TEXT_BLOCK_TYPES: ReadonlySet<string> = new Set(['text', 'input_text', 'ou
 export function parseCodebuddySessionJsonl(input: SessionParseInput): SessionDetail | null {
   const { agentId = 'codebuddy', hookState } = input;
   const draft = new SessionDraft(input, logFileName(input.filePath));
-  const titles = { custom: '', generated: '' };
+  const titles = { custom: '', summary: '', generated: '' };
   for (const record of draft.read(input.jsonlText)) {
     draft.id = textField(record, 'sessionId')?.trim() || draft.id;
     draft.cwd ||= textField(record, 'cwd')?.trim() ?? '';
@@ -28,8 +28,10 @@ export function parseCodebuddySessionJsonl(input: SessionParseInput): SessionDet
         titles.generated = titleFrom(record.aiTitle, record.title) || titles.generated;
         break;
       case 'custom-title':
+        titles.custom = titleFrom(record.customTitle, record.title) || titles.custom;
+        break;
       case 'summary':
-        titles.custom = titleFrom(record.customTitle, record.title, record.summary) || titles.custom;
+        titles.summary = titleFrom(record.title, record.summary) || titles.summary;
         break;
       case 'function_call':
         countToolCall(draft, record);
@@ -46,7 +48,7 @@ export function parseCodebuddySessionJsonl(input: SessionParseInput): SessionDet
   return draft.finish({
     agentId,
     agentName: agentDisplayName(agentId),
-    title: titles.custom || titles.generated,
+    title: titles.custom || titles.summary || titles.generated,
     projectName: agentId,
   });
 }

@@ -7,7 +7,7 @@ import {
   isSessionStartKxContext,
 } from './shared/injected-context';
 import { toIsoTimestamp } from './shared/log-times';
-import { titleFrom } from './shared/prompt-text';
+import { titleFrom, wrappingElementName } from './shared/prompt-text';
 import { parseQuorindaleContextMemories } from './shared/recalled-memories';
 import { SessionDraft } from './shared/session-draft';
 import { logFileName, logFolderName } from './shared/session-file-ids';
@@ -17,6 +17,7 @@ import {
   isHeadlessRecallCompressorSession,
   mergeRecallIntoTurn,
 } from './shared/session-turns';
+import { typedOrProgram, type UserMessage } from './shared/user-message';
 
 export function parseCopilotSessionJsonl(input: SessionParseInput): SessionDetail | null {
   const draft = new SessionDraft(input, logFolderName(input.filePath) || logFileName(input.filePath));
@@ -35,7 +36,7 @@ export function parseCopilotSessionJsonl(input: SessionParseInput): SessionDetai
         title = titleFrom(data.title) || title;
         break;
       case 'user.message':
-        readPrompt(draft, data, input.hookState);
+        readUserMessage(draft, data, input.hookState);
         break;
       case 'assistant.message':
         readReply(draft, data);
@@ -61,18 +62,22 @@ function readSessionFacts(draft: SessionDraft, data: Fields): void {
   if (hasQuorindaleContext(context)) draft.sessionStart = buildSessionStartInfo(context, draft.updatedAt);
 }
 
-function readPrompt(draft: SessionDraft, data: Fields, hookState: HookState | null): void {
-  const prompt = textField(data, 'content')?.trim();
-  if (!prompt) return;
-  const turn = createTurnWorkflow({ hookState, ...draft.turnStart(prompt) });
-  draft.startTurn(turn);
-  // The prompt as it went to the model, with what the hooks added.
+/** Instructions, reminders and the texts of skills have other sources than "user". */
+function messageIn(data: Fields): UserMessage {
+  const text = textField(data, 'content')?.trim() ?? '';
+  const isOfProgram = (data.source || 'user') !== 'user' || wrappingElementName(text) === 'system_reminder';
+  return typedOrProgram(isOfProgram ? '' : text);
+}
+
+function readUserMessage(draft: SessionDraft, data: Fields, hookState: HookState | null): void {
+  draft.takeMessage(messageIn(data), (start) => createTurnWorkflow({ hookState, ...start }));
+  // The message as it went to the model, with what the hooks added.
   const sent = textField(data, 'transformedContent') ?? '';
   if (!hasQuorindaleContext(sent)) return;
   const isStart = isSessionStartKxContext(sent);
   if (isStart) draft.sessionStart ??= buildSessionStartInfo(sent, draft.updatedAt);
   const items = parseQuorindaleContextMemories(sent);
-  if (items.length > 0 || !isStart) mergeRecallIntoTurn(turn, items, sent);
+  if (draft.current && (items.length > 0 || !isStart)) mergeRecallIntoTurn(draft.current, items, sent);
 }
 
 function readReply(draft: SessionDraft, data: Fields): void {

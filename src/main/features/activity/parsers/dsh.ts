@@ -3,6 +3,7 @@ import type { SessionDetail } from '@shared/sessions';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import { buildSessionStartInfo, CONTEXT_TAG, isSessionStartKxContext } from './shared/injected-context';
+import { LOG_CUT, logRecords } from './shared/log-records';
 import { isoFromMs } from './shared/log-times';
 import { extractTextFromContent } from './shared/message-content';
 import { titleFrom } from './shared/prompt-text';
@@ -23,15 +24,31 @@ const MEMORY_PLUGIN = 'plugin:quorindale-memory';
 export function parseDshSessionJsonl(input: SessionParseInput): SessionDetail | null {
   const draft = new SessionDraft(input, logFolderName(input.filePath) || basename(input.filePath));
   let title = '';
-  for (const record of draft.read(input.jsonlText)) {
+  // A fork begins with what its parent's log held.
+  let isOfParent = false;
+  for (const record of logRecords(input.jsonlText)) {
+    if (record === LOG_CUT) {
+      draft.cut();
+      isOfParent = false;
+      continue;
+    }
+    if (isOfParent) {
+      isOfParent = record.type !== 'session/end-seed';
+      continue;
+    }
     const ms = numberField(record, 'time') ?? numberField(record, 'createdAt');
     draft.updatedAt = (ms && isoFromMs(ms)) || draft.updatedAt;
     switch (record.type) {
       case 'session':
+        if (record.origin === 'subagent') return null;
+        isOfParent = record.isSeeded === true;
         draft.id = textField(record, 'id') || draft.id;
         draft.cwd = textField(record, 'cwd') ?? draft.cwd;
         draft.startedAt = draft.updatedAt;
         if (typeof record.title === 'string') title = titleFrom(record.title);
+        break;
+      case 'session/title':
+        title = titleFrom(fieldsOf(record.data).title) || title;
         break;
       case 'tool/call':
         draft.countTools(1);

@@ -86,10 +86,10 @@ describe('a prompt', () => {
     expect(turns?.map((turn) => turn.prompt)).toEqual(prompts);
   });
 
-  test('without an answer keeps its turn when a note follows', () => {
+  test('gets the response to a note that follows', () => {
     const log = logOf([prompt('One', { turnId: 0 }), note, said(1, 'Noted')]);
     expect(outlineOf(parseKimicodeSessionJsonl(log))?.turns).toEqual([
-      { prompt: 'One', reply: '', recalled: [] },
+      { prompt: 'One', reply: 'Noted', recalled: [] },
     ]);
   });
 });

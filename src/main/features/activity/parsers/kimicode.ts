@@ -16,6 +16,7 @@ import {
   createTurnWorkflow,
   isHeadlessRecallCompressorSession,
 } from './shared/session-turns';
+import { typedOrProgram, type UserMessage } from './shared/user-message';
 
 interface TurnParts {
   userText: string;
@@ -26,8 +27,14 @@ interface TurnParts {
   completedAt?: string;
 }
 
+interface KimiMessage extends UserMessage {
+  /** What the memory plug-in injected with it. */
+  contexts: string[];
+}
+
 /** Parts of a message that a hook or a skill wrote. */
 const HOST_PART_SOURCES: ReadonlySet<unknown> = new Set(['user prompt submit hook', 'skill activation']);
+const LOADED_SKILL = /^User activated the skill "[\s\S]*<\/skill-loaded>/;
 
 /** Placeholder id for a turn that hasn't begun. */
 const UNANSWERED = 'unanswered';
@@ -60,6 +67,8 @@ class Wire {
   readonly #turnOfStep = new Map<string, string>();
   #pendingPrompt: { text: string; time: string } | null = null;
   #pendingRecalls: string[] = [];
+  /** By id. */
+  readonly #prompts = new Map<string, KimiMessage>();
 
   constructor(private readonly draft: SessionDraft) {}
 
@@ -84,10 +93,9 @@ class Wire {
   finish(hookState: HookState | null): void {
     const { draft } = this;
     if (this.#pendingPrompt) this.#attach(UNANSWERED);
-    for (const parts of this.#turns.values()) {
-      const userPrompt = stripInlineSystemTags(parts.userText);
-      if (!userPrompt) continue;
-      const start = { ...draft.turnStart(userPrompt), startedAt: parts.startedAt };
+    for (const parts of new Set(this.#turns.values())) {
+      if (!parts.userText) continue;
+      const start = { ...draft.turnStart(parts.userText), startedAt: parts.startedAt };
       const turn = createTurnWorkflow({ hookState, ...start });
       turn.execCommandCount = parts.toolCalls;
       draft.startTurn(turn);
@@ -97,33 +105,29 @@ class Wire {
     }
   }
 
-  /** Newer versions log a prompt only here, with its turn. Older ones repeat the message before it. */
+  /** Some versions log a prompt only here, others also as a message before or after it. */
   #readPrompt(record: Fields): void {
-    if (!isTyped(record)) return;
-    if (!this.#pendingPrompt) this.#awaitTurn(this.#splitContent(record.input));
+    const message = messageIn(record, record.input);
+    const promptId = idOf(record.promptId);
+    if (promptId) this.#prompts.set(promptId, message);
+    for (const text of message.contexts) this.#takeContext(text);
     const turnId = idOf(record.turnId);
-    if (turnId) this.#attach(turnId);
+    if (message.speaker === 'user') {
+      if (!this.#pendingPrompt) this.#awaitTurn(message);
+      if (turnId) this.#attach(turnId);
+    } else if (message.speaker === 'program' && turnId && !this.#pendingPrompt) {
+      // The response belongs to the last prompt.
+      const last = [...this.#turns.values()].findLast(({ userText }) => userText);
+      if (last) this.#turns.set(turnId, last);
+    }
   }
 
   #readMessage(message: Fields): void {
     if (message.role !== 'user') return;
-    const prompt = this.#splitContent(message.content);
-    if (!isTyped(message)) return;
-    if (hasQuorindaleContext(prompt)) this.#takeContext(prompt);
-    this.#awaitTurn(prompt);
-  }
-
-  /** Returns the user's own text and records the context that the host added. */
-  #splitContent(content: unknown): string {
-    if (!Array.isArray(content)) return typeof content === 'string' ? content : '';
-    const userTexts: string[] = [];
-    for (const part of content) {
-      const text = partText(part);
-      const isHostPart = HOST_PART_SOURCES.has(fieldsOf(fieldsOf(part).meta).source);
-      if (!isHostPart && text.trim()) userTexts.push(text);
-      if (isHostPart && hasQuorindaleContext(text)) this.#takeContext(text);
-    }
-    return userTexts.join('\n');
+    const read = messageIn(message, message.content);
+    const prompt = this.#prompts.get(idOf(message.id) ?? '');
+    for (const text of read.contexts) if (!prompt?.contexts.includes(text)) this.#takeContext(text);
+    if (read.speaker === 'user' && !prompt) this.#awaitTurn(read);
   }
 
   #takeContext(text: string): void {
@@ -134,9 +138,8 @@ class Wire {
     }
   }
 
-  #awaitTurn(prompt: string): void {
-    const text = stripInlineSystemTags(prompt);
-    if (text) this.#pendingPrompt = { text, time: this.draft.updatedAt };
+  #awaitTurn({ typed }: UserMessage): void {
+    this.#pendingPrompt = { text: typed, time: this.draft.updatedAt };
   }
 
   #readLoopEvent(event: Fields, recordTurnId: string | undefined): void {
@@ -180,9 +183,31 @@ class Wire {
   }
 }
 
-/** Notes of the program have another origin, such as "background_task". */
-function isTyped({ origin }: Fields): boolean {
-  return (textField(fieldsOf(origin), 'kind') || 'user') === 'user';
+/** Reads a prompt or a message. `origin` tells who wrote it, and which command the user typed. */
+function messageIn({ origin }: Fields, content: unknown): KimiMessage {
+  const contexts: string[] = [];
+  const texts: string[] = [];
+  for (const part of Array.isArray(content) ? content : [content]) {
+    const text = partText(part).replace(LOADED_SKILL, '');
+    const isOfHost = HOST_PART_SOURCES.has(fieldsOf(fieldsOf(part).meta).source);
+    if (hasQuorindaleContext(text)) contexts.push(text);
+    if (!isOfHost && text.trim()) texts.push(text);
+  }
+  return { ...speakerOf(fieldsOf(origin), stripInlineSystemTags(texts.join('\n'))), contexts };
+}
+
+function speakerOf(origin: Fields, text: string): UserMessage {
+  const kind = textField(origin, 'kind') || 'user';
+  const command = origin.trigger === 'user-slash' && commandIn(origin);
+  if (command) return { speaker: 'user', typed: command };
+  if (kind.startsWith('cron')) return { speaker: 'other', typed: '' };
+  return typedOrProgram(kind === 'user' ? text : '');
+}
+
+function commandIn(origin: Fields): string {
+  const { commandName, commandArgs, skillName, skillArgs } = origin;
+  const [name, args] = skillName ? [`skill:${skillName}`, skillArgs] : [commandName, commandArgs];
+  return name ? `/${name} ${args ?? ''}`.trim() : '';
 }
 
 function joinLines(before: string, text: string): string {

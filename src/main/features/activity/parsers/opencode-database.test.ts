@@ -43,7 +43,7 @@ test('finds the sessions that have messages, newest first, and reads one beside 
   addSession('old', 2000, 'Old');
   addSession('empty', 4000);
   addSession('new', 3000, 'Why is the basket empty?');
-  expect(await indexOpenCodeDbSessions(home)).toEqual([
+  expect((await indexOpenCodeDbSessions(home)).files).toEqual([
     { agentId: 'opencode', filePath: 'opencode-db://new', mtimeMs: 3000 },
     { agentId: 'opencode', filePath: 'opencode-db://old', mtimeMs: 2000 },
   ]);
@@ -62,12 +62,51 @@ test('leaves out the sessions of sub-agents', async () => {
   database.exec(
     "ALTER TABLE session ADD parent_id TEXT; UPDATE session SET parent_id = 'own' WHERE id = 'survey'",
   );
-  expect(await indexOpenCodeDbSessions(home)).toMatchObject([{ filePath: 'opencode-db://own' }]);
+  expect((await indexOpenCodeDbSessions(home)).files).toMatchObject([{ filePath: 'opencode-db://own' }]);
 });
 
-test('is empty without a database, and without its tables', async () => {
-  expect(await indexOpenCodeDbSessions(join(home, 'nowhere'))).toEqual([]);
-  database.exec('DROP TABLE message');
-  expect(await indexOpenCodeDbSessions(home)).toEqual([]);
-  expect(await parseOpenCodeDbSession(home, 'any', null)).toBeNull();
+test('of a session that both versions have, the copy that was changed last counts', async () => {
+  addSession('went-on', 2000, 'Of version 1');
+  addSession('went-back', 4000, 'Of version 1');
+  database.exec(`
+    CREATE TABLE session_v2 AS SELECT id, NULL AS parent_id, directory, title, version, time_created, 3000 AS time_updated
+      FROM session;
+    CREATE TABLE session_message (id, session_id, type, seq, time_created, data);
+    INSERT INTO session_v2 VALUES ('new', NULL, '/home/ada/shop', 'Gates', '2', 1000, 5000);
+  `);
+  const messages: [type: string, data: object][] = [
+    ['agent-switched', { text: 'Left out' }],
+    ['user', { text: 'Which gate leaks?', files: [] }],
+    ['synthetic', { text: 'Read the log' }],
+    [
+      'assistant',
+      { content: [{ type: 'reasoning', text: 'Hm.' }, { type: 'tool' }, { type: 'text', text: 'Gate 4.' }] },
+    ],
+  ];
+  const insert = database.prepare('INSERT INTO session_message VALUES (?, ?, ?, ?, 1000, ?)');
+  for (const session of ['went-on', 'went-back', 'new']) {
+    // Their order is that of `seq`, not of the rows.
+    for (const [seq, [type, data]] of [...messages.entries()].reverse()) {
+      insert.run(`${session}-${seq}`, session, type, seq, JSON.stringify(data));
+    }
+  }
+  const { files } = await indexOpenCodeDbSessions(home);
+  const ids = files.map(({ filePath }) => filePath.slice('opencode-db://'.length));
+  const details = await Promise.all(ids.map((id) => parseOpenCodeDbSession(home, id, null)));
+  expect(details.map((detail) => [detail?.summary.id, ...outlineOf(detail)!.turns])).toEqual([
+    ['new', { prompt: 'Which gate leaks?', reply: 'Gate 4.', recalled: [] }],
+    ['went-back', { prompt: 'Of version 1', reply: '', recalled: [] }],
+    ['went-on', { prompt: 'Which gate leaks?', reply: 'Gate 4.', recalled: [] }],
+  ]);
+  expect(details[0]?.turns[0]?.execCommandCount).toBe(1);
+});
+
+test('is empty without a database, and tells why one cannot be read', async () => {
+  const nothing = { files: [], unreadDatabases: [] };
+  expect(await indexOpenCodeDbSessions(join(home, 'nowhere'))).toEqual(nothing);
+  database.exec('DROP TABLE session');
+  const path = join(home, '.local/share/opencode/opencode.db');
+  expect((await indexOpenCodeDbSessions(home)).unreadDatabases).toEqual([
+    { agentId: 'opencode', path, error: 'no such table: session' },
+  ]);
 });

@@ -107,6 +107,17 @@ test('only what was typed is a prompt, while recalls still count', () => {
   expect(detail?.turns[0]?.injectedFullText).not.toContain('High water');
 });
 
+test('the summary of a compaction is no reply', () => {
+  const rows = rowsOf([
+    ['user', 'Hi'],
+    ['assistant', 'Hello'],
+    ['assistant', 'The user greets.'],
+  ]);
+  const summary = { ...rows.messages[2], data: '{"role":"assistant","summary":true}' };
+  const detail = parseOpenCodeSessionRows({ ...rows, messages: [...rows.messages.slice(0, 2), summary] });
+  expect(detail?.turns[0]?.assistantReply).toBe('Hello');
+});
+
 test('quotes around several lines are the user’s', () => {
   expect(parseOpenCodeSessionRows(rowsOf([['user', '"One\ntwo"']]))?.turns[0]?.userPrompt).toBe('"One\ntwo"');
 });

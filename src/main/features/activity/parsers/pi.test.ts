@@ -24,7 +24,7 @@ test('reads a session log, with its times as they were written', () => {
       timestamp: '2025-06-02T09:00:00+02:00',
     },
     said('system', '09:00', SESSION_START),
-    said('user', '09:01', recallOf('lost')),
+    said('user', '09:01', recallOf('harbour')),
     said('user', '09:02', `${recallOf('basket-bug')}\nWhy is the basket empty?`),
     said('assistant', '09:03', [
       { type: 'text', text: 'Let me look.' },
@@ -50,7 +50,11 @@ test('reads a session log, with its times as they were written', () => {
     title: 'Empty basket',
     project: 'shop',
     turns: [
-      { prompt: 'Why is the basket empty?', reply: 'The cookie has expired.', recalled: ['basket-bug'] },
+      {
+        prompt: 'Why is the basket empty?',
+        reply: 'The cookie has expired.',
+        recalled: ['basket-bug', 'harbour'],
+      },
       { prompt: 'Fix it', reply: '', recalled: ['fixes'] },
     ],
   });

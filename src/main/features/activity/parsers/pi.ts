@@ -4,7 +4,7 @@ import type { HookState, SessionParseInput } from './session-parse-input';
 import { buildSessionStartInfo, CONTEXT_TAG } from './shared/injected-context';
 import { isoFromMs } from './shared/log-times';
 import { extractTextFromContent } from './shared/message-content';
-import { stripInlineSystemTags, titleFrom } from './shared/prompt-text';
+import { stripInlineSystemTags, titleFrom, withoutExpansions } from './shared/prompt-text';
 import { SessionDraft } from './shared/session-draft';
 import { logFileName } from './shared/session-file-ids';
 import {
@@ -14,12 +14,10 @@ import {
   recallFromHookState,
   withHookState,
 } from './shared/session-turns';
+import { typedOrProgram, type UserMessage } from './shared/user-message';
 
-/** `typedText` extracts the user's own words from a user message. */
-export function parsePiSessionJsonl(
-  input: SessionParseInput,
-  typedText = stripInlineSystemTags,
-): SessionDetail | null {
+/** `readText` tells who wrote the text of a user message. */
+export function parsePiSessionJsonl(input: SessionParseInput, readText = messageIn): SessionDetail | null {
   const { hookState } = input;
   const draft = new SessionDraft(input, logFileName(input.filePath));
   const titles = { info: '', header: '' };
@@ -34,7 +32,7 @@ export function parsePiSessionJsonl(
         titles.info = titleFrom(record.name, record.title) || titles.info;
         break;
       case 'message':
-        readMessage(draft, fieldsOf(record.message), hookState, typedText);
+        readMessage(draft, fieldsOf(record.message), hookState, readText);
     }
   }
   const latest = draft.turns.at(-1);
@@ -64,7 +62,7 @@ function readMessage(
   draft: SessionDraft,
   message: Fields,
   hookState: HookState | null,
-  typedText: (text: string) => string,
+  readText: (text: string) => UserMessage,
 ): void {
   if (message.role !== 'system' && message.role !== 'user' && message.role !== 'assistant') return;
   const { text, toolUses } = extractTextFromContent(message.content);
@@ -75,13 +73,12 @@ function readMessage(
   } else if (message.role === 'system') {
     if (context) draft.sessionStart = buildSessionStartInfo(context, draft.updatedAt);
   } else {
-    const prompt = typedText(text);
     const capturedSinceCommit = hookState?.capturedSinceCommit;
-    if (prompt) draft.startTurn(createTurn(draft.turnStart(prompt), { capturedSinceCommit }), { context });
-    // The agent may respond to what the program wrote, such as a heartbeat.
-    else if (stripInlineSystemTags(text)) draft.endTurn();
+    draft.takeMessage(readText(text), (start) => createTurn(start, { capturedSinceCommit }), context);
   }
 }
+
+const messageIn = (text: string) => typedOrProgram(withoutExpansions(stripInlineSystemTags(text)));
 
 /** The plug-in runs inside pi, whose log doesn't show what was loaded at the start. */
 function sessionStartOfPlugin(hookState: HookState | null): SessionStartInfo | null {

@@ -51,7 +51,8 @@ test('reads a project log', () => {
     assistant('The cookie', 'g2', 4),
     assistant('has expired.', 'g2', 5),
     user('A task has ended', 5, { origin: { kind: 'task' } }),
-    { type: 'ai-title', aiTitle: 'Empty basket' },
+    { type: 'custom-title', customTitle: 'Empty basket' },
+    { type: 'ai-title', aiTitle: 'Basket' },
     user('Fix it', 6),
   ]);
   const detail = parseQoderSessionJsonl({ ...log, hookState: UNCOMMITTED });

@@ -22,12 +22,16 @@ interface QoderContent {
 
 export function parseQoderSessionJsonl(input: SessionParseInput): SessionDetail | null {
   const draft = new SessionDraft(input, logFileName(input.filePath));
-  let title = '';
+  const titles = { custom: '', generated: '' };
   let replyGroup: string | undefined;
   for (const record of draft.read(input.jsonlText)) {
     if (record.isSidechain === true) continue;
-    if (record.type === 'custom-title' || record.type === 'ai-title' || record.type === 'summary') {
-      title = titleFrom(record.customTitle, record.aiTitle, record.title, record.summary) || title;
+    if (record.type === 'custom-title') {
+      titles.custom = titleFrom(record.customTitle, record.title) || titles.custom;
+      continue;
+    }
+    if (record.type === 'ai-title' || record.type === 'summary') {
+      titles.generated = titleFrom(record.aiTitle, record.title, record.summary) || titles.generated;
       continue;
     }
     readSessionFacts(draft, record);
@@ -41,6 +45,7 @@ export function parseQoderSessionJsonl(input: SessionParseInput): SessionDetail 
   }
   if (draft.turns.length === 0 || isHeadlessRecallCompressorSession(draft.turns)) return null;
   applyHookStateToLatestTurn(draft.turns, input.hookState);
+  const title = titles.custom || titles.generated;
   return draft.finish({ agentId: 'qoder', agentName: 'Qoder CLI', title, projectName: 'qoder' });
 }
 

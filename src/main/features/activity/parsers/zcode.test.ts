@@ -90,6 +90,22 @@ describe('the prompt of a turn', () => {
   });
 });
 
+test('the end of a task continues the turn before it', () => {
+  const system = {
+    role: 'system',
+    content: 'Be kind.\n- Primary working directory: /home/ada/ferry\n- OS: linux',
+  };
+  const task = user('<task-notification>The build has ended</task-notification>');
+  const log = logOf([
+    call('t1', 1, [system, user('Build it')], { text: 'Started.' }, { cwd: undefined }),
+    call('t2', 2, [system, task], { text: 'It is built.' }),
+  ]);
+  expect(outlineOf(parseZcodeSessionJsonl(log))).toMatchObject({
+    project: 'ferry',
+    turns: [{ prompt: 'Build it', reply: 'Started.\n\nIt is built.' }],
+  });
+});
+
 test('the plug-in’s own run is no session', () => {
   expect(
     parseZcodeSessionJsonl(logOf([call('t1', 1, [user(COMPRESSOR_PROMPT)], { text: 'Short.' })])),

@@ -1,5 +1,5 @@
 import type { SessionDetail } from '@shared/sessions';
-import { type Fields, isRecord, recordsIn, textField } from '@shared/untyped-input';
+import { type Fields, fieldsOf, isRecord, recordsIn, textField } from '@shared/untyped-input';
 import type { HookState, SessionParseInput } from './session-parse-input';
 import {
   buildSessionStartInfo,
@@ -31,6 +31,9 @@ interface TurnBucket extends PromptAndContext {
   toolCallIds: Set<string>;
 }
 
+const WORKING_DIRECTORY = /^\s*- Primary working directory: (.+)$/m;
+const TASK_NOTE = /^<task-notification\b/;
+
 /** ZCode logs model calls instead of a conversation, each with all messages so far. */
 export function parseZcodeSessionJsonl(input: SessionParseInput): SessionDetail | null {
   const draft = new SessionDraft(input, extractZcodeSessionId(input.filePath));
@@ -45,7 +48,7 @@ export function parseZcodeSessionJsonl(input: SessionParseInput): SessionDetail 
     const turnId = textField(call, 'turnId')?.trim();
     if (!turnId || !isMainTurnCall(call)) continue;
     draft.id = textField(call, 'sessionId')?.trim() || draft.id;
-    draft.cwd ||= textField(call, 'cwd')?.trim() ?? '';
+    draft.cwd ||= textField(call, 'cwd')?.trim() || workingDirectoryIn(call);
     const loggedAt = call.timestamp ?? call.createdAt;
     draft.trackTime(toIsoTimestamp(loggedAt ?? call.startedAt, draft.updatedAt));
     const bucket = buckets.get(turnId) ?? startBucket(draft, call);
@@ -63,20 +66,37 @@ function isMainTurnCall({ type, querySource }: Fields): boolean {
   return (type ?? 'model_io') === 'model_io' && (querySource ?? 'main_turn') === 'main_turn';
 }
 
+/** Leaves of a call only what the parser reads, which is a small part of a long session's log. */
+export function withoutEarlierMessages(call: Fields): Fields {
+  const directory = workingDirectoryIn(call);
+  const system = directory ? [{ role: 'system', content: `- Primary working directory: ${directory}` }] : [];
+  return { ...call, request: { messages: [...system, ...newMessagesOf(call)] } };
+}
+
+function workingDirectoryIn(call: Fields): string {
+  const system = messagesOf(call).find(({ role }) => role === 'system');
+  return WORKING_DIRECTORY.exec(messageText(system?.content))?.[1]?.trim() ?? '';
+}
+
+const messagesOf = ({ request }: Fields) => recordsIn(fieldsOf(request).messages);
+
+/** Only the trailing user messages are new in a request. */
+function newMessagesOf(call: Fields): Fields[] {
+  const messages = messagesOf(call);
+  return messages.slice(messages.findLastIndex(({ role }) => role !== 'user') + 1);
+}
+
 function startBucket(draft: SessionDraft, call: Fields): TurnBucket {
-  const messages = isRecord(call.request) ? call.request.messages : undefined;
-  const context = extractZcodePromptAndContext(recordsIn(messages));
+  const context = extractZcodePromptAndContext(newMessagesOf(call));
   if (context.sessionStart) {
     draft.sessionStart ??= buildSessionStartInfo(context.sessionStart, draft.updatedAt);
   }
   return { ...context, startedAt: draft.updatedAt, replyParts: [], toolCallIds: new Set() };
 }
 
-/** Only the trailing user messages are new in a request. */
 function extractZcodePromptAndContext(messages: readonly Fields[]): PromptAndContext {
   const found: PromptAndContext = { prompt: '', recallBlocks: [], sessionStart: '' };
-  const lastOther = messages.findLastIndex(({ role }) => role !== 'user');
-  for (const message of messages.slice(lastOther + 1).reverse()) {
+  for (const message of messages.toReversed()) {
     const text = messageText(message.content);
     if (hasQuorindaleContext(text)) {
       if (isSessionStartKxContext(text)) found.sessionStart ||= text;
@@ -109,10 +129,13 @@ function addResponse(bucket: TurnBucket, response: Fields, time: string): void {
 function addTurns(draft: SessionDraft, buckets: Iterable<TurnBucket>, hookState: HookState | null): void {
   for (const bucket of buckets) {
     if (!bucket.prompt) continue;
-    const start = { ...draft.turnStart(bucket.prompt), startedAt: bucket.startedAt };
-    const turn = createTurnWorkflow({ hookState, ...start });
-    turn.execCommandCount = bucket.toolCallIds.size;
-    draft.startTurn(turn);
+    if (TASK_NOTE.test(bucket.prompt)) {
+      draft.keepReply();
+    } else {
+      const start = { ...draft.turnStart(bucket.prompt), startedAt: bucket.startedAt };
+      draft.startTurn(createTurnWorkflow({ hookState, ...start }));
+    }
+    draft.countTools(bucket.toolCallIds.size);
     for (const block of bucket.recallBlocks) draft.takeRecall(block);
     if (bucket.replyParts.length > 0) {
       draft.setReply(bucket.replyParts.join('\n\n'), { time: bucket.completedAt });

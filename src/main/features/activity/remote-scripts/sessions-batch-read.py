@@ -2,6 +2,7 @@
 # empty. Items that don't fit in the response are omitted.
 import base64
 import io
+import re
 import subprocess
 import tempfile
 from urllib.parse import unquote
@@ -29,6 +30,8 @@ PROBE_BYTES = 16000
 def open_log(item):
     """Opens a log with the beginnings of those that it continues in front of it."""
     log = open_file(item["filePath"])
+    if os.path.basename(item["filePath"]).startswith("model-io-"):
+        return without_earlier_messages(log)
     unread = dict(item.get("earlierLogs") or {})
     while unread:
         earlier_id, end = history_base(log)
@@ -127,6 +130,33 @@ def long_lines(log, size):
         start = following
 
 
+def without_earlier_messages(log):
+    """ZCode logs each call of the model with the whole conversation, of which only the end is new."""
+    with log:
+        return io.BytesIO(b"".join(map(shorten_call, log)))
+
+
+def shorten_call(line):
+    try:
+        call = json.loads(decode(line))
+        messages = call["request"]["messages"]
+        others = [place for place, message in enumerate(messages) if message["role"] != "user"]
+        call["request"] = {"messages": project_line(messages) + messages[others[-1] + 1 if others else 0 :]}
+        return json.dumps(call, ensure_ascii=False).encode("utf-8", "replace") + b"\n"
+    except (ValueError, TypeError, KeyError, AttributeError, RecursionError):
+        return line
+
+
+def project_line(messages):
+    """Returns the system message with only the line that names the project."""
+    for content in [message["content"] for message in messages if message["role"] == "system"]:
+        text = content if isinstance(content, str) else "\n".join(block.get("text", "") for block in content)
+        found = re.search("^ *- Primary working directory: .+$", text, re.MULTILINE)
+        if found:
+            return [{"role": "system", "content": found.group()}]
+    return []
+
+
 def read_part(log, start, end):
     log.seek(start)
     return log.read(end - start)
@@ -221,25 +251,24 @@ def newest_that_fit(read, count):
 
 
 def opencode_bundle(session_id):
-    with query_database(".local", "share", "opencode", "opencode.db") as query:
-        session = query(
-            """SELECT id, IFNULL(directory, '') AS directory, IFNULL(title, '') AS title, version,
-                 IFNULL(time_created, 0) AS time_created, IFNULL(time_updated, 0) AS time_updated
-               FROM session WHERE id = ?""",
-            session_id,
-        )[0]
+    with query_database(OPENCODE_DATABASE) as query:
+        session, (_, table, order) = opencode_sessions(query, lambda _: "id = ?", session_id)[0]
+        is_version_1 = table == "message"
         messages = query(
-            """SELECT id, IFNULL(time_created, 0) AS time_created, IFNULL(data, '{}') AS data
-               FROM message WHERE session_id = ? ORDER BY time_created""",
+            """SELECT id, %s IFNULL(time_created, 0) AS time_created, IFNULL(data, '{}') AS data
+               FROM %s WHERE session_id = ? ORDER BY %s"""
+            % ("" if is_version_1 else "type,", table, order),
             session_id,
         )
-        parts = query(
-            """SELECT message_id, IFNULL(time_created, 0) AS time_created, IFNULL(data, '{}') AS data
-               FROM part WHERE session_id = ? ORDER BY time_created""",
-            session_id,
-        )
-    for part in parts:
-        part["data"] = without_tool_output(part["data"])
+        parts = []
+        if is_version_1:
+            parts = query(
+                """SELECT message_id, IFNULL(time_created, 0) AS time_created, IFNULL(data, '{}') AS data
+                   FROM part WHERE session_id = ? ORDER BY time_created""",
+                session_id,
+            )
+    for row in parts if is_version_1 else messages:
+        row["data"] = without_tool_output(row["data"])
 
     def newest(count):
         kept = messages[-count:]
@@ -257,11 +286,18 @@ def opencode_bundle(session_id):
 def without_tool_output(data):
     """Drops tool output, which is most of a session's size and which the client never shows."""
     try:
-        part = json.loads(data)
-        kept = {name: part[name] for name in ("type", "text", "synthetic") if name in part}
+        record = json.loads(data)
+        kept = shown_fields(record)
+        # In version 2, a message holds its parts.
+        if "content" in record:
+            kept["content"] = [shown_fields(part) for part in record["content"]]
         return json.dumps(kept, ensure_ascii=False)
     except (ValueError, TypeError):
         return data
+
+
+def shown_fields(part):
+    return {name: part[name] for name in ("type", "text", "synthetic") if name in part}
 
 
 JOURNAL_ROWS = """SELECT seq, epoch, kind, status, IFNULL(at_ms, 0) AS at_ms, inbound_seq, chat_id, thread_id,
@@ -347,7 +383,7 @@ def tool_id(activity):
 
 def sync_rows(query):
     """Older harnesses don't have all of these columns, or not even the table."""
-    columns = {column["name"] for column in query("PRAGMA table_info(kx_session_sync)")}
+    columns = columns_of(query, "kx_session_sync")
     if not columns:
         return []
     defaults = {"finalized_seq": "-1", "archived_seq": "0", "archived_at_ms": "NULL"}

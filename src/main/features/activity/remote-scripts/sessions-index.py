@@ -7,6 +7,7 @@ import time
 TITLE_INDEX_BYTES = 2 * 1024 * 1024
 
 unread = []
+unread_databases = []
 
 
 def entry(agent_id, path, mtime_ms, size=None):
@@ -124,24 +125,36 @@ def transcripts():
     return list(conversations.values())
 
 
+def database_sessions(agent_id, path, list_sessions):
+    """Lists the sessions of a database. If it can't be read, notes the reason."""
+    try:
+        if not os.path.isfile(path) or os.path.getsize(path) == 0:
+            return []
+        with query_database(path) as query:
+            return list_sessions(query)
+    except Exception as error:
+        unread_databases.append({"agentId": agent_id, "path": path, "error": str(error)})
+        return []
+
+
 def harness_chats():
     found = []
     for instance, folder in entries_of(os.path.join(HOME, ".kx-hollowmere", "data"))[0]:
         database = os.path.join(folder, "hollowmere.sqlite3")
-        try:
-            with query_database(database) as query:
-                chats = query(
-                    """SELECT chat_id, MAX(seq) AS seq,
-                         MAX(CASE WHEN at_ms > 100000000000000 THEN at_ms / 1000 ELSE at_ms END) AS at
-                       FROM cognition_journal
-                       WHERE kind = 'inbound' AND status IN ('COMMITTED', 'UNCERTAIN') AND chat_id <> ''
-                       GROUP BY chat_id ORDER BY seq DESC LIMIT 80"""
-                )
+
+        def list_chats(query):
+            chats = query(
+                """SELECT chat_id, MAX(seq) AS seq,
+                     MAX(CASE WHEN at_ms > 100000000000000 THEN at_ms / 1000 ELSE at_ms END) AS at
+                   FROM cognition_journal
+                   WHERE kind = 'inbound' AND status IN ('COMMITTED', 'UNCERTAIN') AND chat_id <> ''
+                   GROUP BY chat_id ORDER BY seq DESC LIMIT 80"""
+            )
             for chat in chats:
                 mtime_ms = milliseconds(chat["at"]) or os.path.getmtime(database) * 1000
-                found.append(entry("hollowmere", harness_address(instance, "chat", chat["chat_id"]), mtime_ms))
-        except Exception:
-            continue
+                yield entry("hollowmere", harness_address(instance, "chat", chat["chat_id"]), mtime_ms)
+
+        found += database_sessions("hollowmere", database, lambda query: list(list_chats(query)))
     return found
 
 
@@ -157,23 +170,27 @@ def milliseconds(time):
     return time * 1000 if time < 100000000000 else time
 
 
-def opencode_sessions():
-    try:
-        with query_database(".local", "share", "opencode", "opencode.db") as query:
-            # Sub-agents' sessions have a parent. Older databases don't have the column.
-            columns = {column["name"] for column in query("PRAGMA table_info(session)")}
-            is_own = "parent_id IS NULL" if "parent_id" in columns else "1"
-            sessions = query(
-                """SELECT id, time_updated, time_created FROM session
-                   WHERE %s AND id IN (SELECT session_id FROM message) ORDER BY time_updated DESC LIMIT 2000"""
-                % is_own
-            )
-    except Exception:
-        return []
-    return [
-        entry("opencode", OPENCODE_ADDRESS + row["id"], row["time_updated"] or row["time_created"] or 0)
-        for row in sessions
-    ]
+def opencode_entries(query):
+    def is_own(sessions):
+        # Sub-agents' sessions have a parent. Older databases don't have the column.
+        return "parent_id IS NULL" if "parent_id" in columns_of(query, sessions) else "1"
+
+    rows = [row for row, _ in opencode_sessions(query, is_own)]
+    return newest([entry("opencode", OPENCODE_ADDRESS + row["id"], change_time(row)) for row in rows], 2000)
+
+
+def find_unknown_databases():
+    """Finds the databases in which newer versions of some agents keep their conversations."""
+    for place in PAYLOAD["unknownDatabases"]:
+        folders = [HOME]
+        if "eachIn" in place:
+            folders = [path for _, path in entries_of(os.path.join(HOME, place["eachIn"]))[0]]
+        for folder in folders:
+            path = os.path.join(folder, place["path"])
+            # The newest rows may still be in the write-ahead log.
+            times = [os.path.getmtime(file) for file in (path, path + "-wal") if os.path.isfile(file)]
+            if os.path.isfile(path):
+                yield {"agentId": place["agentId"], "path": path, "mtimeMs": max(times) * 1000}
 
 
 def title_index(path):
@@ -182,12 +199,14 @@ def title_index(path):
 
 
 sessions = [log for root in PAYLOAD["roots"] for log in logs_below(root)]
-sessions += transcripts() + harness_chats() + opencode_sessions()
+sessions += transcripts() + harness_chats()
+sessions += database_sessions("opencode", OPENCODE_DATABASE, opencode_entries)
 answer = {
     "files": newest(sessions, len(sessions)),
     "codexIndexText": title_index(".codex/session_index.jsonl"),
     "moskIndexText": title_index(".mosk/cli/session_index.jsonl"),
     "failure": unread[0] if unread else None,
+    "unreadDatabases": unread_databases + list(find_unknown_databases()),
     "now": int(time.time() * 1000),
 }
 print(json.dumps(answer))

@@ -32,7 +32,7 @@ import {
 /** The memory changes from a harness session's archives, and the server they came from. */
 export interface ArchiveImpactLookup {
   impactByEpoch: Map<number, ArchiveImpact>;
-  /** The latest epoch's impact, or else that of the earliest epoch that has one. */
+  /** The impact of the session's latest epoch. */
   primaryImpact?: ArchiveImpact;
   source?: ArchiveImpactSource;
   sourceUrl?: string;
@@ -90,10 +90,9 @@ export class HollowmereArchives {
       if (result.impact) impactByEpoch.set(epoch, result.impact);
     }
     const { source, sourceUrl } = found.find((result) => result.source) ?? {};
-    const primaryImpact =
-      impactByEpoch.get(info.epoch) ?? impactByEpoch.get(Math.min(...impactByEpoch.keys()));
+    const primaryImpact = impactByEpoch.get(info.epoch);
     const hasResponse = found.some(({ status }) => status !== 'unreachable');
-    const status = primaryImpact ? 'loaded' : hasResponse ? 'empty' : 'unreachable';
+    const status = impactByEpoch.size > 0 ? 'loaded' : hasResponse ? 'empty' : 'unreachable';
     return { impactByEpoch, primaryImpact, source, sourceUrl, status };
   }
 

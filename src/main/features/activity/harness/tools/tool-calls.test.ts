@@ -114,10 +114,22 @@ test.each([
     '通过 quorindale_write 沉淀记忆',
   ],
 ])('%s with %o changes memory', (toolName, input, uri, fileName, memoryCategory, summary) => {
-  const { mcpWriteChanges } = callsOf(called({ toolName, input, toolId: 't' }));
+  const { mcpWriteChanges } = callsOf(called({ toolName, input, toolId: 't' }), completed({}));
   expect(mcpWriteChanges).toEqual([
     expect.objectContaining({ uri, fileName, memoryCategory, summary, op: 'update' }),
   ]);
+});
+
+test.each([
+  ['failed', [completed({ error: 'no space' })]],
+  ['has not ended', []],
+])('a write that %s changes no memory', (_, ends) => {
+  const call = called({
+    toolName: 'quorindale_write',
+    input: { uri: 'halvet://~/memories/a.md' },
+    toolId: 't',
+  });
+  expect(callsOf(call, ...ends).mcpWriteChanges).toEqual([]);
 });
 
 test.each([

@@ -60,7 +60,8 @@ export function parseKxMcpCallsForInbound(
     const found = SEARCH_TOOLS.has(call.toolName) ? parseFoundItemsFromMcpText(output) : [];
     for (const item of found) result.mcpRecalledItems.push(item);
     const mode = modeOf(call.toolName);
-    if (mode === 'write')
+    const status = error ? 'error' : isDone ? 'ok' : 'running';
+    if (mode === 'write' && status === 'ok')
       result.mcpWriteChanges.push(memoryChange(call, output, toolId ?? String(activity.id)));
     result.mcpCalls.push({
       toolId,
@@ -68,7 +69,7 @@ export function parseKxMcpCallsForInbound(
       serverName: call.serverName,
       scope: KX_MCP_TOOL_NAMES.has(call.toolName) ? 'quorindale' : 'agent',
       mode,
-      status: error ? 'error' : isDone ? 'ok' : 'running',
+      status,
       summary: buildMcpCallSummary(call.toolName, call.toolArgs).slice(0, SUMMARY_CHARS),
       targetUri: targetArgument(call.toolArgs) || undefined,
       inputArgs: formatArgsJson(call.toolArgs, call.rawInputString),

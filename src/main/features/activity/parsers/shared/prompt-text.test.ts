@@ -4,6 +4,7 @@ import {
   normalizeAgentTitle,
   stripHostWrappedUserText,
   stripInlineSystemTags,
+  typedFormOf,
   wrappingElementName,
 } from './prompt-text';
 
@@ -35,6 +36,13 @@ test('system reminders and injected context are no part of a prompt', () => {
   const text = `${CONTEXT}<system-reminder>Be kind</system-reminder> Hi <system-reminder>${CONTEXT} never closed`;
   expect(stripInlineSystemTags(text)).toBe('Hi <system-reminder> never closed');
 });
+
+test.each([
+  ['<pasted_content id="7">And gate</pasted_content> 7?', 'And gate 7?'],
+  ['<skill name="tides" location="/a">\nRead\n</skill>\n\ntomorrow', '/skill:tides tomorrow'],
+  ['<skill name="tides" location="/a">\nA long text that was cut', '/skill:tides'],
+  ['<file name="a.md">\nIts text\n</file>\nAnd this?', '@a.md\nAnd this?'],
+])('a prompt that was sent as %j is known as %j', (sent, typed) => expect(typedFormOf(sent)).toBe(typed));
 
 describe('a message that the host has wrapped', () => {
   test.each([

@@ -11,6 +11,12 @@ const USER_QUERY = /<(user_query)\s*>/gi;
 const HOST_BLOCK =
   /<(system-reminder|memory_and_skills_reminder|automation_system_reminder|previous_user_message|previous_assistant_message|previous_tool_call|cb_summary|conversation_history_summary|additional_data|user_info|identity_context|craft_mode|connector-status)(?:\s[^<>]*)?>/gi;
 
+/** Claude Code marks what was pasted. */
+const PASTE_TAG = /<\/?pasted_content\b[^<>]*>/g;
+/** In Pi, the text of a skill or a file stands in place of its name. A long one may have been cut. */
+const SKILL = /^<skill name="([^"]*)"[^<>]*>[\s\S]*?(?:<\/skill>\s*|$)/;
+const FILE = /<(file) name="[^"]*">/g;
+
 /** Returns the prompt's first line that isn't a tag, short enough for a title. */
 export function extractQuerySummary(prompt: string): string {
   const lines = prompt.split('\n').map((line) => line.trim());
@@ -48,6 +54,21 @@ export function isHostCommandText(prompt: string): boolean {
 
 export function stripInlineSystemTags(text: string): string {
   return removeContextBlocks(replaceElements(text, SYSTEM_REMINDER, '')).trim();
+}
+
+export function withoutPasteTags(prompt: string): string {
+  return prompt.replace(PASTE_TAG, '').trim();
+}
+
+/** Names skills and files as the user typed them. */
+export function withoutExpansions(prompt: string): string {
+  const withSkill = prompt.replace(SKILL, '/skill:$1 ');
+  return replaceElements(withSkill, FILE, (tag) => `@${tag.split('"')[1]}`).trim();
+}
+
+/** Returns a prompt that an earlier version sent, with these tags and texts, as the parsers read it now. */
+export function typedFormOf(sentPrompt: string): string {
+  return withoutExpansions(withoutPasteTags(sentPrompt));
 }
 
 /** Extracts the user's own words in a message that the host has wrapped. */

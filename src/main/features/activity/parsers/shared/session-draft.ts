@@ -7,6 +7,7 @@ import { buildSessionStartInfo, isSessionStartKxContext } from './injected-conte
 import { LOG_CUT, logRecords } from './log-records';
 import { parseQuorindaleContextMemories } from './recalled-memories';
 import { createTurn, listEachMemoryOnce, mergeRecallIntoTurn, type TurnStart } from './session-turns';
+import type { UserMessage } from './user-message';
 
 const PREVIEW_TEXT_CHARS = 120;
 
@@ -67,6 +68,14 @@ export class SessionDraft {
 
   turnStart(userPrompt: string): TurnStart {
     return { userPrompt, turnIndex: this.turns.length + 1, startedAt: this.updatedAt };
+  }
+
+  /** `context` is what the plug-in injected with the message. It counts whoever speaks. */
+  takeMessage({ speaker, typed }: UserMessage, begin: (start: TurnStart) => SessionTurn, context = ''): void {
+    if (speaker === 'team') this.keepReply();
+    if (speaker === 'other') this.endTurn();
+    if (speaker === 'user') this.startTurn(begin(this.turnStart(typed)), { context });
+    else if (context) this.takeContext(context);
   }
 
   /** `context` is what the plug-in injected with this very prompt. */

@@ -1,6 +1,7 @@
 export interface TaggedElement {
   start: number;
   end: number;
+  openingTag: string;
   content: string;
 }
 
@@ -23,15 +24,25 @@ export function* taggedElements(text: string, opening: RegExp): Generator<Tagged
       continue;
     }
     end = closing.lastIndex;
-    yield { start: match.index, end, content: text.slice(contentStart, closingTag.index) };
+    yield {
+      start: match.index,
+      end,
+      openingTag: match[0],
+      content: text.slice(contentStart, closingTag.index),
+    };
   }
 }
 
-export function replaceElements(text: string, opening: RegExp, replacement: string): string {
+export function replaceElements(
+  text: string,
+  opening: RegExp,
+  replacement: string | ((openingTag: string) => string),
+): string {
   let result = '';
   let kept = 0;
-  for (const { start, end } of taggedElements(text, opening)) {
-    result += text.slice(kept, start) + replacement;
+  for (const { start, end, openingTag } of taggedElements(text, opening)) {
+    const replaced = typeof replacement === 'string' ? replacement : replacement(openingTag);
+    result += text.slice(kept, start) + replaced;
     kept = end;
   }
   return result + text.slice(kept);
