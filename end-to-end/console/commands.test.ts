@@ -56,6 +56,7 @@ test('lists a directory from the keyboard and opens an entry in the file browser
   await page.keyboard.press('Tab');
   await page.keyboard.type(' ls halvet://resources/support-tickets -n 45\n');
   await page.waitForSelector(`${RECORD} ::-p-text("加载更多 (25)")`);
+  await page.waitForSelector(`${RECORD} ::-p-text("还有更多条目")`);
   const entries = await page.$$('.kx-command-console__tree-title a');
   expect(entries).toHaveLength(20);
   const listings = await control.requests('/fs/ls');

@@ -1,3 +1,4 @@
+import type { Dialog } from 'puppeteer-core';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import {
   BOT_MODE,
@@ -16,6 +17,7 @@ const workspace = sharedWorkspace();
 const { click, clickInDialog, texts, send, sessionId, startNewSession, openSession } =
   conversationDriver(workspace);
 
+const SESSIONS = '/api/v1/sessions?';
 const STOP = '.kx-halvet-bot__submit--stop';
 const ERROR_CARD = '.kx-halvet-bot__notice--error';
 const ANSWER_START = 'answers this best';
@@ -42,6 +44,16 @@ async function reopenSession(leave = startNewSession) {
   await leave();
   await openSession(id);
   await waitForText(ANSWER_START);
+}
+
+/** The page may ask first, while it stores the latest text. */
+async function reload() {
+  const { page } = workspace;
+  const accept = (dialog: Dialog) => dialog.accept();
+  page.on('dialog', accept);
+  await page.reload();
+  page.off('dialog', accept);
+  await click(BOT_MODE);
 }
 
 async function visitTaskView() {
@@ -122,7 +134,7 @@ test.each([
 );
 
 test('Leaving before the session exists saves the question', async () => {
-  await workspace.control.addFault({ method: 'POST', path: '/api/v1/sessions?', delayMs: 1500, times: 1 });
+  await workspace.control.addFault({ method: 'POST', path: SESSIONS, delayMs: 1500, times: 1 });
   await send('asked and left');
   await workspace.page.waitForSelector(QUESTION);
   await visitTaskView();
@@ -257,12 +269,61 @@ test('A refused second message returns to the input, and an accepted one joins t
   await waitForEnd();
 });
 
-test('A cut stream leaves the part on screen, unsaved, before an error card', async () => {
+test('A cut stream leaves the part on screen and in the history, and an error card on screen only', async () => {
   await workspace.control.addFault({ path: STREAM, cutAfter: MID_ANSWER });
   await send('payment callbacks');
   await workspace.page.waitForSelector(ERROR_CARD);
+  await waitForText('已停止');
+  await reopenSession();
+  await waitForText('已停止');
+  expect(await texts(ERROR_CARD)).toEqual([]);
+});
+
+test('The end of an answer leaves its element in place, with the steps that the user has unfolded', async () => {
+  const { page, control } = workspace;
+  await control.addFault({ path: STREAM, silentAfter: MID_ANSWER, silentMs: 2000, times: 1 });
+  await send('payment callbacks');
   await waitForText(ANSWER_START);
-  await expect.poll(() => bodies('/messages'), WAIT).toMatchObject([{ role: 'user' }]);
+  const steps = await page.waitForSelector('.kx-halvet-bot__activity button[aria-expanded="false"]');
+  await steps?.evaluate((button) => (button as HTMLElement).click());
+  await page.waitForSelector(COMMIT);
+  expect(await steps?.evaluate((button) => [button.isConnected, button.ariaExpanded])).toEqual([
+    true,
+    'true',
+  ]);
+});
+
+test('A first question stays in the input, also over a reload, until the server creates a session', async () => {
+  const { page, control } = workspace;
+  await control.addFault({ method: 'POST', path: SESSIONS, refuse: { status: 503, code: 'UNAVAILABLE' } });
+  await click(INPUT);
+  // The "@" of a mail address opens no picker, which would take the Enter.
+  await page.keyboard.type('write to tom@example.org\n');
+  await page.waitForSelector(ERROR_CARD);
+  expect(await texts(QUESTION)).toEqual([]);
+  await reload();
+  await expect.poll(() => texts(INPUT), WAIT).toEqual(['write to tom@example.org']);
+
+  await control.reset();
+  await click(INPUT);
+  await page.keyboard.press('Enter');
+  await expect.poll(() => texts(INPUT), WAIT).toEqual(['']);
+  await waitForEnd();
+  await expect.poll(() => bodies('/messages'), WAIT).toMatchObject([{ role: 'user' }, { role: 'assistant' }]);
+});
+
+test('The tasks of an opened conversation are no news, but those of a further question are', async () => {
+  const { page } = workspace;
+  const notices = () => texts('.kx-task-notice-card');
+  await send('import https://example.com/old.md');
+  await expect.poll(notices, WAIT).toEqual([expect.stringContaining('old.md')]);
+  await waitForEnd();
+  const id = await sessionId();
+  await reload();
+  await openSession(id);
+  await page.waitForSelector(QUESTION);
+  await send('import https://example.com/new.md');
+  await expect.poll(notices, WAIT).toEqual([expect.stringContaining('new.md')]);
 });
 
 test('A refused message shows the request id and goes along with the next one', async () => {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isRecord, parseJson } from '@shared/untyped-input';
 import { invalid, missing, taken } from '../http/refusal';
 import { childOf, homeOf, nameOf } from '../tree/address';
 import { isDirectory, type Tree } from '../tree/tree';
@@ -72,39 +73,37 @@ export class Sessions {
   }
 
   messages(directory: string): StoredMessage[] {
-    return this.#messageLines(directory).map((line) => JSON.parse(line));
+    return this.#messageLines(directory).flatMap(parseMessage);
   }
 
   post(id: string, user: string, messages: Record<string, unknown>[]): Session {
     const { uri } = this.get(id, user);
-    const stored = messages.map((message) => ({
-      created_at: new Date().toISOString(),
-      ...message,
-      id: randomUUID(),
-    }));
-    this.#writeMessages(uri, [...this.messages(uri), ...(stored as unknown as StoredMessage[])]);
+    const lines = messages.map((message) =>
+      JSON.stringify({ created_at: new Date().toISOString(), ...message, id: randomUUID() }),
+    );
+    this.#writeLines(uri, [...this.#messageLines(uri), ...lines]);
     return this.get(id, user);
   }
 
   /** Moves the messages into an archive immediately, and extracts memories in a background task. */
   commit(id: string, user: string, keepRecent = 0): CommitAnswer {
     const { uri, commit_count } = this.get(id, user);
-    const messages = this.messages(uri);
-    const archived = keepRecent > 0 ? messages.slice(0, -keepRecent) : messages;
+    const lines = this.#messageLines(uri);
+    const archived = keepRecent > 0 ? lines.slice(0, -keepRecent) : lines;
     if (archived.length === 0) return { status: 'skipped', reason: 'no_messages' };
 
     const name = `archive_${String(commit_count + 1).padStart(3, '0')}`;
     const archive_uri = childOf(childOf(uri, 'history'), name);
     const memory_diff_uri = childOf(archive_uri, 'memory_diff.json');
-    this.#writeMessages(archive_uri, archived);
-    this.#writeMessages(uri, messages.slice(archived.length));
+    this.#writeLines(archive_uri, archived);
+    this.#writeLines(uri, lines.slice(archived.length));
     const { task_id } = this.tasks.start({
       owner: user,
       type: 'session_commit',
       resource: id,
       meta: { archive_uri },
       work: () => {
-        const operations = extractMemories(this.tree, homeOf(user), archived);
+        const operations = extractMemories(this.tree, homeOf(user), archived.flatMap(parseMessage));
         const diff = { archive_uri, extracted_at: new Date().toISOString(), operations };
         this.tree.write(memory_diff_uri, JSON.stringify(diff, null, 2), { versioned: false });
         return { archive_uri, memory_diff_uri };
@@ -137,11 +136,17 @@ export class Sessions {
       : [];
   }
 
-  #writeMessages(directory: string, messages: StoredMessage[]): void {
-    const text = messages.map((message) => `${JSON.stringify(message)}\n`).join('');
+  #writeLines(directory: string, lines: string[]): void {
+    const text = lines.map((line) => `${line}\n`).join('');
     const { changedAt } = this.tree.write(childOf(directory, MESSAGES), text, { versioned: false });
     this.tree.node(directory).changedAt = changedAt;
   }
+}
+
+/** Users can write to the file, and may damage a line. */
+function parseMessage(line: string): StoredMessage[] {
+  const message = parseJson(line);
+  return isRecord(message) ? [message as unknown as StoredMessage] : [];
 }
 
 function sessionsOf(user: string): string {

@@ -42,9 +42,12 @@ export function isOneAddress(text: string): boolean {
   return !/\s/.test(text) || /^(?!.*\.[a-z]\w*\s).*\.[a-z]\w*$/i.test(text);
 }
 
+/** Markdown puts a link's target in angle brackets if it has blanks. */
+const CLOSING_QUOTES: Record<string, string> = { '"': '"', "'": "'", '<': '>' };
+
 function endInQuotes(text: string, start: number): number | undefined {
-  const quote = text[start - 1];
-  const end = quote === '"' || quote === "'" ? text.indexOf(quote, start) : -1;
+  const quote = CLOSING_QUOTES[text[start - 1] ?? ''];
+  const end = quote ? text.indexOf(quote, start) : -1;
   return end > 0 && isOneAddress(text.slice(start, end)) ? end : undefined;
 }
 

@@ -81,6 +81,7 @@ test.each([
   ['(kx read halvet://r/a.md); kx ls halvet://r/b; [halvet://r/c].', ['r/a.md', 'r/b', 'r/c']],
   ['kx read "halvet://r/Ferry terms.md" | wc; say "halvet://r/a.md is new"', ['r/Ferry terms.md', 'r/a.md']],
   ['halvet:// and halvet://, halvet://r/a, or halvet://r/b!', ['r/a', 'r/b']],
+  ['[terms](<halvet://r/Terms for x.md>), [b](halvet://r/b.md).', ['r/Terms for x.md', 'r/b.md']],
 ])('the resources in %j', (text, paths) => {
   expect(findAddresses(text).map(({ uri }) => uri)).toEqual(paths.map((path) => `halvet://${path}`));
 });

@@ -1,4 +1,5 @@
-import { type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { parseJson } from '@shared/untyped-input';
+import { isPlainObject, type PlainObject, recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPathBuilders, ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
@@ -81,19 +82,22 @@ export async function addSessionMessage(
 
 /**
  * Reads the messages in a session's directory or in one of its archives. Returns undefined if there is no such
- * file. A message without an id is named after its file and line, which stay the same on the next read.
+ * file, and in place of each damaged line. A message without an id is named after its file and line, which stay
+ * the same on the next read.
  */
 export async function readSessionMessages(
   client: KxClient,
   directoryUri: string,
   options?: RequestOptions,
-): Promise<StoredMessage[] | undefined> {
+): Promise<(StoredMessage | undefined)[] | undefined> {
   const uri = `${directoryUri}/messages.jsonl`;
   const text = await readText(client, uri, { raw: true }, options).catch(undefinedIfMissing);
   return text?.split('\n').flatMap((line, index) => {
     if (!line.trim()) return [];
-    const record = recordOrEmpty(JSON.parse(line));
-    return { ...record, id: String(record.id ?? '') || `${uri}:${index + 1}` };
+    const record = parseJson(line);
+    return isPlainObject(record)
+      ? { ...record, id: String(record.id ?? '') || `${uri}:${index + 1}` }
+      : [undefined];
   });
 }
 

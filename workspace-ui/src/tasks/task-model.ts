@@ -75,8 +75,8 @@ export const isTerminalTaskStatus = (status?: string): boolean =>
 
 /** Returns the URI in a task's result, if any. */
 export function taskResultUri(result: unknown): string | undefined {
-  const { root_uri, uri, archive_uri, to } = recordOrEmpty(result);
-  return [root_uri, uri, archive_uri, to].map(parseHalvetUri).find(Boolean);
+  const { root_uri, uri, memory_diff_uri, archive_uri, to } = recordOrEmpty(result);
+  return [root_uri, uri, memory_diff_uri, archive_uri, to].map(parseHalvetUri).find(Boolean);
 }
 
 /** Merges a response into a task. Rejects a response for another task or with an unknown status. */

@@ -100,6 +100,8 @@ export interface ConsoleCommandRecord {
   /** A ready-made time text, shown when there is no valid `createdAtMs`. */
   createdAt?: string;
   content?: CommandContent;
+  /** Shown below the content. */
+  footnote?: string;
   tasks?: readonly TaskSnapshot[];
 }
 

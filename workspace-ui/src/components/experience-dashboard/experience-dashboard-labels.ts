@@ -30,7 +30,8 @@ export const experienceDashboardLabels = memoCopy(() => ({
   trajectories: translate('experience_dashboard_trajectories', '注入轨迹记录'),
   emptyTimeline: translate('experience_dashboard_empty_timeline', '暂无注入轨迹记录'),
   latest: translate('experience_dashboard_latest', '最新经验'),
-  sourceCount: translate('experience_dashboard_source_count', '由 {count} 条轨迹生成'),
+  sourceCount: (count: number) =>
+    translate('experience_dashboard_source_count', '由 {count} 条轨迹生成', { count }),
   sourceUri: translate('experience_dashboard_source_uri', '来源 Trajectory URI'),
   task: translate('experience_dashboard_task', '任务描述'),
   testMessage: translate('experience_dashboard_test_message', '测试 Message {index}'),

@@ -16,7 +16,7 @@ export function SourcesSection({ context, text }: SectionProps) {
       <summary className="kx-experience-dashboard__header">
         <h3>{index === 0 ? text.latest : `${text.updated} ${formatExperienceTime(updatedAt)}`}</h3>
         <ChevronDownIcon width={12} height={12} />
-        <small>{fillPlaceholders(text.sourceCount, { count: trajectories.length })}</small>
+        <small>{text.sourceCount(trajectories.length)}</small>
       </summary>
       <TrajectoryTimeline context={context} text={text} items={trajectories} />
     </details>

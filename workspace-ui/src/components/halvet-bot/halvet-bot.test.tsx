@@ -14,11 +14,11 @@ async function showPanel(props: Partial<HalvetBotProps>) {
   return { onSend, editor: await screen.findByRole('textbox') };
 }
 
-test('Enter sends the trimmed text, except while an input method is composing', async () => {
-  const { onSend, editor } = await showPanel({});
+test('Enter sends the text with its indentation, except while an input method is composing', async () => {
+  const { onSend, editor } = await showPanel({ draft: '\n  hello\n' });
   fireEvent.keyDown(editor, { key: 'Enter', keyCode: 229 });
   fireEvent.keyDown(editor, { key: 'Enter' });
-  await vi.waitFor(() => expect(onSend.mock.calls).toEqual([[{ text: 'hello', attachments: [] }]]));
+  await vi.waitFor(() => expect(onSend.mock.calls).toEqual([[{ text: '  hello', attachments: [] }]]));
 });
 
 test.each<[Partial<HalvetBotProps>, string]>([

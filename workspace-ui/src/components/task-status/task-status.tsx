@@ -2,7 +2,7 @@ import './task-status.css';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { memoCopy } from '@workspace-ui/i18n/locale-copy';
 import { translate } from '@workspace-ui/i18n/translate';
-import type { TaskQueryError, TaskSnapshot } from '@workspace-ui/tasks/task-model';
+import { isTerminalTaskStatus, type TaskQueryError, type TaskSnapshot } from '@workspace-ui/tasks/task-model';
 
 const taskStatusTexts = memoCopy(() => ({
   submitted: translate('task_status_submitted', '任务已提交'),
@@ -29,7 +29,7 @@ export function TaskStatus({ tasks }: { tasks?: readonly TaskStatusEntry[] }) {
         <div key={id} className="kx-task-status__item" data-task-status={status ?? 'submitted'}>
           <span className="kx-task-status__state">{texts[status ?? 'submitted']}</span>
           <code className="kx-task-status__id">{id}</code>
-          {stage && <span>{stage}</span>}
+          {stage && !isTerminalTaskStatus(status) && <span>{stage}</span>}
           {error && <span className="kx-task-status__error">{error}</span>}
           {queryError && <span>{queryErrorText(queryError)}</span>}
         </div>

@@ -20,6 +20,7 @@ export const consoleMessageTexts = {
   console_messages_missing_argument: 'Missing {value}',
   console_messages_missing_upload_id: 'The upload did not return a temporary file ID.',
   console_messages_missing_value: 'Missing value: {value}',
+  console_messages_no_file_chosen: 'No file was chosen, so nothing was sent.',
   console_messages_privacy_permission_denied: 'You do not have permission to run this privacy command.',
   console_messages_privacy_unavailable: 'This Quorindale server does not offer the privacy command.',
   console_messages_shell_syntax: 'Shell syntax is not supported.',
@@ -32,6 +33,8 @@ export const consoleMessageTexts = {
   console_messages_unexpected_response:
     'The response was not recognized, so the command could not be confirmed.',
   console_messages_unknown_command: 'Unknown command. Enter kx help for available commands.',
+  console_more_entries: 'The directory has more entries. Raise --node-limit to list them.',
+  console_more_matches: 'There may be more matches. Raise --node-limit to list them.',
   console_no_tasks: 'No tasks',
   console_render_errors_command: 'Command panel could not be displayed.',
   console_render_errors_console: 'Console could not be displayed.',

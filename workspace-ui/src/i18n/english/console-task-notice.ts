@@ -33,6 +33,7 @@ export const consoleTaskNoticeTexts = {
   console_task_notice_kinds_skill_partial: 'Skill import partially completed',
   console_task_notice_kinds_skill_running: 'Importing skill',
   console_task_notice_more_notices: '{count} more notifications',
+  console_task_notice_more_notices_one: '{count} more notification',
   console_task_notice_open_result: 'View result',
   console_task_notice_partial_failed: 'Some entries failed; retry or view the results.',
   console_task_notice_partial_title: 'Task partially completed',

@@ -25,6 +25,7 @@ export const experienceDashboardTexts = {
   experience_dashboard_empty_timeline: 'No injection trajectories',
   experience_dashboard_latest: 'Latest experience',
   experience_dashboard_source_count: 'Generated from {count} trajectories',
+  experience_dashboard_source_count_one: 'Generated from {count} trajectory',
   experience_dashboard_source_uri: 'Source trajectory URI',
   experience_dashboard_task: 'Task description',
   experience_dashboard_test_message: 'Test message {index}',

@@ -5,7 +5,7 @@ import { useCompileTaskActions } from '../actions/use-compile-task-actions';
 import { useCompilationSource } from '../frame/compilation-source-context';
 import { useTranslate } from '../frame/text-contexts';
 import { mergeRunStatus } from '../model/run-status';
-import { COMPILE_HISTORY_WINDOW_SECONDS, toHistoryRow } from '../model/run-view';
+import { isRecentRun, toHistoryRow } from '../model/run-view';
 import type { TaskManagementScope } from '../model/task-management-scope';
 import { useCompileTaskDetails } from '../queries/use-compile-task-details';
 import { toTaskSummary } from './task-summary';
@@ -71,7 +71,7 @@ export function useCompilationDetails(options: CompilationDetailsOptions) {
     canMutate: Boolean(source.run && source.cancel),
   });
 
-  const rows = runs.filter(isRecent).map((run) => {
+  const rows = runs.filter(isRecentRun).map((run) => {
     const { status, retry, terminate } = actions.forRun(run);
     const executorUserId = config?.executorUserId ?? options.listedExecutorUserId;
     return { ...toHistoryRow({ ...run, status }), initiatorUserId: owner, executorUserId, retry, terminate };
@@ -101,6 +101,3 @@ export function useCompilationDetails(options: CompilationDetailsOptions) {
 const distinct = <Item>(items: Item[], keyOf: (item: Item) => string) => [
   ...new Map(items.map((item) => [keyOf(item), item])).values(),
 ];
-
-const isRecent = (run: CompileRunRecord) =>
-  (run.startedAtSeconds ?? run.createdAtSeconds) >= Date.now() / 1000 - COMPILE_HISTORY_WINDOW_SECONDS;

@@ -30,8 +30,7 @@ export interface CompileHistoryRow extends CompileRunView {
   finishedAt?: number;
 }
 
-/** The execution history shows the runs of the last seven days. */
-export const COMPILE_HISTORY_WINDOW_SECONDS = 7 * 24 * 60 * 60;
+const HISTORY_WINDOW_SECONDS = 7 * 24 * 60 * 60;
 
 const KIND_BY_TRIGGER = new Map<string, CompileRunKind>([
   ['scheduled', 'scheduled'],
@@ -62,6 +61,10 @@ export function runView(run: Pick<CompileRunRecord, 'status' | 'meta'>): Compile
     statusLabel: status ? undefined : run.status || undefined,
   };
 }
+
+/** Whether the execution history shows the run. It covers the last seven days. */
+export const isRecentRun = (run: CompileRunRecord): boolean =>
+  (run.startedAtSeconds ?? run.createdAtSeconds) >= Date.now() / 1000 - HISTORY_WINDOW_SECONDS;
 
 export const toHistoryRow = (run: CompileRunRecord): CompileHistoryRow => ({
   id: run.taskId,

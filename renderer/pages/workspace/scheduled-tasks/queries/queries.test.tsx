@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import type { CompilationSource, CompileDataSource } from '../model/compile-data-source';
 import { TEAM_COMPILE_SKILL_URI } from '../model/compile-task-type';
-import { compileConfig } from '../testing/compile-fixtures';
+import { compileConfig, compileRun } from '../testing/compile-fixtures';
 import { annotateConflictCounts } from './annotate-conflict-counts';
 import { pollInterval } from './poll-interval';
 import { writeRuntimeTask } from './runtime-task-cache';
@@ -153,6 +153,19 @@ test('a personal workspace never reads a team task', async () => {
     expect(result.current.configError?.message).toMatch('unavailable in personal workspaces'),
   );
   expect(source.readConfiguration).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['a recent run', compileRun(), true],
+  ['a run that the history no longer shows', compileRun({ createdAtSeconds: 1000 }), false],
+])('after %s, more runs are offered: %s', async (_, last, hasMore) => {
+  const source = {
+    ...sourceWith(''),
+    readRuns: async () => ({ runs: [compileRun(), last], nextCursor: '2' }),
+  };
+  const { result } = renderQuery(() => useCompileTaskDetails(SCOPE, source, 'wiki'));
+  await waitFor(() => expect(result.current.history.pages).toHaveLength(1));
+  expect(result.current.historyPagination.hasMore).toBe(hasMore);
 });
 
 test.each([

@@ -9,6 +9,7 @@ import type {
 import { CompileRequestError } from '../model/compile-errors';
 import { TEAM_COMPILE_NAME } from '../model/compile-task-type';
 import { isActiveCompileRun } from '../model/run-status';
+import { isRecentRun } from '../model/run-view';
 import type { TaskManagementScope, WorkspaceEdition } from '../model/task-management-scope';
 import { isNonTeamCompileListed } from './is-non-team-compile-listed';
 import { COMPILE_REFRESH_MS, CompileQueryKeys } from './query-keys';
@@ -70,9 +71,9 @@ export function useCompileTaskDetails(
     enabled: mayRead && (!split || Boolean(ownConfig)),
     async read(cursor, signal) {
       if (split && ownConfig)
-        return { config: ownConfig, ...(await split.readRuns(name, cursor, signal, owner)) };
+        return endAtOldRun({ config: ownConfig, ...(await split.readRuns(name, cursor, signal, owner)) });
       if (!cursor) await refuseTeamTask(signal);
-      return source.readConfig(name, cursor, signal, owner);
+      return endAtOldRun(await source.readConfig(name, cursor, signal, owner));
     },
     isActive: (pages) => pages.some((page) => page.runs.some(isActiveCompileRun)),
   });
@@ -109,4 +110,10 @@ export function useCompileTaskDetails(
       if (configuration.isError) void configuration.refetch({ cancelRefetch: false });
     },
   };
+}
+
+/** The runs come latest first, and the history shows only the recent ones. */
+function endAtOldRun(page: CompileConfigPage): CompileConfigPage {
+  const last = page.runs.at(-1);
+  return last && !isRecentRun(last) ? { ...page, nextCursor: '' } : page;
 }

@@ -60,6 +60,7 @@ export const CommandRecordView = memo(function CommandRecordView({
           <ErrorBoundary message={commandRenderErrorTexts().result} resetKeys={[record.id, record.status]}>
             <TaskStatus tasks={record.tasks} />
             <CommandResultContent record={record} command={match?.command} />
+            {record.footnote && <div className="kx-command-console__muted">{record.footnote}</div>}
             {record.status === 'pending' && <StopButton />}
           </ErrorBoundary>
         </div>

@@ -49,7 +49,7 @@ export function ResourcePreviewView({
           <CodeOutputBlock text={content} />
         ) : (
           <pre className="kx-command-console__preview-content">
-            <OutputText text={content} mode="literal" />
+            <OutputText text={content} mode="prose" />
           </pre>
         )}
       </div>

@@ -58,7 +58,7 @@ export function HalvetBotComposerView(props: HalvetBotComposerProps) {
   const send = useStableCallback(() => {
     if (!canSend) return;
     return props.onSend?.({
-      text: editor.readText().trim(),
+      text: withoutBlankEnds(editor.readText()),
       attachments,
       ...(references && { references: references.selected }),
     });
@@ -165,3 +165,6 @@ export function HalvetBotComposerView(props: HalvetBotComposerProps) {
     </div>
   );
 }
+
+/** Keeps the indentation of the first line, which may be code. */
+const withoutBlankEnds = (text: string): string => text.replace(/^\s*\n/, '').trimEnd();

@@ -15,18 +15,13 @@ import { MessageFooter } from './message-footer';
 import { UserMessageGroup } from './user-message-group';
 
 export const BotListRow = memo(function BotListRow({ item }: { item: BotListItem }) {
+  const { id, message, showsTime } = item;
   const errorTexts = useBotRenderErrorTexts();
-  const isMeasured = useIsMeasured(item.message !== undefined && !item.message.streaming);
+  const isMeasured = useIsMeasured(!message.streaming);
   return (
     <div className={classNames('kx-halvet-bot__row', isMeasured && 'kx-halvet-bot__row--measured')}>
-      <ErrorBoundary message={errorTexts.message} resetKeys={[item.id]}>
-        {item.message ? (
-          <BotMessageView message={item.message} showsTime={item.showsTime} />
-        ) : (
-          <article className="kx-halvet-bot__message kx-halvet-bot__message--assistant" aria-busy="true">
-            <AnswerBody parts={item.streaming.parts} streaming />
-          </article>
-        )}
+      <ErrorBoundary message={errorTexts.message} resetKeys={[id]}>
+        <BotMessageView message={message} showsTime={showsTime} />
       </ErrorBoundary>
     </div>
   );
@@ -47,7 +42,7 @@ function useIsMeasured(isFinished: boolean): boolean {
 
 function BotMessageView({ message, showsTime }: { message: BotListMessage; showsTime: boolean }) {
   if (message.role === 'system') return <SystemNotice message={message} />;
-  const footer = (
+  const footer = !message.streaming && (
     <>
       <MessageState message={message} />
       <MessageFooter message={message} showsTime={showsTime} />
@@ -60,6 +55,7 @@ function BotMessageView({ message, showsTime }: { message: BotListMessage; shows
         `kx-halvet-bot__message--${message.role}`,
         message.answerSummary && 'kx-halvet-bot__message--answers',
       )}
+      aria-busy={message.streaming}
     >
       {message.role === 'user' ? (
         <UserMessageGroup message={message} footer={footer} />

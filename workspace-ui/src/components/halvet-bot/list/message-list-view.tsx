@@ -59,7 +59,7 @@ interface MessageRowsProps {
 const MessageRows = memo(function MessageRows({ listKey, items, isStreaming }: MessageRowsProps) {
   const active = useSurfaceActive();
   const overscan = useIdleOverscan(listKey, items.length);
-  const question = items.findLast(({ message }) => message?.role === 'user');
+  const question = items.findLast(({ message }) => message.role === 'user');
   return (
     <div className="kx-halvet-bot__list">
       <ChatMessageList

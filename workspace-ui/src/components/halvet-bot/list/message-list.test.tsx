@@ -48,7 +48,11 @@ test.each([
 test('a picture from another server is loaded only on a click, which follows no link around it', async () => {
   const embedded = 'data:image/png;base64,AA';
   const remote = 'https://e.com/?private';
-  showAnswer([{ type: 'text', text: `![a](${embedded}) ![b](${remote}) ![c](//e.com/c.png)` }]);
+  showAnswer([
+    { type: 'text', text: `![a](${embedded}) ![b](${remote}) ![c](//e.com/c.png)` },
+    { type: 'image', src: 'https://e.com/stored.png' },
+    { type: 'image', src: '//e.com/stored.png' },
+  ]);
   const button = await screen.findByRole('button', { name: '显示来自 e.com 的图片：b' });
   const sources = () => [...document.querySelectorAll('img')].map((image) => image.getAttribute('src'));
   expect(sources()).toEqual([embedded]);
@@ -95,5 +99,5 @@ test('finished rows keep their identity while a reply streams', () => {
   const [before] = result.current;
   rerender({ parts: [{ type: 'text', text: 'a' }] });
   expect(result.current[0]).toBe(before);
-  expect(result.current[1]?.streaming?.parts).toHaveLength(1);
+  expect(result.current[1]?.message.parts).toHaveLength(1);
 });

@@ -12,7 +12,7 @@ export function useListItems(
   const items = useMemo(
     () =>
       insertStreamingItem(messages, streaming).map((item) => {
-        const first = item.message?.sources[0];
+        const first = item.message.sources[0];
         if (!first) return item;
         const earlier = cache.get(first);
         if (earlier && isSameRow(earlier, item)) return earlier;
@@ -24,7 +24,5 @@ export function useListItems(
   return useShallowStable(items);
 }
 
-function isSameRow(a: BotListItem, b: BotListItem): boolean {
-  if (!a.message || !b.message) return false;
-  return a.showsTime === b.showsTime && isShallowEqual(a.message.sources, b.message.sources);
-}
+const isSameRow = (a: BotListItem, b: BotListItem): boolean =>
+  a.showsTime === b.showsTime && isShallowEqual(a.message.sources, b.message.sources);

@@ -130,6 +130,8 @@ export interface HalvetBotMessage {
   createdAt?: string;
   parts: readonly HalvetBotPart[];
   interrupted?: true;
+  /** Loaded with the session's history. Its tasks are no news. */
+  restored?: true;
   /** The server refused to save it. */
   unsaved?: true;
   sourceEventId?: string;
@@ -146,6 +148,8 @@ export interface HalvetBotMessage {
 
 /** The reply that is being streamed. */
 export interface StreamingTurn {
+  /** The id that the finished message will have. With it, the reply keeps its row when it ends. */
+  id?: string;
   parts: readonly HalvetBotPart[];
   iteration?: number;
   /** Its position among the messages. Defaults to the end. */

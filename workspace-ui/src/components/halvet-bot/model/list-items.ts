@@ -11,9 +11,11 @@ export interface BotListMessage extends HalvetBotMessage {
   sources: readonly HalvetBotMessage[];
 }
 
-export type BotListItem =
-  | { id: string; message: BotListMessage; showsTime: boolean; streaming?: undefined }
-  | { id: string; streaming: StreamingTurn; message?: undefined };
+export interface BotListItem {
+  id: string;
+  message: BotListMessage;
+  showsTime: boolean;
+}
 
 /** Returns the merged message whose time the item shows. */
 export function timestampSource(message: BotListMessage): HalvetBotMessage {
@@ -61,14 +63,23 @@ export function insertStreamingItem(
   streaming: StreamingTurn | undefined,
 ): BotListItem[] {
   const index = clamp(streaming?.insertIndex ?? messages.length, 0, messages.length);
-  const before = mergeTurnMessages(messages.slice(0, index));
-  const merged = [...before, ...mergeTurnMessages(messages.slice(index))];
-  const timed = messagesWithTime(merged);
-  const items = merged.map(
-    (message): BotListItem => ({ id: message.id, message, showsTime: timed.has(message) }),
-  );
-  return streaming ? items.toSpliced(before.length, 0, { id: STREAMING_ITEM_ID, streaming }) : items;
+  const rows = [
+    ...mergeTurnMessages(messages.slice(0, index)),
+    ...(streaming ? [growingMessage(streaming)] : []),
+    ...mergeTurnMessages(messages.slice(index)),
+  ];
+  const timed = messagesWithTime(rows);
+  return rows.map((message) => ({ id: message.id, message, showsTime: timed.has(message) }));
 }
+
+const growingMessage = ({ id = STREAMING_ITEM_ID, parts }: StreamingTurn): BotListMessage => ({
+  id,
+  role: 'assistant',
+  parts,
+  streaming: true,
+  actions: [],
+  sources: [],
+});
 
 /** A time is shown on every user message, and on the last answer with text in each turn. */
 function messagesWithTime(messages: readonly BotListMessage[]): Set<BotListMessage> {
@@ -92,7 +103,7 @@ function messagesWithTime(messages: readonly BotListMessage[]): Set<BotListMessa
 
 /** Estimates the height of a row in pixels, before it is measured. */
 export function estimateBotItemSize({ message }: BotListItem): number {
-  if (!message) return 96;
+  if (message.streaming) return 96;
   if (message.role === 'system') return 56;
   let size = 72;
   for (const part of message.parts) {

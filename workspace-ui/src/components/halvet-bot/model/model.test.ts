@@ -36,6 +36,12 @@ test.each([
   expect(items.map(({ id }) => id).join(' ')).toBe(ids);
 });
 
+test('a reply has the row of the message that it becomes', () => {
+  const growing = insertStreamingItem([question('q')], { id: 'a', parts: [] });
+  const finished = insertStreamingItem([question('q'), answer('a')], undefined);
+  expect(growing.map(({ id }) => id)).toEqual(finished.map(({ id }) => id));
+});
+
 test('a merged turn keeps the owner of each action, shows its last time and leaves its sources alone', () => {
   const messages = [
     answer('a', { createdAt: '1' }),
@@ -58,7 +64,7 @@ test('questions and the last answer with text show a time', () => {
     ],
     undefined,
   );
-  expect(items.filter((item) => item.message && item.showsTime).map(({ id }) => id)).toEqual(['q', 'b']);
+  expect(items.filter(({ showsTime }) => showsTime).map(({ id }) => id)).toEqual(['q', 'b']);
 });
 
 test('the last result of a tool is folded into it, and a result without a call stays', () => {

@@ -47,9 +47,11 @@ export const BotMarkdownText = memo(function BotMarkdownText({
 });
 
 function BotLink(link: LinkProps) {
-  const { href = '', title, children } = link;
+  const { href = '', children } = link;
   const { onOpenUri } = useMessageEnvironment();
   const uri = parseHalvetLink(href);
+  // The text may read like another address than the one that opens.
+  const title = link.title || uri || href;
   if (uri) {
     return (
       <ResourceLink uri={uri} title={title} onOpenUri={onOpenUri}>

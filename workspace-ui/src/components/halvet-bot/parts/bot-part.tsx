@@ -4,6 +4,7 @@ import { ResourceLink } from '@workspace-ui/components/resource-link/resource-li
 import { Fragment } from 'react';
 import type { HalvetBotPart, TextPart } from '../model/bot-message';
 import { ReasoningDisclosure, ToolDisclosure } from './activity-disclosures';
+import { BotImage } from './bot-image';
 import { formatToolPayload } from './format-tool-payload';
 import { useMessageEnvironment } from './message-context';
 import { ToolResultList } from './tool-result-list';
@@ -42,7 +43,11 @@ export function BotPart({ part }: { part: Exclude<HalvetBotPart, TextPart> }) {
         </pre>
       );
     case 'image':
-      return <img className="kx-halvet-bot__image" src={part.src} alt={part.alt ?? ''} />;
+      return /^(data|blob):/i.test(part.src) ? (
+        <img className="kx-halvet-bot__image" src={part.src} alt={part.alt ?? ''} />
+      ) : (
+        <BotImage src={part.src} imageOptions={{ alt: part.alt }} />
+      );
     default:
       return (
         <ResourceLink className="kx-halvet-bot__attachment" uri={part.uri ?? ''} onOpenUri={onOpenUri}>

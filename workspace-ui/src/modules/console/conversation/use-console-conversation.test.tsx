@@ -116,6 +116,26 @@ test.each([
   expect(service.stream.mock.lastCall?.[0].text.includes('first')).toBe(isCarried);
 });
 
+test('A first question stays in the input until its session exists, and what is typed behind it stays', async () => {
+  let create = () => {};
+  const creation = new Promise<void>((resolve) => {
+    create = resolve;
+  });
+  const service = {
+    ...hostService(),
+    createSession: () => creation.then(() => ({ id: 'new', title: 'new' })),
+  };
+  const { result, send } = converse({ service });
+  const type = (text: string) => act(() => result.current.panel.onDraftChange?.(text));
+  type('Why?');
+  const sent = send('Why?');
+  expect(result.current.panel.draft).toBe('Why?');
+  type('Why? And how?');
+  create();
+  await sent;
+  await waitFor(() => expect(result.current.panel.draft).toBe('And how?'));
+});
+
 test('An attachment that the built-in service cannot send stops the message and keeps the draft', async () => {
   const attachments = [{ key: '1', name: 'a.pdf', mimeType: 'application/pdf' }];
   const { result, shown } = converse({}, { attachments });

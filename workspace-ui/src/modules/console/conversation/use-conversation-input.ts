@@ -49,10 +49,14 @@ export function useConversationInput(
       uploads.removeSent(input.attachments);
       clearReferences();
     };
-    if (!steers) clearExtras();
-    setDraft((draft) => (draft.trim() === input.text.trim() ? '' : draft));
+    const clearText = () => setDraft((draft) => withoutStart(draft, input.text));
+    if (steers) clearText();
 
-    const isTaken = await owner.send(input);
+    // A first question stays in the input until its session exists. Before that, nothing else would keep it.
+    const isTaken = await owner.send(input, undefined, () => {
+      clearText();
+      clearExtras();
+    });
     if (!owner.active) return false;
     if (!steers) return isTaken;
     if (isTaken) clearExtras();
@@ -78,4 +82,10 @@ export function useConversationInput(
       picker.clearReferences();
     },
   };
+}
+
+/** Removes a sent text from the draft, and leaves what was typed behind it meanwhile. */
+function withoutStart(draft: string, sent: string): string {
+  const [text, start] = [draft.trimStart(), sent.trimStart()];
+  return text.startsWith(start) ? text.slice(start.length).trimStart() : draft;
 }

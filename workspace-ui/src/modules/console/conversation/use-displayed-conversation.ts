@@ -1,10 +1,15 @@
 import { toError } from '@shared/thrown-values';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
 import { isShallowEqual } from '@ui-base/state/use-shallow-stable';
-import type { HalvetBotMessage, HalvetBotPart } from '@workspace-ui/components/halvet-bot/model/bot-message';
+import type {
+  HalvetBotMessage,
+  HalvetBotPart,
+  ToolTask,
+} from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { inheritSpans, spansForData } from '@workspace-ui/monitoring/data-spans';
 import { useMonitoringFrame } from '@workspace-ui/monitoring/monitoring-context';
 import type { MonitoringBinding, Span } from '@workspace-ui/monitoring/span';
+import { isTerminalTaskStatus } from '@workspace-ui/tasks/task-model';
 import { taskKey } from '@workspace-ui/tasks/task-tracker';
 import type { useTaskTracking } from '@workspace-ui/tasks/use-task-tracking';
 import { useEffect, useMemo } from 'react';
@@ -27,18 +32,28 @@ export function useDisplayedConversation(
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cached texts belong to one language
   const cache = useMemo(() => new WeakMap<HalvetBotMessage, HalvetBotMessage>(), [revision]);
 
+  const byKey = useMemo(() => new Map(tasks.map((task) => [task.key, task])), [tasks]);
   useEffect(() => {
-    const parts = enabled ? state.messages.flatMap((message) => message.parts) : [];
     const parent = replySpanOf(frame, state.messages);
-    for (const task of parts.flatMap(tasksOfPart)) track(task, { parent });
-  }, [state.messages, enabled, track, frame]);
+    const isRunning = ({ id }: ToolTask) => {
+      const status = byKey.get(taskKey(source, id))?.status;
+      return status !== undefined && !isTerminalTaskStatus(status);
+    };
+    for (const { parts, restored } of enabled ? state.messages : []) {
+      for (const task of parts.flatMap(tasksOfPart)) {
+        // The stored status is that of the task's start. Until the server says that it still runs, it has no notice.
+        if (restored && !isRunning(task))
+          track({ ...task, status: undefined }, { parent, origin: 'command' });
+        else track(task, { parent });
+      }
+    }
+  }, [state.messages, enabled, track, frame, byKey, source]);
   useEffect(() => {
     const parent = replySpanOf(frame, state.streaming);
     for (const task of state.streaming?.parts.flatMap(tasksOfPart) ?? []) track(task, { parent });
   }, [state.streaming, track, frame]);
 
   const withTrackedTasks = useMemo(() => {
-    const byKey = new Map(tasks.map((task) => [task.key, task]));
     const results = new WeakMap<HalvetBotPart, HalvetBotPart>();
     const follow = (part: HalvetBotPart): HalvetBotPart => {
       const announced = tasksOfPart(part);
@@ -54,7 +69,7 @@ export function useDisplayedConversation(
       const parts = holder.parts.map(follow);
       return isShallowEqual(parts, holder.parts) ? holder : { ...holder, parts };
     };
-  }, [tasks, source]);
+  }, [byKey, source]);
 
   const { refusedIds } = state;
   const messages = useMemo(() => {

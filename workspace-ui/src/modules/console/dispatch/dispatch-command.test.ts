@@ -199,6 +199,15 @@ test.each([
 });
 
 test.each([
+  ['ls halvet://a', { result: [], has_more: true }, 'moreEntries'],
+  ['tree halvet://a', { result: [], has_more: false }, undefined],
+  ['glob "*" -n 2', { result: { matches: ['a', 'b'] } }, 'moreMatches'],
+  ['glob "*" -n 3', { result: { matches: ['a', 'b'] } }, undefined],
+])('%s answered with %j leaves out: %s', async (line, answer, omission) => {
+  expect((await run(line, {}, () => Response.json(answer)).outcome).omission).toBe(omission);
+});
+
+test.each([
   [403, 'privacyPermissionDenied'],
   [404, 'privacyUnavailable'],
   [500, 'HTTP_500'],

@@ -1,5 +1,6 @@
+import { listOrEmpty } from '@shared/untyped-input';
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
-import type { ApiRequest, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import type { ApiRequest, EnvelopeResult, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
 import { isInvalidResponse } from '@workspace-ui/client/kx-client-error';
 import type { CommandContent } from '@workspace-ui/components/command-console/command-record';
 import { taskResultUri } from '@workspace-ui/tasks/task-model';
@@ -29,6 +30,8 @@ export interface DispatchResult {
   failed?: boolean;
   telemetry?: Record<string, unknown>;
   resultNotice?: ResultNotice;
+  /** What is missing at the end of a listing. */
+  omission?: 'moreEntries' | 'moreMatches';
 }
 
 type CommandRequestOptions = RequestOptions & { signal: AbortSignal };
@@ -68,8 +71,9 @@ export async function dispatchCommand(
     return { content: { variant: 'text', text: commandMessages().localResourceImportOpened() } };
   }
 
-  const { result, telemetry } = await run(command, args, client, requestOptions, options);
-  return { ...describeResult(command.name, result, args), telemetry };
+  const { result, hasMore, telemetry } = await run(command, args, client, requestOptions, options);
+  const omission = findOmission(command.name, result, hasMore, args);
+  return { ...describeResult(command.name, result, args), omission, telemetry };
 }
 
 function parseWithUsage(command: CommandSpec, tokens: readonly CommandToken[]): ParsedArguments {
@@ -91,7 +95,7 @@ async function run(
   client: KxClient,
   requestOptions: CommandRequestOptions,
   { files = browserCommandFiles, choosePackFile, onPackImported, onMoved }: CommandOptions,
-): Promise<Pick<DispatchResult, 'telemetry'> & { result: unknown }> {
+): Promise<Partial<EnvelopeResult> & { result: unknown }> {
   const { signal } = requestOptions;
   const request = async <T = unknown>(sent: ApiRequest) => {
     signal.throwIfAborted();
@@ -110,10 +114,11 @@ async function run(
       }),
     };
   }
-  if (!command.name.startsWith('session ') || !args.telemetry) return { result: await request(built) };
   const sent = client.requestEnvelope({ ...built, options: requestOptions });
   const result = await confirmed(sent.then((envelope) => envelope.result));
-  return { result, telemetry: (await sent).telemetry };
+  const { hasMore, telemetry } = await sent;
+  const isTelemetryWanted = command.name.startsWith('session ') && args.telemetry;
+  return { result, hasMore, telemetry: isTelemetryWanted ? telemetry : undefined };
 }
 
 /** An empty body or a page of HTML doesn't confirm that the command ran. */
@@ -123,6 +128,13 @@ async function confirmed<T>(response: Promise<T>): Promise<T> {
   });
   if (result === undefined) throw new CommandError('unexpectedResponse');
   return result;
+}
+
+function findOmission(name: string, result: unknown, hasMore = false, { node_limit }: ParsedArguments) {
+  if (name === 'ls' || name === 'tree') return hasMore ? 'moreEntries' : undefined;
+  // The server doesn't say whether it has found more than it was asked for.
+  const isFull = name === 'glob' && listOrEmpty(recordOrEmpty(result).matches).length >= Number(node_limit);
+  return isFull ? 'moreMatches' : undefined;
 }
 
 function describeResult(name: string, result: unknown, args: ParsedArguments): DispatchResult {

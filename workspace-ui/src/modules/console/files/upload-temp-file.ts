@@ -10,7 +10,7 @@ export async function pickCommandFile(
 ): Promise<File> {
   const file = await files.pickFile({ name, accept, signal });
   signal.throwIfAborted();
-  if (!file) throw new CommandError('cancelled');
+  if (!file) throw new CommandError('noFileChosen');
   return file;
 }
 
@@ -25,7 +25,7 @@ export async function uploadPickedFile(
     importTarget && context.choosePackFile
       ? await context.choosePackFile(importTarget, context.signal)
       : await pickCommandFile(context, name, accept);
-  if (!file) throw new CommandError('cancelled');
+  if (!file) throw new CommandError('noFileChosen');
   if (accept === PACK_EXTENSION && !(isPackFileName(file.name) && (await hasZipMagic(file)))) {
     throw new CommandError('invalidKxpack');
   }

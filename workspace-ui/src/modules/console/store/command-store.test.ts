@@ -72,6 +72,16 @@ test.each([
   expect(tellOutcome.mock.calls.flat()).toMatchObject(told);
 });
 
+test('a new session during a write tells how that ends', async () => {
+  const { store, tellOutcome, request } = startStore();
+  void store.execute('mkdir halvet://a');
+  await request(0);
+  store.clear(true);
+  expect(tellOutcome.mock.calls.flat()).toMatchObject([
+    { ok: false, text: expect.stringContaining('已取消') },
+  ]);
+});
+
 test.each([
   ['mkdir halvet://a', 'unanswered'],
   ['find a', undefined],

@@ -138,6 +138,7 @@ export class CommandStore implements Observable<CommandConsoleState> {
 
   clear(preserveHistory = false): void {
     const { historyKey } = this.#options;
+    if (this.#running) this.#running.isLeft = true;
     this.cancel();
     let { history } = this.getSnapshot();
     if (!preserveHistory) history = historyKey ? clearCommandHistory(historyKey) : [];

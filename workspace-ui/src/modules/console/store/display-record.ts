@@ -28,8 +28,9 @@ export function statusOfTasks(tasks: readonly TaskSnapshot[]): RecordStatus {
 
 /** Composes the console's own texts of a record in the current language. */
 export function localizeRecord(record: StoredRecord, options?: CommandOptions): ConsoleCommandRecord {
-  const { id, command, status, createdAtMs, tasks } = record;
-  return { id, command, status, createdAtMs, tasks, content: localizeContent(record, options) };
+  const { id, command, status, createdAtMs, tasks, omission } = record;
+  const footnote = omission && resultTexts()[omission];
+  return { id, command, status, createdAtMs, tasks, content: localizeContent(record, options), footnote };
 }
 
 function localizeContent(

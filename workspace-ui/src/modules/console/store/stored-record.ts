@@ -7,7 +7,7 @@ import { CommandError, type CommandMessage } from '../grammar/command-error';
 /** A record as the store keeps it: in a form that can be shown in either language. */
 export interface StoredRecord
   extends ConsoleCommandRecord,
-    Pick<DispatchResult, 'telemetry' | 'resultNotice'> {
+    Pick<DispatchResult, 'telemetry' | 'resultNotice' | 'omission'> {
   /** The tracker's keys of the tasks that the command started. */
   taskKeys?: readonly string[];
   localMessage?: CommandMessage;

@@ -29,6 +29,7 @@ export const commandMessages = memoCopy(() => ({
       '请在本地上传页面配置导入，或使用 --temp-file-id 按命令选项导入。',
     ),
   cancelled: () => translate('console_messages_cancelled', '请求已取消；服务端可能仍在处理已接收的操作。'),
+  noFileChosen: () => translate('console_messages_no_file_chosen', '未选择文件，没有发送任何内容。'),
   unavailableCommand: (value?: string) =>
     translate('console_messages_unavailable_command', '当前工作台不支持命令：{value}', { value }),
   invalidKxpack: () => translate('console_messages_invalid_kxpack', '请选择有效的 .kxpack 文件。'),

@@ -4,6 +4,8 @@ import { translate } from '@workspace-ui/i18n/translate';
 export const resultTexts = memoCopy(() => ({
   noTasks: translate('console_no_tasks', '暂无任务'),
   grepLimitReached: translate('console_grep_limit_reached', '已达到搜索上限，可能还有其他匹配结果。'),
+  moreEntries: translate('console_more_entries', '该目录还有更多条目，可调高 --node-limit 列出。'),
+  moreMatches: translate('console_more_matches', '可能还有更多匹配结果，可调高 --node-limit 列出。'),
   telemetryResult: (value: string) => translate('console_telemetry_result', '遥测：{value}', { value }),
   taskResult: translate('console_task_result', '任务结果'),
   localResourceImportHelp: translate(

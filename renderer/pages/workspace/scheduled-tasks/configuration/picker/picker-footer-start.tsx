@@ -20,9 +20,11 @@ export function PickerFooterStart(props: PickerFooterStartProps) {
   }
   if (mode === 'skill') {
     return (
-      <Button icon={<PlusIcon size={14} />} disabled={isLocked || !onAddSkill} onClick={onAddSkill}>
-        {t('halvetbot_compile_add_skill', {}, '添加 Skill')}
-      </Button>
+      onAddSkill && (
+        <Button icon={<PlusIcon size={14} />} disabled={isLocked} onClick={onAddSkill}>
+          {t('halvetbot_compile_add_skill', {}, '添加 Skill')}
+        </Button>
+      )
     );
   }
   if (!onCreateDirectory) return null;

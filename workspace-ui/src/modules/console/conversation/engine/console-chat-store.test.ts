@@ -170,16 +170,52 @@ test.each<[string, (store: ConsoleChatStore) => unknown, string[], string | unde
   expect(store.getSnapshot().sessionId).toBe(shownSession);
 });
 
-test('Stop gives up on a session that the server never creates, and the next message saves both', async () => {
+test('Stop gives up on a session that the server never creates, and takes the question from the list', async () => {
   vi.useFakeTimers();
-  const { store, service, sent, exchange, saved } = askBeforeSessionExists();
+  const { store, sent, shown } = askBeforeSessionExists();
   await store.abort();
   await vi.advanceTimersByTimeAsync(3000);
   vi.useRealTimers();
   await sent;
-  expect(store.getSnapshot().status).toBe('idle');
+  expect([store.getSnapshot().status, shown()]).toEqual(['idle', []]);
+});
 
-  service.createSession.mockReset();
-  await exchange('Again', 'A');
-  await expect.poll(saved).toEqual(['user: Q', 'user: Again', 'assistant: A']);
+test('A question whose session is refused leaves only the error, and is not sent along with the next', async () => {
+  const { store, service, exchange, shown, saved } = scriptedBot();
+  const stream = vi.spyOn(service, 'stream');
+  const onSession = vi.fn();
+  for (const reason of ['Busy', 'Full']) {
+    service.createSession.mockRejectedValueOnce(new Error(reason));
+    await store.send('Q', undefined, onSession);
+    expect(shown()).toEqual([`system: ${reason}`]);
+  }
+  expect(onSession).not.toHaveBeenCalled();
+
+  await exchange('Q', 'A');
+  expect(stream.mock.lastCall?.[0].text).toBe('Q');
+  await expect.poll(saved).toEqual(['user: Q', 'assistant: A']);
+});
+
+test('An answer that breaks off is saved, and the question asked again has an answer of its own', async () => {
+  const { store, emit, cut, exchange, saved } = scriptedBot();
+  void store.send('Q');
+  await emit(text('Par'));
+  await cut();
+  await exchange('Q', 'A');
+  await expect.poll(saved).toEqual(['user: Q', 'assistant: Par (cut)', 'user: Q', 'assistant: A']);
+});
+
+test('An answer keeps its id when it ends, and a steered one begins with another', async () => {
+  const { store, emit } = scriptedBot();
+  const growingId = () => store.getSnapshot().streaming?.id;
+  void store.send('Q');
+  await emit(text('one'));
+  const first = growingId();
+  await store.send('More');
+  await emit({ type: 'iteration', iteration: 2 }, text('two'));
+  await expect.poll(growingId).not.toBe(first);
+  const second = growingId();
+  await emit({ type: 'complete', text: 'two' });
+  const answers = store.getSnapshot().messages.filter(({ role }) => role === 'assistant');
+  expect(answers.map(({ id }) => id)).toEqual([first, second]);
 });

@@ -115,14 +115,21 @@ export class ConsoleChatStore implements Observable<ConversationState> {
     void Promise.all([leaving, this.#leftTurns]).then(() => lifetime.abort());
   }
 
-  /** Starts a turn and resolves when its reply has ended. During a reply, it steers that reply instead. */
-  readonly send = async (given: string | ChatInput, onDelivered?: () => void): Promise<boolean> => {
+  /**
+   * Starts a turn and resolves when its reply has ended. During a reply, it steers that reply instead.
+   * `onSession` is called once the turn has a session to be saved to, which may need to be created first.
+   */
+  readonly send = async (
+    given: string | ChatInput,
+    onDelivered?: () => void,
+    onSession?: () => void,
+  ): Promise<boolean> => {
     const input = typeof given === 'string' ? { text: given, attachments: [] } : given;
     const isEmpty = !input.text.trim() && !input.attachments.length && !input.references?.length;
     if (!this.#isActive || isEmpty) return false;
     if (this.#request) return this.#request.turn?.steer(input) ?? false;
     return this.#run((request) => {
-      request.turn = new ChatTurn(request.context, input, onDelivered);
+      request.turn = new ChatTurn(request.context, input, onDelivered, onSession);
       return request.turn.run();
     });
   };

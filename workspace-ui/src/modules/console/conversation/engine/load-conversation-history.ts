@@ -48,7 +48,8 @@ async function* historyPatches(
   if (service.watchMessages) return yield* service.watchMessages(id, signal);
   const { refused = [], waiting = [] } = saves ?? {};
   const stored = await service.loadMessages(id, signal);
-  yield { messages: withUnsaved(stored, refused, waiting), status: 'idle' };
+  const messages = withUnsaved(stored, refused, waiting);
+  yield { messages: messages.map((message) => ({ ...message, restored: true })), status: 'idle' };
 }
 
 /** The refused messages go where they were said, and the waiting ones to the end. */

@@ -74,7 +74,7 @@ export class SessionSaveQueue {
     if (this.#signal.aborted) return;
     this.#service = service;
     this.#conversation = conversation;
-    this.#setWaiting([...this.waiting, ...messages.filter(({ clientError }) => !clientError)]);
+    this.#setWaiting([...this.waiting, ...withoutNotices(messages)]);
     void this.run();
   }
 
@@ -176,7 +176,7 @@ export class SessionSaveQueue {
     const session = await this.#request((signal) => this.#service?.createSession(signal));
     if (!session) throw new Error('Invalid session response');
     const handled = new Set([...this.waiting, ...this.refused].map(({ id }) => id));
-    const earlier = withoutFailures(this.#conversation).filter(({ id }) => !handled.has(id));
+    const earlier = withoutNotices(this.#conversation).filter(({ id }) => !handled.has(id));
     this.#options.drafts?.remove(draftAddress(this.sessionId));
     this.sessionId = session.id;
     this.#setWaiting([...earlier, ...this.waiting]);
@@ -209,10 +209,6 @@ export class SessionSaveQueue {
   }
 }
 
-/** Leaves out error notices, and the unfinished answers before them, which are never saved. */
-const withoutFailures = (messages: readonly HalvetBotMessage[]): HalvetBotMessage[] =>
-  messages.filter(({ clientError, role, turnId, interrupted }, index) => {
-    const next = messages[index + 1];
-    const isFailed = role === 'assistant' && !interrupted && next?.tone === 'error' && next.turnId === turnId;
-    return !clientError && !isFailed;
-  });
+/** Leaves out the notices of errors, which only the page shows. */
+const withoutNotices = (messages: readonly HalvetBotMessage[]): HalvetBotMessage[] =>
+  messages.filter(({ clientError }) => !clientError);

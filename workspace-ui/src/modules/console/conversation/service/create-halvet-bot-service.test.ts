@@ -59,6 +59,19 @@ test('A history keeps every record without an id, and the archived copy of a rep
   expect(await service.loadMessages('s', signal)).toEqual(messages);
 });
 
+test('A damaged line leaves a gap, and the messages around it are read', async () => {
+  const line = (content: string) => JSON.stringify({ id: content, role: 'user', content });
+  const service = serviceOver((url) =>
+    Response.json({
+      result: url.includes('/api/v1/sessions/')
+        ? { uri: 'halvet://s', commit_count: 0 }
+        : [line('a'), '{"id":"x","role":"us', 'null', line('b')].join('\n'),
+    }),
+  );
+  const messages = await service.loadMessages('s', signal);
+  expect(messages.map(describeMessage)).toEqual(['user: a', 'system: ', 'user: b']);
+});
+
 test('A commit while the history loads moves no message out of sight, and a lost archive leaves a gap', async () => {
   const reads: string[] = [];
   const line = (content: string) =>
@@ -85,7 +98,9 @@ test.each([
   const service = serviceOver((url) => {
     if (url.includes('/api/v1/sessions/'))
       return Response.json({ result: { uri: 'halvet://s', commit_count: 2 } });
-    return Response.json({ result: url.includes('archive_002') === (archive === 2) ? stored : '' });
+    return Response.json({
+      result: url.includes('archive_002') === (archive === 2) ? `{"id\n${stored}` : '',
+    });
   });
   const sent = {
     id: 'local',

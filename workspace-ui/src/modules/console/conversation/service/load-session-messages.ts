@@ -11,10 +11,13 @@ import { convertStoredMessage, isSameMessage } from './stored-messages';
 
 const ARCHIVES_AT_ONCE = 4;
 
-/** Reads a session's archives and its live messages, oldest first. A notice stands in for missing archives. */
+/** Absent for a lost archive or a damaged line. */
+type StoredRecord = StoredMessage | undefined;
+
+/** Reads a session's archives and its live messages, oldest first. A notice stands in for what is missing. */
 export async function loadSessionMessages(send: SendRequest, id: string): Promise<HalvetBotMessage[]> {
   const { uri, archiveCount, live } = await readLiveRecords(send, id);
-  const archives: (StoredMessage[] | undefined)[] = [];
+  const archives: StoredRecord[][] = [];
   while (archives.length < archiveCount) {
     const length = Math.min(ARCHIVES_AT_ONCE, archiveCount - archives.length);
     const reads = Array.from({ length }, (_, index) => readArchive(send, uri, archives.length + index + 1));
@@ -22,12 +25,11 @@ export async function loadSessionMessages(send: SendRequest, id: string): Promis
   }
 
   const messages = new Map<string, HalvetBotMessage>();
-  for (const [index, records] of [...archives, live].entries()) {
-    const isGapStart = !records && (index === 0 || archives[index - 1]);
+  const records = [...archives.flat(), ...live];
+  for (const [index, record] of records.entries()) {
+    const isGapStart = !record && (index === 0 || records[index - 1]);
     if (isGapStart) messages.set(`gap:${index}`, missingMessages(`gap:${index}`));
-    for (const record of records ?? []) {
-      if (!messages.has(record.id)) messages.set(record.id, convertStoredMessage(record));
-    }
+    if (record && !messages.has(record.id)) messages.set(record.id, convertStoredMessage(record));
   }
   return [...messages.values()];
 }
@@ -36,8 +38,8 @@ export async function loadSessionMessages(send: SendRequest, id: string): Promis
 export async function isStoredLately(send: SendRequest, id: string, message: HalvetBotMessage) {
   const { uri, archiveCount, live } = await readLiveRecords(send, id);
   const archived = archiveCount > 0 ? await readArchive(send, uri, archiveCount) : [];
-  return [...live, ...(archived ?? [])].some((record) =>
-    isSameMessage(convertStoredMessage(record), message),
+  return [...live, ...archived].some(
+    (record) => record !== undefined && isSameMessage(convertStoredMessage(record), message),
   );
 }
 
@@ -57,8 +59,8 @@ async function readLiveRecords(send: SendRequest, id: string) {
 const readMessages = (send: SendRequest, directoryUri: string) =>
   send((client, options) => readSessionMessages(client, directoryUri, options));
 
-const readArchive = (send: SendRequest, uri: string, number: number) =>
-  readMessages(send, `${uri}/history/${archiveName(number)}`);
+const readArchive = async (send: SendRequest, uri: string, number: number): Promise<StoredRecord[]> =>
+  (await readMessages(send, `${uri}/history/${archiveName(number)}`)) ?? [undefined];
 
 const missingMessages = (id: string): HalvetBotMessage => ({
   id,
