@@ -74,15 +74,8 @@ export const claudeCodePlaces: AgentPlaces = {
     appPaths: [],
     configPaths: ['~/.claude.json', '~/.claude'],
     detectPaths: [],
-    hookInspectPaths: [
-      '~/.claude/settings.json',
-      '~/.claude/plugins/installed_plugins.json',
-      '~/.quorindale/logs/cc-hooks.log',
-    ],
+    hookInspectPaths: ['~/.claude/settings.json', '~/.claude/plugins/installed_plugins.json'],
     mcpInspectPaths: ['~/.claude.json', '~/.claude/plugins/installed_plugins.json'],
-    pluginInspectPaths: [
-      '~/.claude/plugins/installed_plugins.json',
-      '~/.quorindale/quorindale-repo/examples/claude-code-memory-plugin',
-    ],
+    pluginInspectPaths: ['~/.claude/plugins/installed_plugins.json'],
   },
 };

@@ -66,18 +66,8 @@ export const codexPlaces: AgentPlaces = {
     appPaths: ['/Applications/Codex.app', '~/Applications/Codex.app'],
     configPaths: ['~/.codex/config.toml', '~/.codex'],
     detectPaths: [],
-    hookInspectPaths: [
-      '~/.codex/hooks.json',
-      '~/.codex/config.toml',
-      '~/.quorindale/hook-state/codex',
-      '~/.quorindale/logs/codex-hooks.log',
-    ],
+    hookInspectPaths: ['~/.codex/hooks.json', '~/.codex/config.toml'],
     mcpInspectPaths: ['~/.codex/config.toml', '~/.codex/plugins/cache/quorindale', '~/.codex/plugins'],
-    pluginInspectPaths: [
-      '~/.codex/plugins/cache/quorindale',
-      '~/.codex/plugins',
-      '~/.codex/config.toml',
-      '~/.quorindale/quorindale-repo/examples/codex-memory-plugin',
-    ],
+    pluginInspectPaths: ['~/.codex/plugins/cache/quorindale', '~/.codex/plugins', '~/.codex/config.toml'],
   },
 };

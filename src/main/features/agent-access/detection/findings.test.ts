@@ -138,6 +138,47 @@ describe.each([
     });
   });
 
+  const project = (folder: string, settings = {}) => ({ projects: { [`/work/${folder}`]: settings } });
+  const CODEX = '.codex/config.toml';
+  test.each<[string, string, HomeFiles, boolean]>([
+    ['a project of that name', 'codex', { [CODEX]: '[projects."/work/quorindale-notes"]\n' }, false],
+    ['a trusted hook that is gone', 'codex', { [CODEX]: '[hooks.state."quorindale"]\nhash = "1"\n' }, false],
+    ['an MCP server', 'codex', { [CODEX]: '[projects.a]\n[mcp_servers.quorindale]\n' }, true],
+    ['a notifier above the tables', 'codex', { [CODEX]: 'notify = ["quorindale-memory"]\n[tui]\n' }, true],
+    ['a project of that name', 'claude-code', { '.claude.json': project('quorindale-notes') }, false],
+    [
+      'an MCP server of one project, far down',
+      'claude-code',
+      {
+        '.claude.json': {
+          history: 'x'.repeat(300_000),
+          ...project('a', { mcpServers: { quorindale: { url: 'http://old' } } }),
+        },
+      },
+      true,
+    ],
+    [
+      'a marketplace and a disabled plug-in',
+      'claude-code',
+      {
+        '.claude/settings.json': {
+          extraKnownMarketplaces: { quorindale: {} },
+          enabledPlugins: { 'quorindale-memory@quorindale': false },
+        },
+      },
+      false,
+    ],
+    [
+      'a hook',
+      'claude-code',
+      { '.claude/settings.json': { hooks: { Stop: [{ command: 'quorindale-memory stop' }] } } },
+      true,
+    ],
+  ])('%s in the settings of %s', async (_name, agentId, files, isConnected) => {
+    const { pluginMatches, mcpMatches, hookMatches } = await find(agentId, await makeHome(files));
+    expect([...pluginMatches, ...mcpMatches, ...hookMatches].length > 0).toBe(isConnected);
+  });
+
   test('an own configuration with comments is told apart from one without an entry', async () => {
     const file = (text: string) => makeHome({ '.cursor/mcp.json': text });
     const entry = '{"mcpServers":{"quorindale":{"url":"http://old"}}}';

@@ -1,7 +1,8 @@
 import { readdir, stat } from 'node:fs/promises';
-import { openRegularFile } from '@desktop-kit/system/regular-file';
+import { openRegularFile, readTextFile } from '@desktop-kit/system/regular-file';
 import { expandHome } from '@main/shared/home-folder';
 import { existsOnPlatform } from '../catalog-path';
+import { ACTING_PARTS, actingText } from './acting-parts';
 
 const QUORINDALE_MARKERS = ['quorindale', 'kx-mcp-server', 'quorindale-memory'];
 const UNREADABLE_CODES = ['EACCES', 'EPERM', 'EIO'];
@@ -10,7 +11,7 @@ const CLI_CONFIG_NAME = 'kxcli.conf';
 
 /**
  * Checks whether a file or directory from the catalog mentions the product. A marker in the user's own name
- * or home directory doesn't count. Returns undefined if the path exists, but can't be read.
+ * or home directory doesn't count, nor one in a part that the agent doesn't act on. Returns undefined if the path exists, but can't be read.
  */
 export async function pathContainsQuorindale(
   catalogPath: string,
@@ -23,6 +24,8 @@ export async function pathContainsQuorindale(
     if ((await stat(path)).isDirectory()) {
       return hasMarker(catalogPath) || (await readdir(path)).some(hasMarker);
     }
+    const parts = ACTING_PARTS[catalogPath];
+    if (parts) return isMarked(actingText(await readTextFile(path), parts), home);
     return await fileHasMarker(path, home);
   } catch (error) {
     const { code = '' } = error as NodeJS.ErrnoException;
@@ -36,13 +39,15 @@ async function fileHasMarker(path: string, home: string): Promise<boolean> {
     if (path.endsWith(CLI_CONFIG_NAME)) return true;
     // Read line by line: some of these files are very large logs that match in their first lines.
     for await (const line of file.readLines()) {
-      if (hasMarker(line) && hasMarker(withoutHome(line, home))) return true;
+      if (isMarked(line, home)) return true;
     }
     return false;
   } finally {
     await file.close();
   }
 }
+
+const isMarked = (text: string, home: string) => hasMarker(text) && hasMarker(withoutHome(text, home));
 
 function hasMarker(text: string): boolean {
   const lowerCase = text.toLowerCase();

@@ -5,6 +5,7 @@ import type { AgentSpec } from '../agent-catalog';
 import { type ConfiguredServer, parseKxCliConf, serverIn } from '../configuration/kxcli-conf';
 import { mcpConfigurationPaths } from '../configuration/mcp-entry';
 import { SCRIPT_TOOL_DIRS } from '../tool-directories';
+import { ACTING_PARTS } from './acting-parts';
 import type { AgentFindings } from './agent-info';
 import agentsPart from './remote-probe/agents.py?raw';
 import filesPart from './remote-probe/files.py?raw';
@@ -30,7 +31,7 @@ export async function findOnRemoteMachine(
   const response = await machines.execPythonJson(
     machine,
     REMOTE_AGENTS_PROBE_PY,
-    { specs: probed, toolDirs: SCRIPT_TOOL_DIRS },
+    { specs: probed, toolDirs: SCRIPT_TOOL_DIRS, actingParts: ACTING_PARTS },
     TIMEOUT_MS,
   );
   if (!response.ok) return response;

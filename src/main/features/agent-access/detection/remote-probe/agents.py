@@ -48,11 +48,53 @@ def mentions_product(text):
     return any(marker in text for marker in MARKERS)
 
 
+def members_at(value, path):
+    if not path:
+        return [value]
+    fields = value if isinstance(value, dict) else {}
+    chosen = fields.values() if path[0] == "*" else [fields.get(path[0])]
+    return [found for each in chosen for found in members_at(each, path[1:])]
+
+
+def without_disabled(value):
+    if not isinstance(value, dict):
+        return value
+    return {name: each for name, each in value.items() if each is not False}
+
+
+def text_of_tables(text, parts):
+    def is_in(name, table):
+        return name == table or name.startswith(table + ".")
+
+    lines = []
+    counts = "" in parts["tables"]
+    for line in text.split("\n"):
+        header = re.match(r"\s*\[+(.+?)\]+\s*(?:#.*)?$", line)
+        if header:
+            name = re.sub(r"[\"'\s]", "", header.group(1))
+            counts = any(table and is_in(name, table) for table in parts["tables"])
+            counts = counts and not is_in(name, parts["exceptTable"])
+        if counts:
+            lines.append(line)
+    return "\n".join(lines)
+
+
+def acting_text(path, parts):
+    text = read_text(path)
+    if text is None or "members" not in parts:
+        return text and text_of_tables(text, parts)
+    document = read_object(path)
+    if not document:
+        return text
+    return json.dumps([without_disabled(each) for names in parts["members"] for each in members_at(document, names)])
+
+
 def has_marker(catalog_path):
     path = expand(catalog_path)
     if os.path.isdir(path):
         return mentions_product(catalog_path) or any(map(mentions_product, names_in(path)))
-    text = read_text(path, INSPECTED_CHARACTERS)
+    parts = PAYLOAD["actingParts"].get(catalog_path)
+    text = acting_text(path, parts) if parts else read_text(path, INSPECTED_CHARACTERS)
     if text is None:
         return False
     # The user name in the home path may contain a marker.
