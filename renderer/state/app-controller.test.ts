@@ -284,6 +284,20 @@ test('a slow switch does not replace the connection that was chosen after it', a
   ]);
 });
 
+test('a slow switch does not replace the space that was chosen after it', async () => {
+  const { app, answers, ...opened } = open();
+  await boot({ app, answers, ...opened });
+  let answerSlowTest = (_: typeof changed) => {};
+  answers['workbench.switch-connection'] = new Promise((resolve) => {
+    answerSlowTest = resolve;
+  });
+  const slow = app.handleSwitchConnection('slow');
+  answers['workbench.select-scope'] = connected;
+  await app.handleSelectScope({} as never);
+  answerSlowTest(changed);
+  expect(await slow).toMatchObject({ ok: false, stayed: true });
+});
+
 test('lists stay through a change of server, and go with the machine', async () => {
   const { app, answers, ...opened } = open();
   await boot({ app, answers, ...opened });

@@ -226,6 +226,7 @@ export class AppController extends LoadedStore<AppState> {
   };
 
   readonly handleSelectScope = async (selection: ScopeSelection): Promise<ActionResult> => {
+    this.#chooseConnection();
     if (!(await this.leaving.confirmLeave())) return STAYED;
     this.applyLatest({ snapshot: await DesktopApi.workbench.selectScope(selection) });
     await this.#reloadAfter('scope');

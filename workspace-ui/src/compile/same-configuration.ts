@@ -7,8 +7,13 @@ import { skillFileUri } from './uri-rules';
 type Configuration = CompileConfigUpdateInput;
 type Equality = (a: Configuration, b: Configuration) => boolean;
 
-/** The fields that a form can change. The server may spell a value in another way than it was sent. */
-const EDITABLE: Partial<Record<keyof Configuration, Equality>> = {
+const unchanged: Equality = () => true;
+
+/** How to compare each field, since the server may spell a value in another way than it was sent. */
+const EQUALITIES: Record<keyof Configuration, Equality> = {
+  // No form changes these two.
+  compileName: unchanged,
+  additionalArgs: unchanged,
   toUri: (a, b) => canonicalHalvetUri(a.toUri) === canonicalHalvetUri(b.toUri),
   skillUri: (a, b) => canonicalSkillFileUri(a.skillUri) === canonicalSkillFileUri(b.skillUri),
   sources: (a, b) => sameSourceSet(a.sources, b.sources),
@@ -22,11 +27,12 @@ const EDITABLE: Partial<Record<keyof Configuration, Equality>> = {
 
 /** Whether saving the second configuration over the first would change nothing. */
 export const sameConfiguration: Equality = (a, b) =>
-  a.compileName === b.compileName && Object.values(EDITABLE).every((isSame) => isSame(a, b));
+  a.compileName === b.compileName && Object.values(EQUALITIES).every((isSame) => isSame(a, b));
 
 /** Lays a user's changes over the stored configuration, which somebody else may have changed meanwhile. */
 export const mergeConfiguration = (versions: RecordVersions<Configuration>): MergedChanges<Configuration> =>
-  mergeChanges(versions, (field, a, b) => EDITABLE[field]?.(a, b) ?? true);
+  // Stored configurations have further fields.
+  mergeChanges(versions, (field, a, b) => EQUALITIES[field]?.(a, b) ?? true);
 
 /** Whether two lists name the same directories, in any order. */
 export function sameSourceSet(a: readonly string[], b: readonly string[]): boolean {

@@ -6,6 +6,7 @@ const SVG_TYPE = 'image/svg+xml';
 const NON_TEXT_TYPES = new Map(
   Object.entries({
     png: 'image/png',
+    apng: 'image/apng',
     jpg: 'image/jpeg',
     jpeg: 'image/jpeg',
     gif: 'image/gif',

@@ -7,7 +7,7 @@ import { type SampleServer, startSampleServer } from '../../../../../sample-serv
 import { dispatchCommand } from '../dispatch/dispatch-command';
 import { matchCommand } from '../dispatch/match-command';
 import type { CommandFiles } from '../files/command-context';
-import { defaultQuickCommands } from './command-list';
+import { buildCommandList, defaultQuickCommands } from './command-list';
 import { ConsoleCommands } from './console-commands';
 
 const DIR = 'halvet://resources/tour';
@@ -104,4 +104,9 @@ test('the tour leaves out only clear, which the store handles', () => {
   const matches = TOUR.map(([line]) => matchCommand(line.replace(/^kx /, '').split(' '), {}));
   const toured = matches.map((match) => match && 'builtIn' in match && match.builtIn);
   expect(ConsoleCommands.filter((command) => !toured.includes(command))).toEqual([{ name: 'clear' }]);
+});
+
+test('the help lists every command', () => {
+  const listed = new Set(buildCommandList({ allowAdminCommands: true }).map(({ name }) => name));
+  expect(ConsoleCommands.map(({ name }) => name).filter((name) => !listed.has(name))).toEqual([]);
 });
