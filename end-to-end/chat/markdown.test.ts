@@ -176,6 +176,20 @@ test('a copied selection holds code and formulas as written, without line number
   expect(copied).toBe('one\ntwo x^2\nlet a;\n\n  a = 1;');
 });
 
+test('a gap between Chinese and Latin is drawn, but not copied, and code has none', async () => {
+  const { page } = gallery;
+  await showPlayground();
+  await setText('见退款API说明v2.md\n\n`退款API`');
+  const code = (await page.waitForSelector(`${ROOT} code`))!;
+  const copied = await page.$eval(ROOT, (root) => {
+    getSelection()!.selectAllChildren(root);
+    return String(getSelection());
+  });
+  expect(copied).toContain('见退款API说明v2.md');
+  const spacing = (element: Element) => getComputedStyle(element).getPropertyValue('text-autospace');
+  expect([await page.$eval(ROOT, spacing), await code.evaluate(spacing)]).toEqual(['normal', 'no-autospace']);
+});
+
 test('a footnote link scrolls to its note and back, and opens no window', async () => {
   const { page } = gallery;
   await showPlayground();

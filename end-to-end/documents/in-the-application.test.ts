@@ -1,8 +1,10 @@
+import type { SerializedAXNode } from 'puppeteer-core';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { openFile, SHOWN_LAYER } from '../testing/preview-driver';
 import { sharedWorkspace } from '../testing/shared-by-file';
 import {
   HOSTILE_FILES,
+  MISREAD_FILES,
   OUTSIDE,
   PDF_WITHOUT_FONTS,
   REFUSED_FILES,
@@ -17,6 +19,7 @@ const PATIENT = { timeout: 20_000 };
 const files = {
   ...Object.fromEntries(SAMPLES.map((name) => [name, sample(name)])),
   ...HOSTILE_FILES,
+  ...MISREAD_FILES,
   ...REFUSED_FILES,
   'uncached.xlsx': UNCACHED_WORKBOOK,
   'no-fonts.pdf': PDF_WITHOUT_FONTS,
@@ -83,6 +86,33 @@ test('a Word file is laid out with its table and picture, and a link within it s
   expect(await target.isIntersectingViewport()).toBe(false);
   await (await shown('>>> a[href="#outlook"]')).click();
   expect(await target.isIntersectingViewport()).toBe(true);
+});
+
+test('a Word file has its moved text, the results of its fields, and the clause numbers that Word shows', async () => {
+  const { page } = workspace;
+  expect(await open('clauses.docx')).toBe('ready');
+  // Only the accessibility tree has the numbers, which the styles generate.
+  const root = await shown('>>> section.docx');
+  const texts: string[] = [];
+  const collect = ({ role, name, children = [] }: SerializedAXNode) => {
+    if (role === 'StaticText') texts.push(name!);
+    children.forEach(collect);
+  };
+  collect((await page.accessibility.snapshot({ root, interestingOnly: false }))!);
+  expect(texts.join('').replace(/\s+/g, ' ')).toBe(
+    'New place. Figure 1: Harbour. Inserted link. 港口. ① a; ② b; ① c; ② d; ',
+  );
+});
+
+test('an empty Word file is shown as a blank page', async () => {
+  expect(await open('empty.docx')).toBe('ready');
+  await shown('>>> section.docx');
+});
+
+test('slides break their lines between words, and have bullets without the font Wingdings', async () => {
+  expect(await open('bullets.pptx')).toBe('ready');
+  const title = await shown('[data-page="3"] ::-p-text(▪)');
+  expect(await title.evaluate((element) => getComputedStyle(element).lineBreak)).toBe('auto');
 });
 
 test('every slide can be reached, and only those nearby are drawn', async () => {

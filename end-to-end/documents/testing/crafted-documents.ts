@@ -57,6 +57,55 @@ export const HOSTILE_FILES = {
   }),
 };
 
+const paragraph = (runs: string, list = '') =>
+  `<w:p><w:pPr>${list && `<w:numPr><w:numId w:val="${list}"/></w:numPr>`}</w:pPr>${runs}</w:p>`;
+const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+
+const MISREAD_TEXT = [
+  paragraph(`<w:moveFrom w:id="1" w:author="a">${run('Old place. ')}</w:moveFrom>`),
+  paragraph(`<w:moveTo w:id="2" w:author="a > b">${run('New place. ')}</w:moveTo>`),
+  paragraph(
+    `${run('Figure ')}<w:fldSimple w:instr=" SEQ Figure ">${run('1')}</w:fldSimple>${run(': Harbour. ')}`,
+  ),
+  paragraph(
+    `<w:hyperlink w:anchor="a"><w:ins w:id="3" w:author="a">${run('Inserted link. ')}</w:ins></w:hyperlink>`,
+  ),
+  paragraph(
+    `<w:r><w:ruby><w:rt>${run('gǎng')}</w:rt><w:rubyBase>${run('港')}</w:rubyBase></w:ruby></w:r>${run('口. ')}`,
+  ),
+  ...['91', '91', '92', '91'].map((list, index) => paragraph(run(`${'abcd'[index]}; `), list)),
+].join('');
+const LIST_STYLE = 'Link w:val="Legal"/>';
+const CLAUSES = [
+  `<w:abstractNum w:abstractNumId="89"><w:numStyle${LIST_STYLE}</w:abstractNum>`,
+  `<w:abstractNum w:abstractNumId="90"><w:style${LIST_STYLE}<w:lvl w:ilvl="0">`,
+  '<w:numFmt w:val="decimalEnclosedCircleChinese"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum>',
+].join('');
+const CLAUSE_LISTS = [
+  '<w:num w:numId="91"><w:abstractNumId w:val="90"/></w:num>',
+  '<w:num w:numId="92"><w:abstractNumId w:val="89"/>',
+  '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="1"/></w:lvlOverride></w:num>',
+].join('');
+
+/** Files with elements that the renderers don't know, or understand differently from office programs. */
+export const MISREAD_FILES = {
+  'clauses.docx': edited('report.docx', {
+    'word/document.xml': (xml) => xml.replace(/(?<=<w:body>).*(?=<w:sectPr)/s, MISREAD_TEXT),
+    'word/numbering.xml': (xml) =>
+      xml.replace('<w:abstractNum ', `${CLAUSES}$&`).replace('</w:numbering>', `${CLAUSE_LISTS}$&`),
+  }),
+  'empty.docx': edited('report.docx', {
+    'word/document.xml': (xml) => xml.replace(/(?<=<w:body>).*(?=<w:sectPr)/s, '<w:p/>'),
+  }),
+  'bullets.pptx': edited('slides.pptx', {
+    'ppt/slides/slide3.xml': (xml) =>
+      xml.replace(
+        '<a:p>',
+        '$&<a:pPr eaLnBrk="0"><a:buFont typeface="Wingdings" charset="2"/><a:buChar char="§"/></a:pPr>',
+      ),
+  }),
+};
+
 /** Adds an entry that declares a kilobyte and unpacks to sixteen megabytes. */
 function bomb(name: string): Uint8Array {
   const archive = Buffer.from(zipSync({ bomb: new Uint8Array(2 ** 24), ...unzipSync(sample(name)) }));

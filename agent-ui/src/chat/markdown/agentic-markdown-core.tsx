@@ -133,6 +133,7 @@ export function AgenticMarkdownCore({
         prefix,
         mode === 'dark' && `${prefix}--dark`,
         theme === 'tarvessa' && `${prefix}--theme-tarvessa`,
+        parsing?.autoSpacing !== false && `${prefix}--auto-spacing`,
         text.length >= LARGE_DOCUMENT_LENGTH && `${prefix}--large`,
         className,
       )}

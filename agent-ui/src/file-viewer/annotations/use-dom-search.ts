@@ -98,5 +98,7 @@ export function usePaintedHits(
 
 function findRanges(root: Element, query: string): Range[] {
   const index = buildTextIndex(root);
-  return createMatcher(query)(index.text).flatMap(({ start, end }) => rangeInIndex(index, start, end) ?? []);
+  // The page shows a line feed within a paragraph as a blank.
+  const text = index.text.replace(/\s/g, ' ');
+  return createMatcher(query)(text).flatMap(({ start, end }) => rangeInIndex(index, start, end) ?? []);
 }

@@ -25,6 +25,17 @@ test.each([
     Buffer.from('d0d5c3fb2cb5e7bbb00ad5c5c8fd2c3133380a', 'hex'),
     '姓名,电话\n张三,138\n',
   ],
+  ['another short table in GBK', Buffer.from('d7b4ccac2cb5c8b4fd0a', 'hex'), '状态,等待\n'],
+  [
+    'a Chinese log that begins inside a character',
+    Buffer.from('订单已付款，等待发货').subarray(1),
+    '\uFFFD\uFFFD单已付款，等待发货',
+  ],
+  [
+    'a German text with a damaged byte',
+    Buffer.from([0xe4, ...Buffer.from(' ätzende Größe über Maß')]),
+    '\uFFFD ätzende Größe über Maß',
+  ],
   ['Latin-1', Buffer.from('the price of the café', 'latin1'), 'the price of the café'],
   ['control characters', Buffer.from('a\r\nb\rc\0\u202Ed'), 'a\nb\nc\uFFFDd'],
 ])('%s', async (_, bytes, text) => expect(await decode(bytes)).toBe(text));

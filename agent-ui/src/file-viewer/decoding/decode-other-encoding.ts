@@ -9,6 +9,8 @@ export function decodeOtherEncoding(bytes: Uint8Array): string | undefined {
   } catch {
     // The detector sees only the head of what it gets, and a long file may begin with English text.
     const firstTelling = bytes.findIndex((byte) => byte >= 0x80);
-    return decodeBytes(bytes, markedEncoding(bytes) ?? detectEncoding(bytes.subarray(firstTelling)));
+    // The byte before keeps the detector from taking FF FE inside a text for a byte-order mark.
+    const telling = bytes.subarray(Math.max(firstTelling - 1, 0));
+    return decodeBytes(bytes, markedEncoding(bytes) ?? detectEncoding(telling));
   }
 }

@@ -10,7 +10,8 @@ export function detectEncoding(bytes: Uint8Array, truncated = false): TextEncodi
 
   const head = bytes.subarray(0, DETECTION_WINDOW);
   // Valid UTF-8 is accepted first, because the detector misjudges short Chinese text.
-  if (isValidUtf8(head, truncated || head.length < bytes.length)) return 'utf-8';
+  const isCut = truncated || head.length < bytes.length;
+  if (isValidUtf8(head, isCut) || isDamagedUtf8(head, isCut)) return 'utf-8';
   if (isEverydayChinese(head)) return 'gb18030';
   return normalizeEncoding(analyse(head)[0]?.name);
 }
@@ -38,4 +39,12 @@ function isValidUtf8(bytes: Uint8Array, truncated: boolean): boolean {
   } catch {
     return false;
   }
+}
+
+/** A text in another encoding has hardly a character that UTF-8 can read. A small table in GBK has a few. */
+function isDamagedUtf8(bytes: Uint8Array, truncated: boolean): boolean {
+  const text = new TextDecoder().decode(bytes, { stream: truncated });
+  const unreadable = text.split('\uFFFD').length - 1;
+  const readable = text.replace(/[\0-\x7F\uFFFD]+/g, '').length;
+  return readable > 4 * unreadable;
 }

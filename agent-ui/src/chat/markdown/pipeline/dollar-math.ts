@@ -88,7 +88,10 @@ function isFormula(span: string, next: Code): boolean {
   if (span.startsWith('$$')) return true;
   const digitFollows = next !== null && next >= 48 && next <= 57;
   const blankAtEndOnly = /\s\$$/.test(span) && !/^\$\s/.test(span);
-  return !digitFollows && !blankAtEndOnly && !span.includes('\\(');
+  // In `$HOME\bin and $PATH`, the backslash doesn't begin a TeX command.
+  const letterFollows = next !== null && /[a-z]/i.test(String.fromCharCode(next));
+  const isCommand = /\\[a-z]/i.test(span) && !letterFollows;
+  return !digitFollows && (!blankAtEndOnly || isCommand) && !span.includes('\\(');
 }
 
 /** micromark encodes CR, LF and CRLF as the codes below -2. */

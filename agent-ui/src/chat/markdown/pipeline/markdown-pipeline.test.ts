@@ -12,7 +12,7 @@ const html = (markdown: string, options?: PipelineOptions) =>
     .replace(/<code class="language-math math-(\w+)">(.*?)<\/code>/gs, '{$1 $2}')
     .replace(/^<p>|<\/p>$/g, '');
 
-const COMMAND = String.raw`find .    \( -name "*.ts" \) -- ... \[x\]`;
+const COMMAND = String.raw`find .    \( -name "*.ts" \) -- ... \[x = 1\]`;
 
 test.each([
   ['inline code', `Run \`${COMMAND}\` now`],
@@ -23,20 +23,36 @@ test.each([
   ['a fence in a quote', `> \`\`\`\n> ${COMMAND}\n> \`\`\``],
   ['a fence after one that its quote ended', `> \`\`\`\n> x\n\n\`\`\`\n${COMMAND}\n\`\`\``],
   ['a fence inside a longer one', `\`\`\`\`\n\`\`\`\n${COMMAND}\n\`\`\`\n\`\`\`\``],
+  ['a pre element', `<pre>\n# \`\`\`\n${COMMAND}\n</pre>`],
+  ['indented code', `a\n\n    <a>\n    # ${COMMAND}`],
+  ['indented code in a list', `- a\n\n      ${COMMAND}`],
+  ['indented code in a quote', `> a\n>\n>     ${COMMAND}`],
 ])('%s is never changed', (_, markdown) => {
   for (const dollarMath of [true, false]) {
-    expect(textContent(convert(markdown, { smartypants: true, dollarMath }))).toContain(COMMAND);
+    const options = { smartypants: true, dollarMath, indentedCode: true, enabledHtmlTags: true };
+    expect(textContent(convert(markdown, options))).toContain(COMMAND);
   }
 });
+
+test.each([
+  ['a paragraph', 'a\n    \\[x = 1\\]'],
+  ['a list item', '- a\n\n    \\[x = 1\\]'],
+  ['a footnote', '[^1]: a\n\n    \\[x = 1\\]\n\n[^1]'],
+])('an indented line of %s is no code', (_, markdown) =>
+  expect(html(markdown, { indentedCode: true })).toContain('{display x = 1}'),
+);
 
 test.each<[string, string, PipelineOptions?]>([
   ['价格 $5 和 $10', '价格 $5 和 $10'],
   ['$HOME and $PATH', '$HOME and $PATH'],
   ['$5 or $x$', '$5 or {inline x}'],
   ['$ x $', '{inline x}'],
+  ['$\\alpha $ or $HOME\\bin and $PATH', '{inline \\alpha } or $HOME\\bin and $PATH'],
   ['$$x^2$$', '{display x^2}'],
   ['$5，\\(x \\)2\\(y\\)', '$5，{inline x }2{inline y}'],
-  ['\\[a\nb\\] c', '{display a b} c'],
+  ['\\[a =\nb\\] c', '{display a = b} c'],
+  ['a\\[1\\], b \\[^2\\], [\\[3\\]](/c), \\[ \\]', 'a[1], b [^2], <a href="/c">[3]</a>, [ ]'],
+  ['- \\[ a + b \\]\n- \\[a\\] b', '<ul>\n<li>{display a + b}</li>\n<li>[a] b</li>\n</ul>'],
   ['\\(x\\)', '$x$', { dollarMath: false }],
   ['见https://example.com/a，谢谢', '见<a href="https://example.com/a">https://example.com/a</a>，谢谢'],
   [
@@ -45,7 +61,7 @@ test.each<[string, string, PipelineOptions?]>([
   ],
   ['[https://a.com的文档](/b)', '<a href="/b">https://a.com的文档</a>'],
   ['(www.a.com/b_(c)).', '(<a href="http://www.a.com/b_(c)">www.a.com/b_(c)</a>).'],
-  ['用React写 halvet://资源/a文件', '用 React 写 halvet://资源/a文件'],
+  ['用React写  API', '用React写  API'],
   ['https://a.com', 'https://a.com', { autolink: false }],
   ['a\nb', 'a<br>\nb'],
   ['~a~ ~~b~~', '~a~ <del>b</del>'],
@@ -53,7 +69,7 @@ test.each<[string, string, PipelineOptions?]>([
     '**重点：**见**退款（旧）**的流程，~~删除。~~继续',
     '<strong>重点：</strong>见<strong>退款（旧）</strong>的流程，<del>删除。</del>继续',
   ],
-  ['    a     b', 'a  b'],
+  ['    a     b', 'a     b'],
   ['a--b...', 'a—b…', { smartypants: true }],
   ['<u>a</u> <b>b</b>', '<u>a</u> &#x3C;b>b&#x3C;/b>'],
   [

@@ -36,7 +36,7 @@ export function createStages(options: PipelineOptions): PipelineStages {
     smartypants: options.smartypants === true,
     latexMath: options.latexMath !== false,
     dollarMath: options.dollarMath !== false,
-    autoSpacing: options.autoSpacing !== false,
+    indentedCode: options.indentedCode === true,
     breaks: options.breaks !== false,
     autolink: options.autolink !== false,
     enabledHtmlTags: options.enabledHtmlTags ?? false,
@@ -54,7 +54,7 @@ export function createStages(options: PipelineOptions): PipelineStages {
   if (options.footnote !== false) extensions.push('footnotes');
   if (settings.dollarMath) extensions.push('math');
   if (settings.dollarMath && settings.latexMath) extensions.push('parenthesisMath');
-  if (!options.indentedCode) extensions.push('noIndentedCode');
+  if (!settings.indentedCode) extensions.push('noIndentedCode');
 
   return {
     extensions,

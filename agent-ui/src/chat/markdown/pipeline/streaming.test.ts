@@ -54,6 +54,7 @@ test.each([
     'a[^2] b[^1]\n\nc[^2]\n\n[^1]: one[^2]\n\n[^2]: two\n\nd[^1]\n',
   ],
   ['display math that rewrites earlier text', 'a\n\n\\[\nx\n\ny\n\\]\n\nb\n'],
+  ['a formula that turns out to be a note', 'a\n\n\\[1\\] b\n\n<pre>\n\\[x = 1\\]\n\nc\n</pre>\n\nd\n'],
   ['a long list that turns loose', `intro\n${items}\n${items}\n**end**\n\nx\n`],
   ['a long list with a late definition', `- [a]\n${items.replace('3', '[a]')}- [a]: /u\n${items}`],
   ['a long list with an open tag', `${items}- <u>x\n${items}\ny\n`],

@@ -11,6 +11,7 @@ import { DownloadFallbackError } from '../../readers/reader-errors';
 import type { PrepareContext } from '../../viewer-adapter';
 import { listOfficeEntries, rebuildOfficeZip } from '../../zip/rebuild-office-zip';
 import { type Bytes, leadingSignature, SIGNATURES, ZipPreflightError } from '../../zip/zip-format';
+import { SLIDE_TRANSLATION } from './slide-translation';
 
 const ZIP_SIGNATURES = [SIGNATURES.localHeader, SIGNATURES.endRecord, SIGNATURES.dataDescriptor];
 const LIMIT_PREFIX = 'PPTX zip limit exceeded:';
@@ -43,7 +44,8 @@ export async function preparePowerPoint(
 
 async function readFiles(archive: Bytes, signal: AbortSignal): Promise<PptxFiles> {
   try {
-    const { rebuilt } = await rebuildOfficeZip(archive, listWithinLimits(archive), signal);
+    const entries = listWithinLimits(archive);
+    const { rebuilt } = await rebuildOfficeZip(archive, entries, SLIDE_TRANSLATION, signal);
     return await parseZipLazyMedia(rebuilt.buffer, LIMITS);
   } catch (error) {
     signal.throwIfAborted();

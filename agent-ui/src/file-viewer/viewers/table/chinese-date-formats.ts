@@ -1,8 +1,10 @@
-import { crc32 } from '../../zip/crc32';
-import type { StoredEntry } from '../../zip/write-stored-zip';
+import type { XmlTranslation } from '../../zip/translate-part';
 
-/** The built-in formats of Chinese spreadsheet programs. A file names them by their ids alone. */
+/** The built-in formats as Chinese spreadsheet programs show them. A file names them by their ids alone. */
 const IDS_BY_PATTERN = {
+  'yyyy/m/d': [14],
+  'yyyy/m/d h:mm': [22],
+  'mm:ss.0': [47],
   'yyyy"年"m"月"': [27, 36, 50, 52, 57],
   'm"月"d"日"': [28, 29, 51, 53, 54, 58],
   'm-d-yy': [30],
@@ -24,15 +26,12 @@ const STYLES_START = /<(?:\w+:)?styleSheet\b[^<>]*>/;
 
 /**
  * Writes these formats into a workbook's styles, because the reader would show them as US dates.
- * They come first, so that the workbook's own definitions win. Other entries are returned as they are.
+ * They come first, so that the workbook's own definitions win.
  */
-export function withChineseDateFormats(entry: StoredEntry): StoredEntry {
-  if (entry.name !== 'xl/styles.xml') return entry;
-  const styles = new TextDecoder().decode(entry.data);
-  const extended = LIST_START.test(styles)
-    ? styles.replace(LIST_START, (start) => start + DEFINITIONS)
-    : styles.replace(STYLES_START, (start) => `${start}<numFmts>${DEFINITIONS}</numFmts>`);
-  if (extended === styles) return entry;
-  const data = new TextEncoder().encode(extended);
-  return { name: entry.name, data, crc32: crc32(data) };
-}
+export const CHINESE_DATE_FORMATS: XmlTranslation = {
+  parts: /^xl\/styles\.xml$/,
+  translate: (styles) =>
+    LIST_START.test(styles)
+      ? styles.replace(LIST_START, (start) => start + DEFINITIONS)
+      : styles.replace(STYLES_START, (start) => `${start}<numFmts>${DEFINITIONS}</numFmts>`),
+};

@@ -36,7 +36,7 @@ describe('cells', () => {
     ['an error', 't="e"><f>1/0</f><v>#DIV/0!</v>', '', { v: '#DIV/0!', t: 1 }],
     ['a cached zero', '><f>1-1</f><v>0</v>', '', { v: 0, t: 2 }],
     ['an uncached formula', '><f>SUM(B1:B2)</f>', '', { v: '=SUM(B1:B2)', t: 1 }],
-    ['a date', 's="1"><v>43831</v>', '', { v: 43831, t: 2, s: { n: { pattern: 'm/d/yy' } } }],
+    ['a date', 's="1"><v>43831</v>', '', { v: 43831, t: 2, s: { n: { pattern: 'yyyy/m/d' } } }],
     [
       'a built-in Chinese date',
       's="2"><v>43831.04</v>',
@@ -53,7 +53,7 @@ describe('cells', () => {
       'a date counted from 1904',
       's="1"><v>42369</v>',
       DATE_1904,
-      { v: 43831, t: 2, s: { n: { pattern: 'm/d/yy' } } },
+      { v: 43831, t: 2, s: { n: { pattern: 'yyyy/m/d' } } },
     ],
     [
       'a duration in a 1904 workbook',

@@ -1,9 +1,8 @@
 import { readCentralDirectory, type ZipEntryInfo } from '../../zip/central-directory';
 import { crc32 } from '../../zip/crc32';
-import { extractEntry } from '../../zip/extract-entry';
-import { type StoredEntry, writeStoredZip } from '../../zip/write-stored-zip';
+import { rebuildOfficeZip } from '../../zip/rebuild-office-zip';
 import { type Bytes, ZipPreflightError } from '../../zip/zip-format';
-import { withChineseDateFormats } from './chinese-date-formats';
+import { CHINESE_DATE_FORMATS } from './chinese-date-formats';
 import { corruptSpreadsheet, encryptedSpreadsheet, spreadsheetOverLimit } from './spreadsheet-error';
 import type { SpreadsheetLimits } from './spreadsheet-limits';
 
@@ -16,13 +15,12 @@ const ENCRYPTION_ENTRIES = ['EncryptionInfo', 'EncryptedPackage'];
  */
 export async function rebuildZip(archive: Bytes, limits: SpreadsheetLimits): Promise<Bytes> {
   try {
-    const entries: StoredEntry[] = [];
-    for (const entry of preflightZip(archive, limits)) {
-      const data = await extractEntry(archive, entry);
-      if (crc32(data) !== entry.crc32) throw corruptSpreadsheet('ZIP entry CRC32 verification failed');
-      entries.push({ name: entry.normalizedName, data, crc32: entry.crc32 });
+    const entries = preflightZip(archive, limits);
+    const { files, rebuilt } = await rebuildOfficeZip(archive, entries, CHINESE_DATE_FORMATS);
+    if (files.some((file) => crc32(file.data) !== file.crc32)) {
+      throw corruptSpreadsheet('ZIP entry CRC32 verification failed');
     }
-    return writeStoredZip(entries.map(withChineseDateFormats));
+    return rebuilt;
   } catch (error) {
     if (!(error instanceof ZipPreflightError)) throw error;
     throw error.isSecurityLimit ? spreadsheetOverLimit(error.message) : corruptSpreadsheet(error.message);

@@ -1,16 +1,5 @@
 import { loadsResource } from '../../paged/disarm-content';
-
-// Word takes its usual bullets from the private ranges of Symbol and Wingdings, which few systems have.
-const BULLETS: Record<string, string> = {
-  '\uf0b7': '•',
-  '\uf0a7': '▪',
-  '\uf06c': '●',
-  '\uf06e': '■',
-  '\uf075': '◆',
-  '\uf076': '❖',
-  '\uf0d8': '➢',
-  '\uf0fc': '✓',
-};
+import { readableBullet } from '../../paged/symbol-bullets';
 
 export function styleSheetOf(css: string): CSSStyleSheet {
   const sheet = new CSSStyleSheet();
@@ -23,7 +12,7 @@ export function styleSheetOf(css: string): CSSStyleSheet {
  * values from the file into its CSS unescaped, so a file can write any rule it likes.
  */
 export function confinedStyleSheet(css: string): CSSStyleSheet {
-  const withBullets = css.replace(/[\uf000-\uf0ff]/g, (symbol) => BULLETS[symbol] ?? symbol);
+  const withBullets = css.replace(/[\uf000-\uf0ff]/g, readableBullet);
   const rules = [...styleSheetOf(withBullets).cssRules]
     .filter((rule) => rule instanceof CSSStyleRule)
     .map((rule) => rule.cssText)

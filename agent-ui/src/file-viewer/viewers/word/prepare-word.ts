@@ -5,6 +5,7 @@ import { listOfficeEntries, rebuildOfficeZip } from '../../zip/rebuild-office-zi
 import type { StoredEntry } from '../../zip/write-stored-zip';
 import { type Bytes, leadingSignature, overLimit, SIGNATURES, ZipPreflightError } from '../../zip/zip-format';
 import { type WordLimits, wordLimits } from './word-limits';
+import { TEXT_PARTS, WORD_TRANSLATION } from './word-translation';
 
 export interface PreparedWord {
   /** The document as a checked, uncompressed archive. */
@@ -16,7 +17,6 @@ export interface PreparedWord {
 export const CORRUPT_DOCX = 'corrupt-or-unsupported-docx';
 
 const MAIN_PART = 'word/document.xml';
-const OTHER_TEXT_PART = /^word\/(header|footer|footnotes|endnotes)\d*\.xml$/i;
 const IMAGE = /^word\/media\/.*\.(png|jpe?g|gif|bmp|tiff?|webp|svg)$/i;
 
 export async function prepareWord(
@@ -32,7 +32,8 @@ export async function prepareWord(
     throw new DownloadFallbackError('Not a ZIP-based DOCX file', CORRUPT_DOCX);
   }
   try {
-    const { files, rebuilt } = await rebuildOfficeZip(archive, validateDocxZip(archive, wordLimits), signal);
+    const entries = validateDocxZip(archive, wordLimits);
+    const { files, rebuilt } = await rebuildOfficeZip(archive, entries, WORD_TRANSLATION, signal);
     return { blob: new Blob([rebuilt]), sourceText: extractDocxSourceText(files) };
   } catch (error) {
     if (!(error instanceof ZipPreflightError)) throw error;
@@ -67,7 +68,7 @@ function validateDocxZip(archive: Bytes, limits: WordLimits) {
 function extractDocxSourceText(files: StoredEntry[]): string {
   const parts = [
     ...files.filter(({ name }) => name === MAIN_PART),
-    ...files.filter(({ name }) => OTHER_TEXT_PART.test(name)),
+    ...files.filter(({ name }) => name !== MAIN_PART && TEXT_PARTS.test(name)),
   ];
   return parts
     .map(({ data }) => new TextDecoder().decode(data).replace(/<[^<>]*>/g, ' '))

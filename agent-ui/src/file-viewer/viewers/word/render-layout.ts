@@ -1,6 +1,7 @@
 import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import { wait } from '@shared/wait';
 import { disarmContent } from '../../paged/disarm-content';
+import { countClauses } from './count-clauses';
 import { confinedStyleSheet, styleSheetOf } from './document-styles';
 import { assessLayoutCoverage } from './layout-coverage';
 import type { PreparedWord } from './prepare-word';
@@ -52,6 +53,7 @@ async function renderPages(blob: Blob): Promise<WordLayout> {
   const isStyle = (node: Node) => node.nodeName === 'STYLE';
   const root = document.createElement('div');
   root.append(...nodes.filter((node) => !isStyle(node)));
+  if (parsed.numberingPart) countClauses(root, parsed.numberingPart);
   disarmContent(root);
   const documentSheets = nodes.filter(isStyle).map((style) => confinedStyleSheet(style.textContent ?? ''));
   return {
@@ -63,6 +65,10 @@ async function renderPages(blob: Blob): Promise<WordLayout> {
 
 function findShortcoming({ root, pages }: WordLayout, sourceText: string): string | undefined {
   const text = collapseWhiteSpace(root.textContent);
-  if (text.length <= 10 && !root.querySelector('img, table')) return '版式渲染无内容';
+  // The document itself may be this short, or empty.
+  const lacksText = text.length <= 10 && letterCount(text) < letterCount(sourceText);
+  if (lacksText && !root.querySelector('img, table')) return '版式渲染无内容';
   return assessLayoutCoverage(sourceText, text, pages.length);
 }
+
+const letterCount = (text: string) => text.replace(/\s/g, '').length;

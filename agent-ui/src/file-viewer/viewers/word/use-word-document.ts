@@ -32,7 +32,7 @@ export function useWordDocument(viewer: ContentViewerProps<PreparedWord>) {
   useEffect(() => {
     if (!isReading) return;
     let isCurrent = true;
-    renderReading(prepared.blob).then(
+    renderReading(prepared).then(
       (content) => isCurrent && setReading(content),
       () => isCurrent && fallbackToDownload(CORRUPT_DOCX),
     );

@@ -33,7 +33,7 @@ const Viewer = createWordViewerComponent({});
 
 function open() {
   const props = {
-    prepared: { blob: new Blob(), sourceText: '' },
+    prepared: { blob: new Blob(), sourceText: 'Plain text' },
     annotations: [],
     onViewerStateChange: vi.fn(),
     registerHandle: vi.fn(),

@@ -1,4 +1,5 @@
-import { findFences } from './fence-scanner';
+import { findCodeBlocks } from './fence-scanner';
+import { indentedCodeDetector } from './indented-code';
 
 type Range = readonly [start: number, end: number];
 
@@ -9,7 +10,7 @@ const BACKTICKS = new RegExp(
   'g',
 );
 
-/** Returns a test whether a range of the text touches inline or fenced code. Ask in ascending order. */
+/** Returns a test whether a range of the text touches inline code or a code block. Ask in ascending order. */
 function codeDetector(text: string): (start: number, end: number) => boolean {
   // Most texts have nothing to replace, so the scan waits for the first question.
   let ranges: Range[] | undefined;
@@ -26,13 +27,16 @@ export function replaceOutsideCode(
   text: string,
   pattern: RegExp,
   replace: (match: RegExpExecArray) => string,
+  { indentedCode = false } = {},
 ): string {
   const touchesCode = codeDetector(text);
+  const touchesIndentedCode = indentedCode ? indentedCodeDetector(text) : () => false;
   const search = new RegExp(pattern);
   let result = '';
   let position = 0;
   for (let match = search.exec(text); match; match = search.exec(text)) {
-    if (touchesCode(match.index, search.lastIndex)) {
+    const range = [match.index, search.lastIndex] as const;
+    if (touchesCode(...range) || touchesIndentedCode(...range)) {
       search.lastIndex = match.index + 1;
     } else {
       result += text.slice(position, match.index) + replace(match);
@@ -50,7 +54,7 @@ function findCodeRanges(text: string): Range[] {
       if (opening) ranges.push([position + index, position + index + span.length]);
     }
   };
-  for (const { start, end } of findFences(text)) {
+  for (const { start, end } of findCodeBlocks(text)) {
     addSpansUpTo(start);
     ranges.push([start, end]);
     position = end;

@@ -2,7 +2,7 @@ export interface Fence {
   start: number;
   /** The offset behind the fence's last line, line feed included. */
   end: number;
-  /** The opening run of backticks or tildes. */
+  /** The opening run of backticks or tildes, or the beginning of a `pre` tag. */
   marker: string;
   /** The prefix that keeps a line in the fence's quote or list item. */
   linePrefix: string;
@@ -10,15 +10,24 @@ export interface Fence {
   open: boolean;
 }
 
-const OPENING_LINE = /^([ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t][ \t>]*)*)(`{3,}(?=[^`\n]*$)|~{3,}).*/gm;
+const PRE_ELEMENT = '<pre';
+const OPENING_LINE =
+  /^([ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t][ \t>]*)*)(`{3,}(?=[^`\n]*$)|~{3,}|<pre(?=[\s>])).*/gim;
 const LIST_MARKER = /^[ \t]*(?:[-+*]|\d{1,9}[.)])[ \t]+/;
 
 /** Finds the fenced code blocks of a text without parsing it, also those in quotes and list items. */
-export function findFences(text: string): Fence[] {
+export const findFences = (text: string): Fence[] =>
+  findCodeBlocks(text).filter(({ marker }) => marker !== PRE_ELEMENT);
+
+/** Finds the fenced code blocks and the `pre` elements. */
+export function findCodeBlocks(text: string): Fence[] {
   const fences: Fence[] = [];
   const opening = new RegExp(OPENING_LINE);
   for (let match = opening.exec(text); match; match = opening.exec(text)) {
-    const fence = readFence(text, match.index, match[1]!, match[2]!);
+    const [, prefix, marker] = match as string[];
+    const fence = /^</.test(marker!)
+      ? readPre(text, match.index)
+      : readFence(text, match.index, prefix!, marker!);
     fences.push(fence);
     opening.lastIndex = fence.end;
   }
@@ -52,6 +61,14 @@ function readFence(text: string, start: number, prefix: string, marker: string):
   if (!match) return { ...fence, end: text.length, open: true };
   // A line that leaves the quote or list item ends the fence without being part of it.
   return { ...fence, end: match[1] ? nextLineStart(text, match.index) : match.index, open: false };
+}
+
+function readPre(text: string, start: number): Fence {
+  const closingTag = /<\/pre\s*>/gi;
+  closingTag.lastIndex = start;
+  const open = !closingTag.test(text);
+  const end = open ? text.length : nextLineStart(text, closingTag.lastIndex);
+  return { start, end, marker: PRE_ELEMENT, linePrefix: '', open };
 }
 
 /** Returns the indentation of the list item that holds the fence, or 0 outside lists. */

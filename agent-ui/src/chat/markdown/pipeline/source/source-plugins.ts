@@ -9,7 +9,11 @@ export interface SourcePluginOptions {
   aggressiveEmphasis: boolean;
   latexMath: boolean;
   dollarMath: boolean;
+  indentedCode: boolean;
 }
+
+/** Rewrites everything but code. */
+type Rewrite = (source: string, options: SourcePluginOptions) => string;
 
 const ATTRIBUTE = String.raw`[ \t]+[a-z_:][\w:.-]*(?:[ \t]*=[ \t]*(?:"[^"\n]*"|'[^'\n]*'|[^\s"'=<>\x60]+))?`;
 const BLOCK_START = String.raw`\x60{3}|~{3}|#{1,6}(?:\s|$)|>|[-+*][ \t]|\d+[.)][ \t]|[-*_]{3}[-*_ \t]*$`;
@@ -20,6 +24,10 @@ const TAG_BEFORE_BLOCK = new RegExp(
 /** The hyphens of a thematic break or of a table's delimiter row are syntax, not punctuation. */
 const RULE_OR_PUNCTUATION = /^[ \t>|:-]*---[ \t|:-]*$|\.\.\.|--/gm;
 
+const BRACKETS = /\\\[((?:(?!\\\[).|(?<=\\)\\\[)*?)\\\]/gs;
+/** A command, an equation, or a power. A caret in front is that of a footnote mark. */
+const LOOKS_LIKE_TEX = /\\[a-z]|=|.\^/is;
+
 /** Returns the default source plug-ins in the order of their priorities. */
 export function defaultSourcePlugins(options: SourcePluginOptions): MarkdownSourcePlugin[] {
   const repairTail: MarkdownSourcePlugin = {
@@ -27,62 +35,50 @@ export function defaultSourcePlugins(options: SourcePluginOptions): MarkdownSour
     config: { priority: SourcePluginPriority.BeforeAll, fixEndingOnly: true },
     modifier: ({ source }) => repairStreamingTail(source, options.aggressiveEmphasis),
   };
-  // With dollar math on, the parser reads `\(…\)` itself.
-  const pandocMath = (source: string) =>
-    options.dollarMath ? rewriteDisplayMath(source) : rewriteInlineMath(rewriteDisplayMath(source));
+  const plugin = (name: string, rewrite: Rewrite): MarkdownSourcePlugin => ({
+    name,
+    config: { priority: SourcePluginPriority.Normal },
+    modifier: ({ source }) => rewrite(source, options),
+  });
   return [
     options.autoFixEnding && repairTail,
-    plugin('normalize_whitespace', normalizeWhitespace),
     plugin('normalize_standalone_html_boundaries', separateTagFromBlock),
-    options.latexMath && plugin('pandoc_math', pandocMath),
+    options.latexMath && plugin('pandoc_math', rewriteMath),
     options.smartypants && plugin('smartypants', smartenPunctuation),
   ].filter((entry) => entry !== false);
 }
 
-function plugin(name: string, rewrite: (source: string) => string): MarkdownSourcePlugin {
-  return {
-    name,
-    config: { priority: SourcePluginPriority.Normal },
-    modifier: ({ source }) => rewrite(source),
-  };
+function separateTagFromBlock(source: string, options: SourcePluginOptions): string {
+  return replaceOutsideCode(source, TAG_BEFORE_BLOCK, ([line, indent]) => `${line}${indent}\n`, options);
 }
 
-function normalizeWhitespace(source: string): string {
-  return replaceOutsideCode(source, /[ \t]{3,}/g, ({ 0: blanks, index }) => {
-    const before = source.slice(lineStart(source, index), index);
-    // Blanks behind a quote or list marker are indentation, which nested blocks are measured against.
-    const isIndentation = /^[ \t>]*(?:[-+*]|\d+[.)])?$/.test(before);
-    return isIndentation || !/\S/.test(source.charAt(index + blanks.length)) ? blanks : '  ';
-  });
+function rewriteMath(source: string, options: SourcePluginOptions): string {
+  const rewritten = replaceOutsideCode(source, BRACKETS, displayMath, options);
+  // With dollar math on, the parser reads `\(…\)` itself.
+  if (options.dollarMath) return rewritten;
+  return replaceOutsideCode(rewritten, /\\\((.*?)\\\)/gs, ([, tex]) => `$${tex}$`, options);
 }
 
-function separateTagFromBlock(source: string): string {
-  return replaceOutsideCode(source, TAG_BEFORE_BLOCK, ([line, indent]) => `${line}${indent}\n`);
+/** Returns the formula between dollar signs. Brackets are often escaped for their own sake, as in `\[1\]`. */
+function displayMath({ 0: written, 1: tex = '', index, input }: RegExpExecArray): string {
+  const before = input.slice(lineStart(input, index), index);
+  const endsLine = /[ \t]*(?:\r?\n|$)/y;
+  endsLine.lastIndex = index + written.length;
+  const isAlone = /^[ \t>]*(?:(?:[-+*]|\d+[.)])[ \t]+)?$/.test(before) && endsLine.test(input);
+  if (!tex.trim() || !(isAlone || LOOKS_LIKE_TEX.test(tex.trim()))) return written;
+
+  const isFenced = isAlone && /^[ \t>]*$/.test(before) && /^[ \t]*\r?\n(?:.*\n)?[ \t>]*$/s.test(tex);
+  if (isFenced) return `$$${tex}$$`;
+  if (/\n\s*\n/.test(tex)) return written;
+  // Across lines, `$$` would open a math block that never closes and swallows the rest of the text.
+  return `$$${tex.replace(/\r?\n[ \t>]*/g, ' ')}$$`;
 }
 
-function rewriteDisplayMath(source: string): string {
-  return replaceOutsideCode(source, /\\\[((?:(?!\\\[).|(?<=\\)\\\[)*?)\\\]/gs, (match) => {
-    const [written, tex = ''] = match;
-    const before = source.slice(lineStart(source, match.index), match.index);
-    const endsLine = /[ \t]*(?:\r?\n|$)/y;
-    endsLine.lastIndex = match.index + written.length;
-    const isFenced =
-      /^[ \t>]*$/.test(before) && /^[ \t]*\r?\n(?:.*\n)?[ \t>]*$/s.test(tex) && endsLine.test(source);
-    if (isFenced) return `$$${tex}$$`;
-    if (/\n\s*\n/.test(tex)) return written;
-    // Across lines, `$$` would open a math block that never closes and swallows the rest of the text.
-    return `$$${tex.replace(/\r?\n[ \t>]*/g, ' ')}$$`;
-  });
-}
-
-function rewriteInlineMath(source: string): string {
-  return replaceOutsideCode(source, /\\\((.*?)\\\)/gs, ([, tex]) => `$${tex}$`);
-}
-
-function smartenPunctuation(source: string): string {
+function smartenPunctuation(source: string, options: SourcePluginOptions): string {
   return replaceOutsideCode(
     source,
     RULE_OR_PUNCTUATION,
     ([mark]) => ({ '...': '…', '--': '—' })[mark] ?? mark,
+    options,
   );
 }

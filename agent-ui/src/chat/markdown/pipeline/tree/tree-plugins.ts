@@ -10,7 +10,6 @@ import { normalizeBareAutolinks } from './bare-autolinks';
 import { replaceNodes, walkNodes } from './walk-tree';
 
 export interface TreePluginOptions {
-  autoSpacing: boolean;
   breaks: boolean;
   autolink: boolean;
   enabledHtmlTags: EnabledHtmlTags;
@@ -18,12 +17,9 @@ export interface TreePluginOptions {
   aggressiveEmphasis: boolean;
 }
 
-const CJK = '[\\u3000-\\u9fff\\uac00-\\ud7af\\uf900-\\ufaff]';
-const SCRIPT_BORDER = new RegExp(`(?<=${CJK})(?=[A-Za-z0-9])|(?<=[A-Za-z0-9])(?=${CJK})`, 'g');
-
 /** Returns the default tree plug-ins in the order of their priorities. */
 export function defaultTreePlugins(options: TreePluginOptions): MarkdownTreePlugin[] {
-  const { BeforeAll, Before, Normal, After } = TreePluginPriority;
+  const { BeforeAll, Before, Normal } = TreePluginPriority;
   const allowedTags = new Set(extraHtmlTags(options));
   return [
     plugin('escape_unsupported_html', BeforeAll, (tree) => {
@@ -37,7 +33,6 @@ export function defaultTreePlugins(options: TreePluginOptions): MarkdownTreePlug
       plugin('normalize_bare_autolink', Before, (tree, { source }) => normalizeBareAutolinks(tree, source)),
     options.breaks && plugin('soft_breaks', Normal, breakLines),
     !options.autolink && plugin('disable_autolink', Normal, unlinkAddresses),
-    options.autoSpacing && plugin('auto_spacing', After, spaceScripts),
   ].filter((entry) => entry !== false);
 }
 
@@ -87,16 +82,5 @@ function unlinkAddresses(tree: Root): void {
     if (node.type !== 'link' || node.children.length !== 1) return undefined;
     const [label] = node.children;
     return label?.type === 'text' && label.value === node.url ? [label] : undefined;
-  });
-}
-
-function spaceScripts(tree: Root): void {
-  const space = (text: string) => text.replace(SCRIPT_BORDER, ' ');
-  walkNodes([tree], (node) => {
-    if (node.type !== 'text') return;
-    // A blank inside an address would break it for whoever copies it.
-    node.value = node.value.includes('://')
-      ? node.value.replace(/\S+/g, (run) => (run.includes('://') ? run : space(run)))
-      : space(node.value);
   });
 }

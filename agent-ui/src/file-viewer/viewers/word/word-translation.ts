@@ -1,0 +1,38 @@
+import type { XmlTranslation } from '../../zip/translate-part';
+
+/** The parts that hold the text of the document. */
+export const TEXT_PARTS = /^word\/(document|header|footer|footnotes|endnotes)\d*\.xml$/i;
+
+/**
+ * Elements that wrap text, rows or cells. The renderer drops their content where it doesn't know or expect them.
+ * `moveFrom`, the old place of moved text, isn't among them, and so stays hidden.
+ */
+const WRAPPERS = ['bdo', 'customXml', 'dir', 'fldSimple', 'ins', 'moveTo', 'sdt', 'sdtContent', 'smartTag'];
+const WRAPPER_TAG = new RegExp(
+  String.raw`</?(?:\w+:)?(?:${WRAPPERS.join('|')})(?=[\s/>])(?:"[^"<]*"|'[^'<]*'|[^"'<>])*>`,
+  'g',
+);
+
+export const WORD_TRANSLATION: XmlTranslation = {
+  parts: /^word\/(document|header|footer|footnotes|endnotes|numbering)\d*\.xml$/i,
+  translate: (xml) =>
+    followListStyles(xml)
+      .replace(WRAPPER_TAG, '')
+      // Characters with a phonetic guide stand in a run within a run. Here, they get a run of their own.
+      .replace(/<w:ruby>(?:(?!<w:ruby>).)*?<w:rubyBase>/gs, '</w:r>')
+      .replace(/<\/w:rubyBase>\s*<\/w:ruby>/g, '<w:r>')
+      .replace(/<w:cr\s*\/>/g, '<w:br/>'),
+};
+
+/** A list can take its levels from a list style. The renderer would show such a list without numbers. */
+function followListStyles(xml: string): string {
+  const definitions = xml
+    .split('</w:abstractNum>')
+    .map((text) => ({ text, id: /w:abstractNumId="(\d+)"/.exec(text)?.[1] }));
+  return xml.replace(/(?<=<w:abstractNumId w:val=")\d+/g, (id) => {
+    const own = definitions.find((definition) => definition.id === id);
+    const style = own && /(?<=<w:numStyleLink )[^>]*/.exec(own.text)?.[0];
+    if (!style) return id;
+    return definitions.find(({ text }) => text.includes(`<w:styleLink ${style}>`))?.id ?? id;
+  });
+}
