@@ -13,7 +13,7 @@ const DIRECTORY = 'halvet://resources/plans/';
 const read = () => readServerFile(workspace, `${DIRECTORY}a.md`);
 afterEach(() => expect(workspace.problems).toEqual([]));
 
-test("a colleague's text is kept until the user replaces it", async () => {
+test("a colleague's text asks for the user, and is kept or replaced as the user chooses", async () => {
   const { page, home, api, call } = workspace;
   const imports = importDriver(page);
   await writeFiles(home, ['plans/a.md']);
@@ -27,10 +27,18 @@ test("a colleague's text is kept until the user replaces it", async () => {
   await api.result('POST', '/api/v1/resources', { temp_file_id, parent: DIRECTORY });
   await expect.poll(read, POLL).toBe('theirs');
   await writeFile(join(home, 'plans/a.md'), 'ours');
-  await imports.waitForText('1 个文件在服务器上另有内容，未被替换：a.md');
+  const conflict = '1 个文件在服务器上另有内容，未被替换：a.md';
+  await imports.waitForText(conflict);
+  await imports.close();
+  await imports.open('folder-watch', '1 待处理');
+  await imports.click('保留服务器上的版本');
+  await page.waitForSelector(`::-p-text(${conflict})`, { hidden: true });
   expect(await read()).toBe('theirs');
+
+  await writeFile(join(home, 'plans/a.md'), 'ours, edited');
+  await imports.waitForText(conflict);
   await imports.click('用本目录的版本替换');
-  await expect.poll(read, POLL).toBe('ours');
+  await expect.poll(read, POLL).toBe('ours, edited');
   // The next test switches the connection, which would stop a sync that is still running.
   await page.waitForSelector('::-p-text(1 个文件在服务器上另有内容)', { hidden: true });
 });

@@ -48,7 +48,7 @@ function open() {
     'workbench.get-snapshot': connected,
     'updater.state': new Error('unsupported'),
     'machines.get-state': machines('m1'),
-    'folder-sync.get-state': { rules: [], activeCount: 3 },
+    'folder-sync.get-state': { rules: [], activeCount: 3, needsUserCount: 0 },
     'agent-access.detect': { items: [{ id: 'codex' } as AgentInfo] },
     'memory-hub.list': { items: [{ id: 'm', syncUpToDate: false } as LocalMemoryItem] },
     'skills-hub.list': { items: [] },

@@ -14,7 +14,9 @@ export interface DataPlaneDirListing {
   entries: DataPlaneEntry[];
   error?: string;
   /** The listing failed because the server has no such directory. */
-  isMissing?: true;
+  isMissing?: boolean;
+  /** The server couldn't be reached, or refuses the connection's credentials. */
+  isUnavailable?: boolean;
 }
 
 /** The result of looking up one address. The entry is null if there is nothing. */

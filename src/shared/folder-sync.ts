@@ -31,6 +31,8 @@ export interface FolderSyncRuleView {
   targetKey: string;
   /** The number of synced files that the folder still has. */
   syncedFilesCount: number;
+  /** The number of files that are left to the next run. */
+  waitingCount: number;
   /** Files that differ from what we last sent to the server. They are replaced only when the user says so. */
   conflicts: NameSample;
   leftOut: LeftOutFiles;
@@ -45,6 +47,8 @@ export interface FolderSyncState {
   rules: FolderSyncRuleView[];
   /** The number of enabled rules. */
   activeCount: number;
+  /** The number of enabled rules that have stopped syncing, or hold files back. */
+  needsUserCount: number;
   /** Folders that are bound to another connection or scope, and don't sync now. Absent if there are none. */
   otherRules?: FolderSyncRuleView[];
 }

@@ -120,6 +120,7 @@ interface RequestRoutes {
   'folder-sync.toggle-rule': Request<{ id: string; enabled: boolean }, FolderSyncChangeResult>;
   'folder-sync.sync-now': Request<{ id: string }, FolderSyncRunResult>;
   'folder-sync.replace-conflicts': Request<{ id: string }, FolderSyncRunResult>;
+  'folder-sync.keep-server-files': Request<{ id: string }, FolderSyncRunResult>;
   'folder-sync.take-over-rule': Request<{ id: string }, FolderSyncChangeResult>;
   'folder-sync.remove-rule': Request<{ id: string }, FolderSyncChangeResult>;
   'folder-sync.open-folder': Request<{ localPath: string }, Ok>;

@@ -12,10 +12,11 @@ export function importDriver(page: Page) {
     fill: (label: string, text: string) => page.locator(`.kx-import input[aria-label="${label}"]`).fill(text),
     rows: () => page.$$eval('.kx-upload__list li[data-status]', (rows) => rows.map((row) => row.textContent)),
 
-    async open(action: string): Promise<void> {
+    /** Waits for `badge` in the menu, if given, before it opens the action's dialog. */
+    async open(action: string, badge = ''): Promise<void> {
       await page.locator('.kx-file-browser-action-bar button[aria-haspopup="menu"]').click();
       if (action.startsWith('remote-')) await page.locator('[data-import-submenu]').click();
-      await page.locator(`[data-import-item="${action}"]`).click();
+      await page.locator(`[data-import-item="${action}"]${badge && ` ::-p-text(${badge})`}`).click();
       await page.waitForSelector('.kx-import__fields');
       await page.waitForFunction(() => !document.querySelector('.kx-import[class*="appear"]'));
     },

@@ -22,6 +22,8 @@ export interface WorkspaceBodyProps {
   snapshot: WorkspaceSnapshot;
   uri: string | null;
   watchedFolderCount: number;
+  /** The number of watched folders that need the user. */
+  needsUserCount: number;
   onConnectAgent(): void;
   onEditingStateChange: FileBrowserProps['onEditingStateChange'];
   onImport(action: ImportDialogAction): void;
@@ -41,6 +43,7 @@ export function WorkspaceBody({
   snapshot,
   uri,
   watchedFolderCount,
+  needsUserCount,
   onConnectAgent,
   onEditingStateChange,
   onImport,
@@ -78,6 +81,7 @@ export function WorkspaceBody({
               trigger={trigger}
               connectionMode={snapshot.mode}
               watchedFolderCount={watchedFolderCount}
+              needsUserCount={needsUserCount}
               language={language}
               onSelect={onImport}
               onOpenScheduledTasks={onOpenScheduledTasks}

@@ -87,6 +87,7 @@ export function WorkspacePage(props: WorkspacePageProps) {
                 snapshot,
                 uri,
                 watchedFolderCount: props.folderSyncState.activeCount,
+                needsUserCount: props.folderSyncState.needsUserCount,
                 onConnectAgent: openConnectAgent,
                 onEditingStateChange: leaving.noteEditing,
                 onImport: imports.start,

@@ -35,7 +35,11 @@ export const DEFAULT_UPDATER_STATE: Readonly<UpdaterState> = {
   supported: false,
 };
 
-export const DEFAULT_FOLDER_SYNC_STATE: Readonly<FolderSyncState> = { activeCount: 0, rules: [] };
+export const DEFAULT_FOLDER_SYNC_STATE: Readonly<FolderSyncState> = {
+  activeCount: 0,
+  needsUserCount: 0,
+  rules: [],
+};
 
 export const DEFAULT_MACHINES_STATE: Readonly<MachinesState> = {
   activeMachineId: LOCAL_MACHINE_ID,

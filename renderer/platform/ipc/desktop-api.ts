@@ -55,6 +55,7 @@ export const DesktopApi = {
   folderSync: {
     addRule: (input: RouteInput<'folder-sync.add-rule'>) => request('folder-sync.add-rule', input),
     getState: () => request('folder-sync.get-state'),
+    keepServerFiles: (id: string) => request('folder-sync.keep-server-files', { id }),
     openFolder: (localPath: string) => request('folder-sync.open-folder', { localPath }),
     pickFolder: () => request('folder-sync.pick-folder'),
     removeRule: (id: string) => request('folder-sync.remove-rule', { id }),

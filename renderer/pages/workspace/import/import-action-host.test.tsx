@@ -1,4 +1,5 @@
 import { NoticesProvider } from '@renderer/components/actions/notices';
+import { DEFAULT_FOLDER_SYNC_STATE } from '@renderer/platform/ipc/defaults';
 import { createProxyFetch } from '@renderer/platform/ipc/proxy-fetch';
 import { fakeBridge } from '@renderer/testing/fake-bridge';
 import type { ConnectionMode } from '@shared/connections';
@@ -68,7 +69,7 @@ function Page({ mode, targetKey, scopeKey, ref, showResource }: PageProps) {
       action={imports.action}
       connectionMode={mode}
       language="en-US"
-      folderSyncState={{ activeCount: 0, rules: [] }}
+      folderSyncState={DEFAULT_FOLDER_SYNC_STATE}
       machinesState={MACHINES}
       targetKey={targetKey}
       onClose={imports.close}
@@ -321,7 +322,7 @@ test.each([
 test('a folder on an SSH machine is added by its typed path, and the dialog stays', async () => {
   const { inputsOf } = connect({
     'workbench.proxy-fetch': NOTHING_THERE,
-    'folder-sync.add-rule': { ok: true, state: { activeCount: 1, rules: [] } },
+    'folder-sync.add-rule': { ok: true, state: { activeCount: 1, needsUserCount: 0, rules: [] } },
   });
   const { pending } = open('folder-watch');
   await type(/Add Remote Sync Folder \(box\)/, ' ~/docs ');
@@ -340,7 +341,7 @@ test.each([
 ])('a folder whose suggested directory is taken is asked about: "%s"', async (answer, targets) => {
   const { inputsOf } = connect({
     'workbench.proxy-fetch': inTurn(DIRECTORY_THERE, NOTHING_THERE),
-    'folder-sync.add-rule': { ok: true, state: { activeCount: 1, rules: [] } },
+    'folder-sync.add-rule': { ok: true, state: { activeCount: 1, needsUserCount: 0, rules: [] } },
   });
   open('folder-watch');
   await type(/Add Remote Sync Folder/, '~/docs');

@@ -24,6 +24,8 @@ export interface ImportResourcesMenuProps {
   trigger: DropdownProps['trigger'];
   connectionMode: ConnectionMode;
   watchedFolderCount: number;
+  /** The number of watched folders that need the user. */
+  needsUserCount: number;
   language: InterfaceLanguage;
   onSelect(action: ImportDialogAction): void;
   /** Without this handler the menu has no entry for the scheduled-task page. */
@@ -34,6 +36,7 @@ export function ImportResourcesMenu({
   trigger,
   connectionMode,
   watchedFolderCount,
+  needsUserCount,
   language,
   onSelect,
   onOpenScheduledTasks,
@@ -49,7 +52,13 @@ export function ImportResourcesMenu({
         </Entry>
         <Entry action="folder-watch" Icon={RefreshIcon} onSelect={onSelect}>
           {text('监控本地目录自动同步', 'Watch Local Folder')}
-          {watchedFolderCount > 0 && <small>{watchedFolderCount + text(' 运行中', ' active')}</small>}
+          {needsUserCount > 0 ? (
+            <small data-warning>
+              {needsUserCount + text(' 待处理', needsUserCount === 1 ? ' needs you' : ' need you')}
+            </small>
+          ) : (
+            watchedFolderCount > 0 && <small>{watchedFolderCount + text(' 运行中', ' active')}</small>
+          )}
         </Entry>
         <Entry action="web" Icon={GlobeIcon} onSelect={onSelect}>
           {connectionMode === 'email'
@@ -71,7 +80,7 @@ export function ImportResourcesMenu({
   );
 }
 
-type SubmenuProps = Omit<ImportResourcesMenuProps, 'trigger' | 'watchedFolderCount'>;
+type SubmenuProps = Omit<ImportResourcesMenuProps, 'trigger' | 'watchedFolderCount' | 'needsUserCount'>;
 
 function CloudSyncSubmenu({ connectionMode, language, onSelect, onOpenScheduledTasks }: SubmenuProps) {
   const text = textIn(language);

@@ -43,7 +43,13 @@ export class FolderSyncController implements RouteHandlers<'folder-sync'> {
   @IpcHandle('replace-conflicts')
   replaceConflicts(input: unknown) {
     const id = textField(fieldsOf(input), 'id') ?? '';
-    return this.folders.syncRuleNow(id, { isSilent: false, replacesConflicts: true });
+    return this.folders.syncRuleNow(id, { isSilent: false, settlesFor: 'folder' });
+  }
+
+  @IpcHandle('keep-server-files')
+  keepServerFiles(input: unknown) {
+    const id = textField(fieldsOf(input), 'id') ?? '';
+    return this.folders.syncRuleNow(id, { isSilent: false, settlesFor: 'server' });
   }
 
   @IpcHandle('take-over-rule')

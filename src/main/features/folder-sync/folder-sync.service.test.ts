@@ -197,6 +197,16 @@ test('nothing is sent after the file that was under way when its folder was remo
   expect(sending).toHaveBeenCalledTimes(1);
 });
 
+test('a paused folder that the user syncs is sent whole, and its end is told once', async () => {
+  for (let index = 0; index < 60; index++) await write(`w/${index}.md`, 'text');
+  const { service, notices } = start();
+  const { rule } = await service.addRule({ localPath: join(root, 'w'), syncImmediately: false });
+  await service.toggleRule(rule!.id, false);
+  await service.syncRuleNow(rule!.id);
+  await vi.waitFor(() => expect(notices).toHaveLength(1), 10_000);
+  expect([server.size, notices[0]]).toEqual([60, expect.stringContaining('60 个变更文件')]);
+});
+
 test('only folders are watched', async () => {
   await write('file', 'x');
   const { controller } = start();

@@ -31,6 +31,7 @@ import { RetryPauses } from './retry-pauses';
 import { RuleStore } from './rule-store';
 import { RuleWatchers } from './rule-watchers';
 import type { SyncFolder } from './sync-folder';
+import { takeDueNotices } from './sync-notices';
 import {
   createRule,
   type FolderSyncRule,
@@ -38,9 +39,10 @@ import {
   isLocalRule,
   isSameRule,
   moveRule,
+  noteError,
   toPublicRule,
 } from './sync-rule';
-import { runFolderSync, type SyncRunOutcome } from './sync-run';
+import { runFolderSync, type SyncRun, type SyncRunOutcome } from './sync-run';
 import { buildState, findRefusal, type SyncRefusal } from './sync-state';
 import { normalizeTargetDirectoryUri } from './target-uri';
 
@@ -51,7 +53,7 @@ const RUN_SAVE_INTERVAL_MS = 5000;
 interface RunOptions {
   /** True for an automatic run, which records nothing if there was nothing to upload. */
   isSilent: boolean;
-  replacesConflicts?: boolean;
+  settlesFor?: SyncRun['settlesFor'];
 }
 
 /** Uploads watched folders, local or remote, whenever their files change. */
@@ -220,7 +222,7 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     if (this.#running.has(id)) return refuse({ ok: true });
     const refusal = findRefusal(rule, targetKey, options.isSilent);
     if (refusal) {
-      if (refusal.shouldRecord) await this.#noteError(rule, refusal.error, targetKey);
+      if (refusal.shouldRecord) await this.#noteRefusal(rule, refusal, targetKey);
       return refuse(refusal);
     }
     const { ok, error, uploadedCount, failedCount } = await this.#run(rule, targetKey, options);
@@ -230,7 +232,10 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
   async #run(rule: FolderSyncRule, targetKey: string, options: RunOptions): Promise<SyncRunOutcome> {
     this.#running.add(rule.id);
     this.#emitState(targetKey);
-    const runsWhilePaused = !rule.enabled && !options.isSilent;
+    if (!options.isSilent) rule.startedUploads ??= 0;
+    // The user may pause or remove the folder meanwhile.
+    const isWanted = () =>
+      this.#store.find(rule.id) !== undefined && (rule.enabled || rule.startedUploads !== undefined);
     const saving = setInterval(() => this.#save(), RUN_SAVE_INTERVAL_MS);
     try {
       const outcome = await runFolderSync({
@@ -239,23 +244,12 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
         server: this.workbench,
         pauses: this.#pausesOf(rule.id),
         activeTargetKey: () => this.#targetKey(),
-        isWanted: () => {
-          const current = this.#store.find(rule.id);
-          return current !== undefined && (current.enabled || runsWhilePaused);
-        },
+        isWanted,
         ...options,
       });
-      if (outcome.uploadedCount > 0) {
-        this.notifications?.show({
-          title: textFor('Quorindale 目录自动同步完成', 'Quorindale folder sync'),
-          body: textFor(
-            `目录「${rule.folderName}」已自动同步 ${outcome.uploadedCount} 个变更文件至 ${rule.targetUri}`,
-            `Synced ${outcome.uploadedCount} changed file(s) of "${rule.folderName}" to ${rule.targetUri}`,
-          ),
-        });
-      }
-      if (outcome.needsSave) await this.#save();
-      if (outcome.hasMore && this.#store.find(rule.id)?.enabled) this.#watchers.schedule(rule.id);
+      const hasNews = isWanted() && this.#tellNews(rule);
+      if (outcome.needsSave || hasNews) await this.#save();
+      if (outcome.hasMore && isWanted()) this.#watchers.schedule(rule.id);
       return outcome;
     } finally {
       clearInterval(saving);
@@ -321,10 +315,10 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
 
   /** Returns false, and changes nothing, when the change can't be stored. */
   async #setEnabled(rule: FolderSyncRule, enabled: boolean, targetKey: string): Promise<boolean> {
-    const wasEnabled = rule.enabled;
-    rule.enabled = enabled;
+    const before = { enabled: rule.enabled, startedUploads: rule.startedUploads };
+    Object.assign(rule, { enabled }, !enabled && { startedUploads: undefined });
     if (!(await this.#save())) {
-      rule.enabled = wasEnabled;
+      Object.assign(rule, before);
       return false;
     }
     if (!rule.enabled) this.#watchers.stop(rule.id);
@@ -333,11 +327,18 @@ export class FolderSyncService implements OnApplicationBootstrap, OnApplicationS
     return true;
   }
 
-  async #noteError(rule: FolderSyncRule, error: string | undefined, targetKey: string): Promise<void> {
-    const hasChanged = rule.lastError !== error;
-    rule.lastError = error;
-    if (hasChanged) await this.#save();
+  async #noteRefusal(rule: FolderSyncRule, { error }: SyncRefusal, targetKey: string): Promise<void> {
+    const hasChanged = noteError(rule, { error });
+    const hasNews = rule.targetKey === targetKey && this.#tellNews(rule);
+    if (hasChanged || hasNews) await this.#save();
     this.#emitState(targetKey);
+  }
+
+  /** Returns whether there was anything to tell. */
+  #tellNews(rule: FolderSyncRule): boolean {
+    const notices = takeDueNotices(rule);
+    for (const notice of notices) this.notifications?.show(notice);
+    return notices.length > 0;
   }
 
   /** Returns an empty text while no server is connected. */

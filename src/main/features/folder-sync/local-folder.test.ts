@@ -1,4 +1,4 @@
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { temporaryFolder } from '@testing/temporary-folder';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -14,6 +14,26 @@ beforeEach(async () => {
 });
 afterEach(() => {
   vi.useRealTimers();
+});
+
+test.skipIf(process.platform !== 'linux')(
+  'a folder whose name is not UTF-8 is named as unreadable',
+  async () => {
+    await mkdir(Buffer.concat([Buffer.from(join(root, 'caf')), Buffer.from([0xe9])]));
+    expect(await localFolder(root).list()).toMatchObject({
+      files: [{ relPath: 'a.md' }, { relPath: 'deep/b.md' }],
+      leftOut: { unreadable: { names: ['caf\uFFFD'] } },
+    });
+  },
+);
+
+test('a file that grows while it is sent fails, after no more bytes than were announced', async () => {
+  const absPath = join(root, 'a.md');
+  const file = await localFolder(root).read({ absPath, relPath: 'a.md' });
+  await appendFile(absPath, ', and more');
+  const reader = file!.stream().getReader();
+  expect(Buffer.from((await reader.read()).value!).toString()).toBe('text');
+  await expect(reader.read()).rejects.toThrow('文件在读取时发生了变化');
 });
 
 test.each([

@@ -14,6 +14,7 @@ import {
   type SyncFolder,
 } from './sync-folder';
 import { sampleOf } from './sync-rule';
+import { staysBelowTarget } from './target-uri';
 
 // A file may change twice within one tick of a file system's clock.
 const SETTLED_AFTER_MS = 2000;
@@ -21,6 +22,9 @@ const SETTLED_AFTER_MS = 2000;
 // Files are stat'ed synchronously, which takes a third of the CPU time. This limits how long the event loop
 // is blocked.
 const TURN_MS = 8;
+
+/** Stands for the bytes of a name that isn't UTF-8. The decoded name doesn't lead back to its file. */
+const UNDECODABLE = '\uFFFD';
 
 /** Written by file managers. Nobody misses them on the server. */
 const SYSTEM_FILES = new Set(['.DS_Store', 'Thumbs.db']);
@@ -68,7 +72,8 @@ export function localFolder(root: string): SyncFolder {
 
 /** Fails the upload of a file that has changed since it was compared. */
 async function* readUnchanged(path: string, { size, mtimeMs }: Stats): AsyncGenerator<Uint8Array> {
-  yield* createReadStream(path);
+  // With the bytes of a file that has grown, the request would be longer than it announced.
+  yield* createReadStream(path, { end: size - 1 });
   const now = await stat(path);
   if (now.size !== size || now.mtimeMs !== mtimeMs)
     throw new Error(textFor('文件在读取时发生了变化', 'The file changed while it was read'));
@@ -134,9 +139,10 @@ function* filesBelow(folder: string, prefix: string, onLeftOut: OnLeftOut): Gene
     const absPath = folder + sep + entry.name;
     const relPath = prefix + entry.name;
     // The parent folders have already been checked.
-    if (shouldIgnoreSyncEntry(entry.name)) {
+    if (shouldIgnoreSyncEntry(entry.name) || !staysBelowTarget(entry.name)) {
       if (!SYSTEM_FILES.has(entry.name)) onLeftOut(relPath, 'name');
-    } else if (entry.isDirectory()) yield* filesBelow(absPath, `${relPath}/`, onLeftOut);
+    } else if (entry.name.includes(UNDECODABLE)) onLeftOut(relPath, 'unreadable');
+    else if (entry.isDirectory()) yield* filesBelow(absPath, `${relPath}/`, onLeftOut);
     else if (entry.isFile()) yield { absPath, relPath, ...factsOf(absPath) };
     else if (entry.isSymbolicLink()) onLeftOut(relPath, 'link');
   }

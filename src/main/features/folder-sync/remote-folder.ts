@@ -13,6 +13,8 @@ import {
   type SyncCandidateFile,
   type SyncFolder,
 } from './sync-folder';
+import { readLeftOut, withLeftOut } from './sync-rule';
+import { staysBelowTarget } from './target-uri';
 
 /** A saved machine and the service that runs scripts on it. */
 export interface RemoteHost {
@@ -71,11 +73,15 @@ async function scanRemoteFolderFiles(
   }
   if (response.ok !== true) {
     const failure = textFor('扫描远端目录失败', 'The remote folder could not be scanned');
-    return { ok: false, error: textField(response, 'error') || failure };
+    const error = textField(response, 'error') || failure;
+    return { ok: false, error, isUnanswered: response.isUnanswered === true };
   }
-  const files = Array.isArray(response.files) ? response.files.map(candidateOf) : [];
-  const unreadable = textListField(response, 'unreadable');
-  return { ok: true, files, leftOut: fieldsOf(response.leftOut), unreadable };
+  const listed = Array.isArray(response.files) ? response.files.map(candidateOf) : [];
+  // The machine may list any path, such as "../x".
+  const files = listed.filter(({ relPath }) => staysBelowTarget(relPath));
+  const strays = listed.map(({ relPath }) => relPath).filter((relPath) => !staysBelowTarget(relPath));
+  const leftOut = withLeftOut(readLeftOut(response.leftOut), 'name', strays);
+  return { ok: true, files, leftOut, unreadable: textListField(response, 'unreadable') };
 }
 
 /** Throws if the file can't be read completely. */
@@ -109,7 +115,7 @@ async function runScript(
   timeoutMs: number,
 ): Promise<Fields> {
   const result = await service.execPythonJson(machine, script, payload, timeoutMs);
-  return result.ok ? fieldsOf(result.data) : { error: result.error };
+  return result.ok ? fieldsOf(result.data) : { error: result.error, isUnanswered: true };
 }
 
 function candidateOf(file: unknown): SyncCandidateFile {

@@ -49,6 +49,14 @@ def leave_out_unreadable(path):
     leave_out(path, "unreadable")
 
 
+def is_utf8(path):
+    try:
+        path.encode("utf-8")
+        return True
+    except UnicodeEncodeError:
+        return False
+
+
 def stamp_of(facts):
     if time.time() - facts.st_ctime < SETTLED_AFTER_SECONDS:
         return None
@@ -80,6 +88,8 @@ def visit(entry):
         if entry.name.lower() not in IGNORED_FILES:
             leave_out(path, "name")
         return
+    if not is_utf8(path):
+        return leave_out_unreadable(os.fsencode(path).decode("utf-8", "replace"))
     if entry.is_dir(follow_symlinks=False):
         try:
             walk(entry.path)

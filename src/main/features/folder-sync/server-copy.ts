@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { textFor } from '@desktop-kit/services/interface-language';
 import type { DataPlaneEntry } from '@shared/data-plane';
 import { forEachConcurrently } from '@shared/for-each-concurrently';
+import { trimTrailingSlashes } from '@shared/slash-paths';
 import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 import { type ChangedFile, MAX_SYNC_FILE_BYTES } from './sync-folder';
 import { type FolderSyncRule, forgetFile } from './sync-rule';
@@ -22,6 +23,9 @@ export interface ServerCopy {
 /** Thrown when the server can't be reached or refuses the key, so that trying other files would be no use. */
 export class ServerUnavailableError extends Error {}
 
+/** Thrown when the target directory is gone, and sending a file would create it anew. */
+export class TargetMissingError extends Error {}
+
 const LOOK_TIMEOUT_MS = 30_000;
 const TRANSFER_TIMEOUT_MS = 300_000;
 const LISTINGS_AT_ONCE = 3;
@@ -34,11 +38,10 @@ export async function findServerCopy(
   { digest }: ChangedFile,
 ): Promise<ServerCopy> {
   const uri = resolveTargetUri(rule.targetUri, relPath);
-  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
-  if (!found.ok) throw found.isUnavailable ? new ServerUnavailableError(found.error) : new Error(found.error);
-  if (!found.entry) return { state: 'absent' };
-  const { isDir, size } = found.entry;
-  const stamp = serverStampOf(found.entry);
+  const entry = await findEntry(server, rule, uri);
+  if (!entry) return { state: 'absent' };
+  const { isDir, size } = entry;
+  const stamp = serverStampOf(entry);
   if (stamp && stamp === rule.serverStamps[relPath]) return { state: 'ours', stamp };
   if (isDir || (size !== undefined && size > MAX_SYNC_FILE_BYTES)) return { state: 'foreign', stamp };
 
@@ -65,10 +68,8 @@ export async function readServerStamp(
   rule: FolderSyncRule,
   relPath: string,
 ): Promise<string | undefined> {
-  const uri = resolveTargetUri(rule.targetUri, relPath);
-  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
-  if (!found.ok) throw new Error(found.error);
-  return found.entry ? serverStampOf(found.entry) : undefined;
+  const entry = await findEntry(server, rule, resolveTargetUri(rule.targetUri, relPath));
+  return entry ? serverStampOf(entry) : undefined;
 }
 
 /** Remembers the file that the server has just imported. */
@@ -109,7 +110,7 @@ export async function forgetLostFiles(
       showsHidden: true,
       ...limitedTo(rule, TRANSFER_TIMEOUT_MS),
     });
-    if (!listing.ok && !listing.isMissing) throw new Error(listing.error);
+    if (!listing.ok && !listing.isMissing) throw failureOf(listing);
     const stamps = new Map(listing.entries.map((entry) => [nameKey(entry.name), serverStampOf(entry)]));
     for (const relPath of relPaths) {
       const name = nameKey(relPath.slice(relPath.lastIndexOf('/') + 1));
@@ -119,6 +120,34 @@ export async function forgetLostFiles(
   });
   if (isWanted()) rule.isMoved = undefined;
 }
+
+/** Throws if the server says that the target directory is gone. It may refuse to look at a root. */
+export async function requireTarget(server: ServerFiles, rule: FolderSyncRule): Promise<void> {
+  const uri = trimTrailingSlashes(rule.targetUri);
+  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
+  if (!found.ok && found.isUnavailable) throw failureOf(found);
+  if (!found.ok || found.entry) return;
+  throw new TargetMissingError(
+    textFor(
+      '目标目录已在服务器上移动或删除。请用新的目标重新添加此目录并移除此项，或点击“立即同步”将全部文件发送到原目标',
+      'The target was moved or deleted on the server. Add the folder again with its new target and remove this entry, or send everything to the old target with "Sync Now"',
+    ),
+  );
+}
+
+/** Returns null if there is nothing. Throws if the server doesn't say. */
+async function findEntry(
+  server: ServerFiles,
+  rule: FolderSyncRule,
+  uri: string,
+): Promise<DataPlaneEntry | null> {
+  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
+  if (!found.ok) throw failureOf(found);
+  return found.entry;
+}
+
+const failureOf = ({ error, isUnavailable }: { error?: string; isUnavailable?: boolean }) =>
+  isUnavailable ? new ServerUnavailableError(error) : new Error(error);
 
 const limitedTo = ({ targetKey }: FolderSyncRule, timeoutMs: number) => ({
   targetKey,

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { LeftOutFiles } from '@shared/folder-sync';
+import type { SyncError } from './sync-rule';
 
 /** A watched folder, on this machine or on another. */
 export interface SyncFolder {
@@ -18,7 +19,7 @@ export type FolderListing =
       /** Files and subfolders that couldn't be read. They aren't listed, but they aren't gone either. */
       unreadable: string[];
     }
-  | { ok: false; error: string };
+  | ({ ok: false } & SyncError);
 
 export interface SyncCandidateFile {
   absPath: string;

@@ -74,6 +74,7 @@ function prepare(count: number) {
     async read({ relPath }: SyncCandidateFile) {
       world.reads.push(relPath);
       if (texts.get(relPath) === 'broken') throw new Error('EIO');
+      if (texts.get(relPath) === 'forbidden') throw Object.assign(new Error(), { code: 'EACCES' });
       return new File([texts.get(relPath)!], relPath);
     },
   };
@@ -100,15 +101,15 @@ const FILE = 'halvet://resources/f0';
 
 test('a run takes fifty files, and files that stay the same are never read again', async () => {
   const world = prepare(120);
-  const counts: [number, boolean][] = [];
+  const counts: [number, boolean, number][] = [];
   for (let run = 0; run < 3; run++) {
     const { uploadedCount, hasMore } = await world.run();
-    counts.push([uploadedCount, hasMore]);
+    counts.push([uploadedCount, hasMore, world.rule.waitingCount]);
   }
   expect(counts).toEqual([
-    [50, true],
-    [50, true],
-    [20, false],
+    [50, true, 70],
+    [50, true, 20],
+    [20, false, 0],
   ]);
 
   world.reads = [];
@@ -123,7 +124,7 @@ test("a colleague's file that appears during the upload is kept until the user r
   world.duringUpload = () => void world.stored.set(FILE, 'theirs');
   expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 0 });
   expect([world.stored.get(FILE), Object.keys(world.rule.conflicts)]).toEqual(['theirs', ['f0']]);
-  expect(await world.run(false, { replacesConflicts: true })).toMatchObject({ uploadedCount: 1 });
+  expect(await world.run(false, { settlesFor: 'folder' })).toMatchObject({ uploadedCount: 1 });
   expect([world.stored.get(FILE), world.rule.conflicts]).toEqual(['text 0', {}]);
 });
 
@@ -223,10 +224,40 @@ test('a conflict is replaced on demand, but only with the text that the user has
   world.stored.set(FILE, 'theirs');
   await world.run();
   world.stored.set(FILE, 'theirs, edited since');
-  await world.run(false, { replacesConflicts: true });
+  await world.run(false, { settlesFor: 'folder' });
   expect(world.stored.get(FILE)).toBe('theirs, edited since');
-  await world.run(false, { replacesConflicts: true });
+  await world.run(false, { settlesFor: 'folder' });
   expect([world.stored.get(FILE), world.rule.conflicts]).toEqual(['text 0', {}]);
+});
+
+test("a conflict settled for the server's text stays settled until the file changes here again", async () => {
+  const world = prepare(1);
+  world.stored.set(FILE, 'theirs');
+  await world.run();
+  expect(await world.run(false, { settlesFor: 'server' })).toMatchObject({ ok: true, uploadedCount: 0 });
+  await world.run(false);
+  expect([world.uploads, world.rule.conflicts]).toEqual([[], {}]);
+  world.texts.set('f0', 'edited');
+  await world.run();
+  expect([world.stored.get(FILE), Object.keys(world.rule.conflicts)]).toEqual(['theirs', ['f0']]);
+});
+
+test('a target that was moved on the server is created anew only by "Sync now"', async () => {
+  const world = prepare(3);
+  world.rule.targetUri = 'halvet://resources/team/';
+  await world.run();
+  world.stored.clear();
+  world.texts.set('f0', 'edited');
+  expect(await world.run()).toMatchObject({ ok: false, error: expect.stringContaining('移动或删除') });
+  expect(world.stored.size).toBe(0);
+  expect(await world.run(false)).toMatchObject({ ok: true, uploadedCount: 3 });
+});
+
+test('a file that this user may not read is left out, and the folder is fine', async () => {
+  const world = prepare(3);
+  world.texts.set('f1', 'forbidden');
+  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 2 });
+  expect(world.rule.leftOut).toEqual({ unreadable: { count: 1, names: ['f1'] } });
 });
 
 test('files that were away are not sent again', async () => {
@@ -289,11 +320,21 @@ test('a refused upload is repeated after ever longer pauses, unless its file cha
   }
 });
 
+test('a machine that is off is tried again after a pause, and counts as not answering meanwhile', async () => {
+  const world = prepare(1);
+  world.rule.machineId = 'box';
+  const list = vi.fn(async () => ({ ok: false as const, error: 'off', isUnanswered: true }));
+  for (let run = 0; run < 3; run++) await world.run(true, { folder: { list, read: async () => null } });
+  expect(list).toHaveBeenCalledTimes(1);
+  expect(world.rule).toMatchObject({ lastError: 'off', errorState: { isUnanswered: true } });
+});
+
 test('changes made offline are sent as soon as the server can be reached', async () => {
   const world = prepare(60);
   world.isOffline = true;
   const { error, hasMore } = await world.run();
   expect([error, hasMore, world.uploads, world.rule.recentEvents]).toEqual(['offline', false, [], []]);
+  expect(world.rule.errorState?.isUnanswered).toBe(true);
   world.isOffline = false;
   expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 50 });
 });

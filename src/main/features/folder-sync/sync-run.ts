@@ -7,8 +7,10 @@ import {
   forgetLostFiles,
   noteServerCopy,
   readServerStamp,
+  requireTarget,
   type ServerFiles,
   ServerUnavailableError,
+  TargetMissingError,
 } from './server-copy';
 import {
   type ChangedFile,
@@ -17,7 +19,15 @@ import {
   type SyncCandidateFile,
   type SyncFolder,
 } from './sync-folder';
-import { type FolderSyncRule, isLocalRule, MAX_RECENT_EVENTS, sampleOf } from './sync-rule';
+import {
+  type FolderSyncRule,
+  isLocalRule,
+  MAX_RECENT_EVENTS,
+  noteError,
+  type SyncError,
+  sampleOf,
+  withLeftOut,
+} from './sync-rule';
 import { resolveTargetParentUri } from './target-uri';
 
 export interface SyncRun {
@@ -30,8 +40,14 @@ export interface SyncRun {
   isWanted(): boolean;
   /** True for an automatic run, which records nothing if there was nothing to upload. */
   isSilent: boolean;
-  /** Whether to replace the server's files that the rule lists as conflicts. */
-  replacesConflicts?: boolean;
+  /** Which version of the files that the rule lists as conflicts the user wants: the folder's or the server's. */
+  settlesFor?: 'folder' | 'server';
+}
+
+/** A run that has compared the rule with the server. */
+interface ComparedRun extends SyncRun {
+  /** Whether the target directory must exist before a new file is sent. */
+  expectsTarget: boolean;
 }
 
 export interface SyncRunOutcome {
@@ -55,28 +71,30 @@ const WHOLE_FOLDER = '';
 /** Uploads the folder's changes and records the results on the rule. */
 export async function runFolderSync(run: SyncRun): Promise<SyncRunOutcome> {
   const { rule, folder, isSilent } = run;
-  const isIdle = isSilent && !rule.lastError && !rule.isMoved;
+  const isIdle = isSilent && !rule.lastError && !rule.isMoved && rule.waitingCount === 0;
   if (isIdle && (await folder.isUnchanged?.(rule.fileStamps))) {
     return { ok: true, uploadedCount: 0, failedCount: 0, hasMore: false, needsSave: false };
   }
   const listing = await listFolder(run);
   if (!listing.ok) {
-    const needsSave = rule.lastError !== listing.error;
-    rule.lastError = listing.error;
+    const needsSave = noteError(rule, listing);
     return { ok: false, uploadedCount: 0, failedCount: 0, error: listing.error, hasMore: false, needsSave };
   }
 
   const before = JSON.stringify(rule);
-  const comparisonError = await compareWithServer(run);
+  const comparisonFailure = await compareWithServer(run);
   const present = new Set(listing.files.map(({ relPath }) => relPath));
   for (const record of [rule.fileStamps, rule.conflicts]) {
     for (const relPath of Object.keys(record)) if (!present.has(relPath)) delete record[relPath];
   }
-  const { events, hasMore, otherError } = await uploadChangedFiles(run, listing.files);
+  // "Sync Now" creates a target anew that was moved or deleted on the server.
+  const expectsTarget = isSilent && Object.keys(rule.fileHashes).length > 0;
+  const uploads = await uploadChangedFiles({ ...run, expectsTarget }, listing.files);
+  const { events, unreadable, waitingCount, otherFailure } = uploads;
 
   const uploadedCount = events.filter(({ status }) => status === 'synced').length;
   const failedCount = events.length - uploadedCount;
-  const error = comparisonError ?? events.find(({ status }) => status === 'failed')?.error ?? otherError;
+  const failure = comparisonFailure ?? events.find(({ status }) => status === 'failed') ?? otherFailure;
   const synced = Object.keys(rule.fileHashes);
   const isUnreadable = (relPath: string) =>
     listing.unreadable.some((path) => path === relPath || relPath.startsWith(`${path}/`));
@@ -84,16 +102,19 @@ export async function runFolderSync(run: SyncRun): Promise<SyncRunOutcome> {
   rule.recentEvents = [...events.toReversed(), ...rule.recentEvents].slice(0, MAX_RECENT_EVENTS);
   rule.syncedFilesCount = synced.length - removed.length;
   rule.removedFiles = sampleOf(removed);
-  rule.leftOut = listing.leftOut;
-  rule.lastError = error;
+  rule.leftOut = withLeftOut(listing.leftOut, 'unreadable', unreadable);
+  rule.waitingCount = waitingCount;
+  if (rule.startedUploads !== undefined) rule.startedUploads += uploadedCount;
+  noteError(rule, failure);
   if (uploadedCount > 0 || !isSilent) rule.lastSyncedAt = new Date().toISOString();
   const needsSave = JSON.stringify(rule) !== before;
-  return { ok: error === undefined, uploadedCount, failedCount, error, hasMore, needsSave };
+  const hasMore = waitingCount > 0;
+  return { ok: !failure, uploadedCount, failedCount, error: failure?.error, hasMore, needsSave };
 }
 
 async function listFolder({ rule, folder, pauses, isSilent }: SyncRun): Promise<FolderListing> {
   const pausedBy = isSilent && pauses.pausedBy(WHOLE_FOLDER);
-  if (pausedBy) return { ok: false, error: pausedBy };
+  if (pausedBy) return { ok: false, error: pausedBy, isUnanswered: rule.errorState?.isUnanswered };
   const listing = await folder.list();
   if (!listing.ok) {
     // Trying a machine that is off takes a while. A folder of this computer costs nothing.
@@ -112,49 +133,62 @@ async function listFolder({ rule, folder, pauses, isSilent }: SyncRun): Promise<
 }
 
 /** Looks at conflicts again, and finds files that the server has lost. Returns the error if that fails. */
-async function compareWithServer(run: SyncRun): Promise<string | undefined> {
+async function compareWithServer(run: SyncRun): Promise<SyncError | undefined> {
   const { rule, server, isSilent, isWanted } = run;
   if (isSilent && !rule.isMoved) return undefined;
   for (const relPath of Object.keys(rule.conflicts)) delete rule.fileStamps[relPath];
   try {
     await forgetLostFiles(server, rule, isWanted);
   } catch (error) {
-    return (error as Error).message;
+    return syncErrorOf(error as Error);
   }
   return undefined;
 }
 
+const syncErrorOf = (error: Error): SyncError => ({
+  error: error.message,
+  isUnanswered: error instanceof ServerUnavailableError,
+});
+
 interface Uploads {
   /** In chronological order. */
   events: FolderSyncEvent[];
-  hasMore: boolean;
+  /** Files that this user may not read. */
+  unreadable: string[];
+  /** The number of files that are left to the next run. */
+  waitingCount: number;
   /** Why files were left for later without an attempt. */
-  otherError?: string;
+  otherFailure?: SyncError;
 }
 
-async function uploadChangedFiles(run: SyncRun, files: SyncCandidateFile[]): Promise<Uploads> {
+async function uploadChangedFiles(run: ComparedRun, files: SyncCandidateFile[]): Promise<Uploads> {
   const { rule } = run;
-  const events: FolderSyncEvent[] = [];
+  const uploads: Uploads = { events: [], unreadable: [], waitingCount: 0 };
+  const isUpToDate = ({ relPath, stamp }: SyncCandidateFile) =>
+    stamp !== undefined && stamp === rule.fileStamps[relPath];
   let attempts = 0;
-  let otherError: string | undefined;
 
-  for (const file of files) {
-    if (!run.isWanted()) break;
-    const { relPath, stamp } = file;
-    if (stamp && stamp === rule.fileStamps[relPath]) continue;
-    // The next run would no longer know that the user wants the conflicts replaced.
-    const isBudgetSpent = attempts >= MAX_UPLOADS_PER_CYCLE && !run.replacesConflicts;
-    const { status, error, endsRun } = await syncFile(run, file, isBudgetSpent);
-    if (status === 'waits') return { events, hasMore: true, otherError };
+  for (const [index, file] of files.entries()) {
+    if (isUpToDate(file)) continue;
+    const { relPath } = file;
+    // The next run would no longer know how the user wants the conflicts settled.
+    const isBudgetSpent = attempts >= MAX_UPLOADS_PER_CYCLE && !run.settlesFor;
+    const { status, failure, endsRun } = await syncFile(run, file, isBudgetSpent);
+    if (status === 'waits') {
+      uploads.waitingCount = files.slice(index).filter((other) => !isUpToDate(other)).length;
+      break;
+    }
     if (status !== 'paused' && !endsRun) forgetFailures(rule, relPath);
-    if (status !== 'unchanged' && status !== 'paused') attempts++;
+    if (status === 'synced' || status === 'compared' || status === 'failed') attempts++;
     if (status === 'synced' || status === 'failed') {
       const targetUri = resolveTargetParentUri(rule.targetUri, relPath);
-      events.push({ relativePath: relPath, targetUri, status, timestamp: new Date().toISOString(), error });
-    } else otherError ??= error;
+      const timestamp = new Date().toISOString();
+      uploads.events.push({ relativePath: relPath, targetUri, status, timestamp, error: failure?.error });
+    } else uploads.otherFailure ??= failure;
+    if (status === 'unreadable') uploads.unreadable.push(relPath);
     if (endsRun) break;
   }
-  return { events, hasMore: false, otherError };
+  return uploads;
 }
 
 /** After another attempt, an earlier failure would count a file as missing that the server has by now. */
@@ -169,19 +203,24 @@ interface FileOutcome {
    * "compared" means that nothing was sent, because the server has the same or a foreign file. A file that "waits"
    * has changed, but is left to the next run.
    */
-  status: 'unchanged' | 'synced' | 'compared' | 'failed' | 'paused' | 'waits';
-  error?: string;
+  status: 'unchanged' | 'synced' | 'compared' | 'failed' | 'unreadable' | 'paused' | 'waits';
+  failure?: SyncError;
   /** True if the other files would fare no better. */
   endsRun?: boolean;
 }
 
-async function syncFile(run: SyncRun, file: SyncCandidateFile, isBudgetSpent: boolean): Promise<FileOutcome> {
+async function syncFile(
+  run: ComparedRun,
+  file: SyncCandidateFile,
+  isBudgetSpent: boolean,
+): Promise<FileOutcome> {
+  if (!run.isWanted()) return { status: 'waits' };
   const { rule, pauses, isSilent } = run;
   const { relPath, stamp, remoteDigest } = file;
   const storedHash = rule.fileHashes[relPath];
   const pausedBy = (digest?: string) => (isSilent ? pauses.pausedBy(relPath, { stamp, digest }) : undefined);
   const earlierError = pausedBy(remoteDigest);
-  if (earlierError) return { status: 'paused', error: earlierError };
+  if (earlierError) return { status: 'paused', failure: { error: earlierError } };
   // Comparing the content of a remote file would cost a transfer.
   if (isBudgetSpent && !isLocalRule(rule) && remoteDigest !== storedHash) return { status: 'waits' };
 
@@ -191,7 +230,7 @@ async function syncFile(run: SyncRun, file: SyncCandidateFile, isBudgetSpent: bo
     const changed = await loadChangedSyncFile(run.folder, file, storedHash);
     digest = changed?.digest;
     const error = digest && pausedBy(digest);
-    if (error) return { status: 'paused', error };
+    if (error) return { status: 'paused', failure: { error } };
     if (changed && isBudgetSpent) return { status: 'waits' };
     if (changed && !(await isOurTarget())) throw new Error(targetChanged());
 
@@ -203,18 +242,21 @@ async function syncFile(run: SyncRun, file: SyncCandidateFile, isBudgetSpent: bo
     else delete rule.fileStamps[relPath];
     return { status };
   } catch (thrown) {
-    if (!(await isOurTarget())) return { status: 'failed', error: targetChanged(), endsRun: true };
-    const { message } = thrown as Error;
-    if (thrown instanceof ServerUnavailableError)
-      return { status: 'compared', error: message, endsRun: true };
-    if (digest) pauses.noteFailure(relPath, message, { digest, stamp });
-    return { status: 'failed', error: message };
+    if (!(await isOurTarget()))
+      return { status: 'failed', failure: { error: targetChanged() }, endsRun: true };
+    const { code } = thrown as NodeJS.ErrnoException;
+    if (code === 'EACCES' || code === 'EPERM') return { status: 'unreadable' };
+    const failure = syncErrorOf(thrown as Error);
+    if (failure.isUnanswered || thrown instanceof TargetMissingError)
+      return { status: 'compared', failure, endsRun: true };
+    if (digest) pauses.noteFailure(relPath, failure.error, { digest, stamp });
+    return { status: 'failed', failure };
   }
 }
 
 /** Sends a changed file, unless that would replace something on the server that we didn't write. */
 async function bringUpToDate(
-  run: SyncRun,
+  run: ComparedRun,
   { relPath }: SyncCandidateFile,
   changed: ChangedFile,
 ): Promise<'synced' | 'compared' | 'waits'> {
@@ -224,16 +266,22 @@ async function bringUpToDate(
   if (!run.isWanted()) return 'waits';
   const copyStamp = copy.stamp ?? '';
   // The file may have changed again since the user saw the conflict.
-  const mayReplace = run.replacesConflicts && rule.conflicts[relPath] === copyStamp;
-  if (copy.state === 'foreign' && !mayReplace) {
+  const isSettled = run.settlesFor && rule.conflicts[relPath] === copyStamp;
+  if (copy.state === 'foreign' && !isSettled) {
     rule.conflicts[relPath] = copyStamp;
     return 'compared';
   }
 
+  // Once its digest is recorded, the file is passed over until it changes here again.
+  const keepsServerCopy = copy.state === 'foreign' && run.settlesFor === 'server';
   if (copy.state === 'same') {
     if (copy.stamp) rule.serverStamps[relPath] = copy.stamp;
     delete rule.pendingImports[relPath];
-  } else {
+  } else if (!keepsServerCopy) {
+    if (copy.state === 'absent' && run.expectsTarget) {
+      await requireTarget(server, rule);
+      run.expectsTarget = false;
+    }
     const place = { relPath, parentUri: resolveTargetParentUri(rule.targetUri, relPath) };
     let latestStamp: string | undefined;
     const mayImport = async () => {
@@ -251,5 +299,5 @@ async function bringUpToDate(
   pauses.noteSuccess(relPath);
   rule.fileHashes[relPath] = digest;
   delete rule.conflicts[relPath];
-  return copy.state === 'same' ? 'compared' : 'synced';
+  return copy.state === 'same' || keepsServerCopy ? 'compared' : 'synced';
 }

@@ -1,6 +1,12 @@
 import { textFor } from '@desktop-kit/services/interface-language';
-import type { FolderSyncRuleView, FolderSyncState } from '@shared/folder-sync';
-import { type FolderSyncRule, isLocalFolderMissing, localFolderMissing, toPublicRule } from './sync-rule';
+import type { FolderSyncState } from '@shared/folder-sync';
+import {
+  type FolderSyncRule,
+  isLocalFolderMissing,
+  localFolderMissing,
+  toPublicRule,
+  userNeedsOf,
+} from './sync-rule';
 
 export interface SyncRefusal {
   ok: boolean;
@@ -15,16 +21,15 @@ export function buildState(
   targetKey: string,
   running: ReadonlySet<string>,
 ): FolderSyncState {
-  if (!targetKey) return { activeCount: 0, rules: [] };
-  const shown: FolderSyncRuleView[] = [];
-  const otherRules: FolderSyncRuleView[] = [];
-  for (const rule of rules) {
-    (rule.targetKey === targetKey ? shown : otherRules).push(toPublicRule(rule, running.has(rule.id)));
-  }
+  if (!targetKey) return { activeCount: 0, needsUserCount: 0, rules: [] };
+  const viewOf = (rule: FolderSyncRule) => toPublicRule(rule, running.has(rule.id));
+  const ours = rules.filter((rule) => rule.targetKey === targetKey);
+  const others = rules.filter((rule) => rule.targetKey !== targetKey);
   return {
-    activeCount: shown.filter(({ enabled }) => enabled).length,
-    rules: shown,
-    ...(otherRules.length > 0 && { otherRules }),
+    activeCount: ours.filter(({ enabled }) => enabled).length,
+    needsUserCount: ours.filter((rule) => userNeedsOf(rule).length > 0).length,
+    rules: ours.map(viewOf),
+    ...(others.length > 0 && { otherRules: others.map(viewOf) }),
   };
 }
 

@@ -12,6 +12,11 @@ export function classifyTargetScope(uri: string): 'shared' | 'personal' {
   return normalizeTargetDirectoryUri(uri).startsWith(SHARED_RESOURCES) ? 'shared' : 'personal';
 }
 
+/** Whether a file or folder gets an address below the target. The parts of a path are trimmed there. */
+export function staysBelowTarget(relativePath: string): boolean {
+  return !relativePath.split('/').some((name) => ['', '.', '..'].includes(name.trim()));
+}
+
 /** Returns the server directory for a file of the folder. */
 export function resolveTargetParentUri(targetUri: string, relativePath: string): string {
   const directories = relativePath.split('/').filter(Boolean).slice(0, -1);

@@ -3,7 +3,7 @@ import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Button, Select } from 'antd';
 import { TASK_STATUS_FILTERS, TASK_TYPE_FILTERS } from '../model/background-task';
-import { RECENT_LIMIT } from '../model/list-recent-and-active';
+import { FAILED_LIMIT, RECENT_LIMIT } from '../model/list-recent-and-active';
 import { taskStatusLabel, taskTypeLabel } from '../model/task-labels';
 
 export interface TaskFilters {
@@ -75,8 +75,8 @@ export function TaskFilterBar({
       {shownCount !== undefined && (
         <span className="kx-task-center__hint">
           {text(
-            `展示 ${shownCount} 条（最近 ${RECENT_LIMIT} 条和未结束的任务）`,
-            `Showing ${countOf(shownCount, 'task')} (latest ${RECENT_LIMIT}, plus active ones)`,
+            `展示 ${shownCount} 条（最近 ${RECENT_LIMIT} 条、未结束的和 24 小时内最近失败的 ${FAILED_LIMIT} 条）`,
+            `Showing ${countOf(shownCount, 'task')} (latest ${RECENT_LIMIT}, plus active ones and the last ${FAILED_LIMIT} that failed within 24 hours)`,
           )}
         </span>
       )}

@@ -113,18 +113,25 @@ test.each<[string, BackgroundTask, string | undefined]>([
   expect(retryUri({ ...task, status: 'completed' })).toBeUndefined();
 });
 
-test('an active task stays listed behind 200 newer ones', async () => {
-  const recent = Array.from({ length: 200 }, (_, index) => ({
-    task_id: `t${index}`,
-    created_at: 1000 - index,
-  }));
+test('active and failed tasks stay listed behind 200 newer ones, until a failed one is repeated with success', async () => {
+  const task = (task_id: string, status: string, resource_id: string, hoursAgo: number) => {
+    const created_at = Date.now() / 1000 - hoursAgo * 3600;
+    return { task_id, task_type: 'add_resource', status, resource_id, created_at };
+  };
+  const stored = [
+    ...Array.from({ length: 200 }, (_, index) => task(`new ${index}`, 'completed', `new ${index}`, 0)),
+    task('waiting', 'pending', 'a', 1),
+    task('repeated', 'completed', 'b', 2),
+    task('failed, then repeated', 'failed', 'b', 3),
+    task('failed', 'failed', 'c', 4),
+    task('failed yesterday', 'failed', 'd', 25),
+  ];
   const { client } = scriptedClient(({ query }) =>
-    query.status === 'pending'
-      ? [{ task_id: 'waiting', status: 'pending', created_at: 1 }]
-      : query.status
-        ? []
-        : recent,
+    stored
+      .filter(({ status }) => !query.status || status === query.status)
+      .filter(({ resource_id }) => !query.resource_id || resource_id === query.resource_id)
+      .slice(0, Number(query.limit)),
   );
-  const tasks = await listRecentAndActive(client, {}, {});
-  expect([tasks.length, tasks.at(-1)?.task_id]).toEqual([201, 'waiting']);
+  const tasks = dedupeTasks(await listRecentAndActive(client, {}, {}));
+  expect(tasks.slice(200).map(({ task_id }) => task_id)).toEqual(['waiting', 'repeated', 'failed']);
 });

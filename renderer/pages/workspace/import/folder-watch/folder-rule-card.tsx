@@ -33,6 +33,7 @@ export function FolderRuleCard({
   const { toast, notifyFailure } = useNotices();
   const syncing = useImportRequest(text('同步失败', 'Sync failed'));
   const replacing = useImportRequest(text('替换失败', 'The files could not be replaced'));
+  const keeping = useImportRequest(text('操作失败', 'The conflict could not be settled'));
   const { folderSync } = DesktopApi;
   const { id, folderName, localPath, machineId, syncedFilesCount, lastSyncedAt, recentEvents, conflicts } =
     rule;
@@ -40,7 +41,10 @@ export function FolderRuleCard({
   const isLocal = !machineId || machineId === LOCAL_MACHINE_ID;
   const machine = rule.machineName || machineId;
 
-  async function sync(request: typeof folderSync.syncNow): Promise<void> {
+  async function sync(
+    request: typeof folderSync.syncNow,
+    nothingSent = text('目录已是最新，无需重复上传', 'Folder is already up to date'),
+  ): Promise<void> {
     const { ok, error, uploadedCount: count, state } = await request(id);
     if (!ok) throw new Error(error);
     const current = state.rules.find((other) => other.id === id);
@@ -52,8 +56,11 @@ export function FolderRuleCard({
       toast('warning', text('有文件存在冲突，等待您确认', 'Some files are in conflict and wait for you'));
     } else if (countLeftOut(current) > 0 || current.leftOut.limit) {
       toast('success', text('没有新的变更，部分内容不参与同步', 'No new changes. Some files are left out'));
-    } else toast('success', text('目录已是最新，无需重复上传', 'Folder is already up to date'));
+    } else toast('success', nothingSent);
   }
+
+  const keepServerFiles = () =>
+    sync(folderSync.keepServerFiles, text('已保留服务器上的版本', "The server's files were kept"));
 
   return (
     <section className="kx-import__box kx-folder-watch" aria-label={folderName}>
@@ -78,6 +85,8 @@ export function FolderRuleCard({
         <div>{text('目标：', 'Target: ') + rule.targetUri}</div>
         <div>
           {text(`已追踪 ${syncedFilesCount} 个文件`, `Tracking ${syncedFilesCount} file(s)`)}
+          {rule.waitingCount > 0 &&
+            ` · ${text(`${rule.waitingCount} 个待同步`, `${rule.waitingCount} waiting`)}`}
           {lastSyncedAt &&
             ` · ${text('最近同步：', 'Last synced: ')}${formatDateTime(Date.parse(lastSyncedAt))}`}
         </div>
@@ -95,13 +104,18 @@ export function FolderRuleCard({
             ) + namesOf(conflicts, language)
           }
           action={
-            <Button
-              size="small"
-              loading={replacing.busy}
-              onClick={() => replacing.run(() => sync(folderSync.replaceConflicts))}
-            >
-              {text('用本目录的版本替换', 'Replace with these files')}
-            </Button>
+            <FieldRow>
+              <Button
+                size="small"
+                loading={replacing.busy}
+                onClick={() => replacing.run(() => sync(folderSync.replaceConflicts))}
+              >
+                {text('用本目录的版本替换', 'Replace with these files')}
+              </Button>
+              <Button size="small" loading={keeping.busy} onClick={() => keeping.run(keepServerFiles)}>
+                {text('保留服务器上的版本', "Keep the server's")}
+              </Button>
+            </FieldRow>
           }
         />
       )}

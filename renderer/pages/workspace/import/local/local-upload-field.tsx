@@ -12,6 +12,7 @@ interface LocalUploadFieldProps {
   items: readonly LocalUploadResourceItem[];
   cutCount: number;
   ignoredPaths: readonly string[];
+  unreadablePaths: readonly string[];
   isOverLimit: boolean;
   isReading: boolean;
   isSubmitting: boolean;
@@ -30,6 +31,7 @@ export function LocalUploadField({
   items,
   cutCount,
   ignoredPaths,
+  unreadablePaths,
   isOverLimit,
   isReading,
   isSubmitting,
@@ -86,7 +88,12 @@ export function LocalUploadField({
           {addButtons}
         </LocalUploadDropzone>
       )}
-      <SelectionNotes listedCount={items.length} cutCount={cutCount} ignoredPaths={ignoredPaths} />
+      <SelectionNotes
+        listedCount={items.length}
+        cutCount={cutCount}
+        ignoredPaths={ignoredPaths}
+        unreadablePaths={unreadablePaths}
+      />
     </FieldGroup>
   );
 }
@@ -95,13 +102,12 @@ interface SelectionNotesProps {
   listedCount: number;
   cutCount: number;
   ignoredPaths: readonly string[];
+  unreadablePaths: readonly string[];
 }
 
 /** Says what of the selection isn't in the list. */
-function SelectionNotes({ listedCount, cutCount, ignoredPaths }: SelectionNotesProps) {
+function SelectionNotes({ listedCount, cutCount, ignoredPaths, unreadablePaths }: SelectionNotesProps) {
   const { translate } = useLocalUploadPresentation();
-  const named = ignoredPaths.slice(0, MAX_NAMED_PATHS).join(translate('separator', {}, '、'));
-  const more = ignoredPaths.length - MAX_NAMED_PATHS;
   return (
     <>
       {cutCount > 0 && (
@@ -113,14 +119,35 @@ function SelectionNotes({ listedCount, cutCount, ignoredPaths }: SelectionNotesP
           )}
         </p>
       )}
-      {ignoredPaths.length > 0 && (
-        <p className="kx-import__hint kx-upload__ignored">
-          {translate('ignored_paths', {}, '不上传隐藏、临时和构建生成的内容：')}
-          {named}
-          {more > 0 && translate('ignored_more', { count: more }, '，另有 {count} 项')}
-        </p>
-      )}
+      <LeftOutPaths
+        label={translate('ignored_paths', {}, '不上传隐藏、临时和构建生成的内容：')}
+        paths={ignoredPaths}
+      />
+      <LeftOutPaths
+        label={translate('unreadable_paths', {}, '无法读取，未加入：')}
+        paths={unreadablePaths}
+        isWarning
+      />
     </>
+  );
+}
+
+interface LeftOutPathsProps {
+  label: string;
+  paths: readonly string[];
+  isWarning?: boolean;
+}
+
+function LeftOutPaths({ label, paths, isWarning }: LeftOutPathsProps) {
+  const { translate } = useLocalUploadPresentation();
+  const more = paths.length - MAX_NAMED_PATHS;
+  if (paths.length === 0) return null;
+  return (
+    <p className="kx-import__hint kx-upload__ignored" data-warning={isWarning}>
+      {label}
+      {paths.slice(0, MAX_NAMED_PATHS).join(translate('separator', {}, '、'))}
+      {more > 0 && translate('ignored_more', { count: more }, '，另有 {count} 项')}
+    </p>
   );
 }
 

@@ -39,7 +39,7 @@ export function LocalUploadForm({
     validateFile,
     warnOnLimit: () => message.warning(limitMessage),
   });
-  const { store, isProcessingSelection, isReadingLong, cutCount, ignoredPaths } = selection;
+  const { store, isProcessingSelection, isReadingLong, cutCount, ignoredPaths, unreadablePaths } = selection;
   const { items, hasSameNames } = markSameNames(
     selection.items,
     translate('same_name', {}, '与另一项同名，请移除其中一个'),
@@ -74,6 +74,7 @@ export function LocalUploadForm({
         items={items}
         cutCount={cutCount}
         ignoredPaths={ignoredPaths}
+        unreadablePaths={unreadablePaths}
         isOverLimit={isOverLimit}
         isReading={isReading}
         isSubmitting={isSubmitting}

@@ -2,7 +2,12 @@ import { isBelow } from '@shared/slash-paths';
 import { ValueStore } from '@ui-base/state/value-store';
 import { messageOf } from '../flow/message-of';
 import { buildSourceResourceItems } from './sources/build-source-resource-items';
-import type { LocalUploadResourceItem, LocalUploadSource, ValidateFile } from './sources/local-upload-item';
+import type {
+  LocalReadResult,
+  LocalUploadResourceItem,
+  LocalUploadSource,
+  ValidateFile,
+} from './sources/local-upload-item';
 
 export interface LocalUploadSnapshot {
   /** In insertion order. */
@@ -12,6 +17,14 @@ export interface LocalUploadSnapshot {
   cutCount: number;
   /** The entries of the listed folders that aren't uploaded. */
   ignoredPaths: readonly string[];
+  /** The entries of the listed folders that couldn't be read. */
+  unreadablePaths: readonly string[];
+}
+
+/** What a read source adds to the list. */
+interface ReadSource {
+  rows: LocalUploadResourceItem[];
+  result: Omit<LocalReadResult, 'files'>;
 }
 
 export interface LocalUploadStoreOptions {
@@ -30,11 +43,18 @@ export interface LocalUploadStoreOptions {
 export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
   readonly #options: LocalUploadStoreOptions;
   readonly #sessions = new Set<AbortController>();
-  readonly #ignored = new Map<string, readonly string[]>();
+  /** What was read of each source. */
+  readonly #results = new Map<string, ReadSource['result']>();
   #cutCount = 0;
 
   constructor(options: LocalUploadStoreOptions) {
-    super({ items: options.initialItems ?? [], isProcessingSelection: false, cutCount: 0, ignoredPaths: [] });
+    super({
+      items: options.initialItems ?? [],
+      isProcessingSelection: false,
+      cutCount: 0,
+      ignoredPaths: [],
+      unreadablePaths: [],
+    });
     this.#options = options;
   }
 
@@ -64,10 +84,10 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
     this.#sessions.add(session);
     addRows(sources.map(({ previewItem }) => previewItem).filter(({ kind }) => kind === 'file'));
     for (const source of sources) {
-      const { rows, cutCount, ignoredPaths } = await this.#read(source, session.signal);
+      const { rows, result } = await this.#read(source, session.signal);
       if (session.signal.aborted) return;
-      cut(cutCount);
-      this.#ignored.set(source.sourceId, ignoredPaths);
+      cut(result.discardedCount ?? 0);
+      this.#results.set(source.sourceId, result);
       if (source.previewItem.kind === 'directory') addRows(rows);
       else this.#replace(source.previewItem.id, rows);
     }
@@ -94,24 +114,17 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
     this.#publish([]);
   }
 
-  async #read(
-    source: LocalUploadSource,
-    signal: AbortSignal,
-  ): Promise<{ rows: LocalUploadResourceItem[]; cutCount: number; ignoredPaths: readonly string[] }> {
+  async #read(source: LocalUploadSource, signal: AbortSignal): Promise<ReadSource> {
     const { validateFile, readError } = this.#options;
     try {
-      const result = await source.readFiles(signal);
-      return {
-        rows: buildSourceResourceItems(source, result, validateFile),
-        cutCount: result.discardedCount ?? 0,
-        ignoredPaths: result.ignoredPaths ?? [],
-      };
+      const { files, ...result } = await source.readFiles(signal);
+      const rows = buildSourceResourceItems(source, { files, ...result }, validateFile);
+      // Every file has vanished meanwhile.
+      if (rows.length === 0) throw new Error(readError());
+      return { rows, result };
     } catch (error) {
-      return {
-        rows: [{ ...source.previewItem, status: 'error', errorMessage: messageOf(error) || readError() }],
-        cutCount: 0,
-        ignoredPaths: [],
-      };
+      const errorMessage = messageOf(error) || readError();
+      return { rows: [{ ...source.previewItem, status: 'error', errorMessage }], result: {} };
     }
   }
 
@@ -123,11 +136,13 @@ export class LocalUploadStore extends ValueStore<LocalUploadSnapshot> {
     const isProcessingSelection = this.#sessions.size > 0;
     if (items.length === 0 && !isProcessingSelection) this.#cutCount = 0;
     const listed = new Set(items.map(({ sourceId }) => sourceId));
+    const results = [...this.#results].filter(([sourceId]) => listed.has(sourceId));
     this.set({
       items,
       isProcessingSelection,
       cutCount: this.#cutCount,
-      ignoredPaths: [...this.#ignored].flatMap(([sourceId, paths]) => (listed.has(sourceId) ? paths : [])),
+      ignoredPaths: results.flatMap(([, { ignoredPaths = [] }]) => ignoredPaths),
+      unreadablePaths: results.flatMap(([, { unreadablePaths = [] }]) => unreadablePaths),
     });
   }
 }

@@ -30,6 +30,7 @@ const LOCAL_UPLOAD_EN_TEXTS = {
   support_pdf__word__excel__ppt__txt__csv__epub_and_other_documents__as_well_as_pn:
     'Supports PDF, Word, Excel, PPT, TXT, CSV, EPUB and other documents, as well as PNG, JPEG, GIF, SVG images;',
   the_file_to_be_uploaded_was_not_read: 'Could not read the selected file',
+  unreadable_paths: 'Could not be read: ',
   upload_resources: 'Upload resources',
   '{placeholder1}/{local_upload_max_resource_count}_资源':
     '{placeholder1}/{local_upload_max_resource_count} resources',

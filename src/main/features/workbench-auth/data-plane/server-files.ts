@@ -1,6 +1,12 @@
 import { textFor } from '@desktop-kit/services/interface-language';
 import { readWhole } from '@desktop-kit/services/response-body';
-import { isNotFound, KEY_REFUSED, NO_RESPONSE, readServerResult } from '@main/shared/server-result';
+import {
+  isNotFound,
+  KEY_REFUSED,
+  NO_RESPONSE,
+  readServerResult,
+  type ServerResult,
+} from '@main/shared/server-result';
 import type {
   DataPlaneDirListing,
   DataPlaneDownload,
@@ -45,7 +51,8 @@ export async function listWholeDirectory(
     if (showsHidden) query.set('show_all_hidden', 'true');
     const reply = await requestServer(dataFetch, 'GET', `/api/v1/fs/ls?${query}`);
     const page = readResult(reply, '目录读取失败');
-    if (!page.ok) return { ...fail(page.error), ...(isNotFound(reply) && { isMissing: true }) };
+    if (!page.ok)
+      return { ...fail(page.error), isMissing: isNotFound(reply), isUnavailable: isUnavailable(reply) };
     const rows = Array.isArray(page.result) ? page.result : fieldsOf(page.result).items;
     if (!Array.isArray(rows)) return fail(INCOMPLETE_LISTING());
 
@@ -73,7 +80,7 @@ export async function findDataPlaneEntry(dataFetch: DataFetch, uri: string): Pro
   return {
     ok: false,
     error: reply.message || `${failure} (HTTP ${reply.status})`,
-    isUnavailable: reply.status === NO_RESPONSE || reply.status === KEY_REFUSED,
+    isUnavailable: isUnavailable(reply),
   };
 }
 
@@ -140,6 +147,8 @@ function readEntry(row: unknown): DataPlaneEntry | null {
     updatedAt: textField(fields, 'updated_at') || textField(fields, 'modTime'),
   };
 }
+
+const isUnavailable = ({ status }: ServerResult) => status === NO_RESPONSE || status === KEY_REFUSED;
 
 function contentOf(result: unknown): string {
   if (result == null || typeof result === 'string') return result ?? '';

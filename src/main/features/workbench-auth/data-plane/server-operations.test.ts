@@ -68,7 +68,8 @@ test('a request that cannot be made reports its reason', async () => {
   const result = await listWholeDirectory(async () => {
     throw new Error('请先登录或连接 Quorindale 服务');
   });
-  expect(result).toEqual({ ok: false, entries: [], error: '请先登录或连接 Quorindale 服务' });
+  const error = '请先登录或连接 Quorindale 服务';
+  expect(result).toMatchObject({ ok: false, entries: [], error, isUnavailable: true });
 });
 
 test('a listing takes every kind of row, directories first', async () => {

@@ -29,6 +29,8 @@ export interface LocalReadResult {
   discardedCount?: number;
   /** The entries of a folder that aren't uploaded: hidden, temporary and generated ones. */
   ignoredPaths?: string[];
+  /** The entries of a folder that couldn't be read. */
+  unreadablePaths?: string[];
 }
 
 /** One dropped or picked file or folder that hasn't been read yet. */

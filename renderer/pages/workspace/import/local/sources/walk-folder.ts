@@ -22,6 +22,12 @@ export const readDirectoryHandle = (handle: FileSystemDirectoryHandle, limit: nu
 async function walk(root: WalkNode, limit: number, signal: AbortSignal): Promise<LocalReadResult> {
   const collector = createRetentionCollector(limit);
   const ignoredPaths: string[] = [];
+  const unreadablePaths: string[] = [];
+
+  function leaveOut(path: string, error: unknown): void {
+    if (signal.aborted || path === root.name) throw error;
+    unreadablePaths.push(path);
+  }
 
   /** Returns whether the node is or contains a file to upload. */
   async function visit(node: WalkNode, path: string): Promise<boolean> {
@@ -36,15 +42,19 @@ async function walk(root: WalkNode, limit: number, signal: AbortSignal): Promise
       return true;
     }
     let hasFile = false;
-    for await (const child of node.children()) {
-      if (await visit(child, `${path}/${child.name}`)) hasFile = true;
+    try {
+      for await (const child of node.children()) {
+        if (await visit(child, `${path}/${child.name}`)) hasFile = true;
+      }
+      if (!hasFile) collector.retain(path);
+    } catch (error) {
+      leaveOut(path, error);
     }
-    if (!hasFile) collector.retain(path);
     return hasFile;
   }
 
   await visit(root, root.name);
-  return { ...(await collector.result()), ignoredPaths };
+  return { ...(await collector.result(leaveOut)), ignoredPaths, unreadablePaths };
 }
 
 /** Keeps the newest `limit` files and folder paths of a walk, and lets the page paint during a long one. */
@@ -66,19 +76,25 @@ function createRetentionCollector(limit: number) {
       if (kept.push(entry) > limit) kept.shift();
     },
     // Opening a file is a round trip to the browser process, so only the kept ones are opened.
-    result: async (): Promise<LocalReadResult> => ({
-      files: await Promise.all(
+    result: async (onUnreadable: (path: string, error: unknown) => void): Promise<LocalReadResult> => {
+      const opened = await Promise.all(
         kept
           .filter((entry) => typeof entry !== 'string')
-          .map(async ({ getFile, relativePath }) => ({
-            file: await getFile(),
-            relativePath,
-            reopen: getFile,
-          })),
-      ),
-      directoryPaths: kept.filter((entry) => typeof entry === 'string'),
-      discardedCount: retainedCount - kept.length,
-    }),
+          .map(async ({ getFile, relativePath }) => {
+            try {
+              return [{ file: await getFile(), relativePath, reopen: getFile }];
+            } catch (error) {
+              onUnreadable(relativePath, error);
+              return [];
+            }
+          }),
+      );
+      return {
+        files: opened.flat(),
+        directoryPaths: kept.filter((entry) => typeof entry === 'string'),
+        discardedCount: retainedCount - kept.length,
+      };
+    },
   };
 }
 

@@ -63,9 +63,15 @@ export function useSkillUploadForm({ disabled, onUpload, onUploaded }: UploadFor
     if (isBlocked) return;
     setRefusal(undefined);
     void run(async (signal) => {
-      const found = await readDroppedEntry(entry, signal);
+      const { files: found, unreadablePaths = [] } = await readDroppedEntry(entry, signal);
       if (signal.aborted) return;
-      if (found.length > 0) setFiles(found);
+      // The skill may need what is missing.
+      if (unreadablePaths.length > 0) {
+        const paths = unreadablePaths.join(', ');
+        setRefusal(
+          failureText(t('halvetbot_compile_skill_upload_unreadable', { paths }, '无法读取 {paths}')),
+        );
+      } else if (found.length > 0) setFiles(found);
       else setRefusal(failureText());
     });
   }
@@ -90,9 +96,12 @@ const isSkillFile = (item: Partial<CompilePickerNode> | undefined) =>
   Boolean(item?.canonicalPath?.trim()) && item?.name === SKILL_FILE_NAME && item.kind === 'file';
 
 /** Gives dropped files the relative path that a folder chooser gives its files. */
-async function readDroppedEntry(entry: FileSystemEntry, signal: AbortSignal): Promise<File[]> {
-  const { files } = await walkDroppedEntry(entry, Number.POSITIVE_INFINITY, signal);
-  return files.map(({ file, relativePath }) =>
-    Object.defineProperty(file, 'webkitRelativePath', { value: relativePath }),
-  );
+async function readDroppedEntry(entry: FileSystemEntry, signal: AbortSignal) {
+  const { files, unreadablePaths } = await walkDroppedEntry(entry, Number.POSITIVE_INFINITY, signal);
+  return {
+    unreadablePaths,
+    files: files.map(({ file, relativePath }) =>
+      Object.defineProperty(file, 'webkitRelativePath', { value: relativePath }),
+    ),
+  };
 }
