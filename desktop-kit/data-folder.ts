@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rmdir } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 
@@ -6,6 +6,9 @@ type Environment = Record<string, string | undefined>;
 
 /** Overrides the data folder, so that several instances can run side by side. */
 const DATA_FOLDER_VARIABLE = 'KX_DESKTOP_DATA_DIR';
+
+// A start needs this much, and more with a new browser profile.
+const NEEDED_BYTES = 1 << 20;
 
 /** Returns the platform's standard folder for application data. */
 export function dataFolder(
@@ -24,8 +27,13 @@ export function dataFolder(
 export async function prepareDataFolder(folder: string): Promise<void> {
   try {
     await mkdir(folder, { recursive: true, mode: 0o700 });
-    // Permission bits don't tell: the disk may be read-only, and Windows has other rules.
-    await rmdir(await mkdtemp(join(folder, 'write-test-')));
+    // Permission bits don't tell: the disk may be read-only or full, and Windows has other rules.
+    const file = join(folder, `write-test-${process.pid}`);
+    try {
+      await writeFile(file, Buffer.alloc(NEEDED_BYTES));
+    } finally {
+      await rm(file, { force: true });
+    }
   } catch {
     throw new Error(
       `The data folder ${folder} can't be written to. Name another one in ${DATA_FOLDER_VARIABLE}.`,

@@ -16,6 +16,8 @@ import { Shutdown } from './shutdown';
 // The main process runs from a folder beside the built page.
 const BUILT_FILES = resolve(import.meta.dirname, '..');
 
+const WITH_DISPLAY = 'start from a desktop session, or under xvfb-run.';
+
 export const DesktopFactory = {
   /**
    * Runs the application until its window is closed. Only what the first paint needs loads before the
@@ -62,9 +64,7 @@ export const DesktopFactory = {
       const closedOnSplash = status === 0 && server.hasServedSplash();
       if (closedOnSplash || windows.find(MAIN_WINDOW_NAME)) return shutdown.run();
       const reason = await browser.failureReason();
-      if (!shutdown.isRunning) {
-        console.error(`${program} did not start: ${reason}. Name another one in ${BROWSER_VARIABLE}.`);
-      }
+      if (!shutdown.isRunning) console.error(startFailure(program, reason));
       return shutdown.run(1);
     });
 
@@ -95,7 +95,13 @@ function forDevelopment(application: DesktopApplication): DesktopApplication {
 
 function requireDisplay(): void {
   if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
-  throw new Error(
-    'There is no display to open a window on: start from a desktop session, or under xvfb-run.',
-  );
+  throw new Error(`There is no display to open a window on: ${WITH_DISPLAY}`);
+}
+
+function startFailure(program: string, reason: string): string {
+  if (!/Missing X server|cannot open display/i.test(reason)) {
+    return `${program} did not start: ${reason}. Name another one in ${BROWSER_VARIABLE}.`;
+  }
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  return `The display ${DISPLAY || WAYLAND_DISPLAY} doesn't answer: ${WITH_DISPLAY}`;
 }

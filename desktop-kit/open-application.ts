@@ -41,7 +41,10 @@ export async function openApplication(started: StartedApplication): Promise<void
   const external = new SystemExternalService(environment);
   const openLink = (url: string) => {
     if (URL.canParse(url) && new URL(url).origin === PAGE_ORIGIN) return;
-    external.openUrl(url).catch((error) => logger.warn(`A link was not opened: ${error.message}`));
+    // The log gets the cause only, since the address may hold a secret.
+    external
+      .openUrl(url)
+      .catch((error) => logger.warn(`A link was not opened: ${(error.cause ?? error).message}`));
   };
 
   let window: MainWindow | undefined;

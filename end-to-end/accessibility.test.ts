@@ -2,9 +2,10 @@ import { readFile } from 'node:fs/promises';
 import type axe from 'axe-core';
 import type { Page } from 'puppeteer-core';
 import { expect, test } from 'vitest';
+import { importDriver } from './import/testing/import-driver';
 import { openCompileTask } from './scheduled-tasks/testing/compile-task-driver';
 import { openScheduledTasks } from './scheduled-tasks/testing/open-scheduled-tasks';
-import { BOT_MODE, INPUT } from './testing/conversation-driver';
+import { BOT_MODE, HISTORY, INPUT } from './testing/conversation-driver';
 import { openFile } from './testing/preview-driver';
 import { sharedWorkspace } from './testing/shared-by-file';
 
@@ -14,6 +15,8 @@ const openPage = (name: string, content: string) => async (page: Page) => {
   await page.locator(`[data-nav="${name}"]`).click();
   await page.waitForSelector(content);
 };
+
+const SLIDES = 'halvet://resources/handbook/Skerryway 介绍.pptx';
 
 /** Each step goes on from where the one before it ended. */
 const PAGES: [string, (page: Page) => Promise<unknown>][] = [
@@ -26,8 +29,45 @@ const PAGES: [string, (page: Page) => Promise<unknown>][] = [
       await page.waitForSelector(INPUT);
     },
   ],
-  ['Activity', openPage('activity', '.kx-lanes')],
+  [
+    'session history of the bot',
+    async (page) => {
+      await page.locator(HISTORY).click();
+      await page.waitForSelector('.kx-halvet-bot__history-option');
+    },
+  ],
+  [
+    'slides',
+    async (page) => {
+      await openFile(page, SLIDES);
+      await page.waitForSelector('[data-file-viewer-pptx] img[alt]');
+    },
+  ],
+  [
+    'directory picker',
+    async (page) => {
+      const imports = importDriver(page);
+      await imports.open('local');
+      await page.locator('.kx-target-button').click();
+      await page.waitForSelector('.kx-directory-tree [role="treeitem"]');
+    },
+  ],
+  [
+    'Activity',
+    async (page) => {
+      await importDriver(page).close();
+      await openPage('activity', '.kx-lanes')(page);
+    },
+  ],
   ['Agents', openPage('agents', '.kx-asset-row')],
+  [
+    'batch',
+    async (page) => {
+      await page.locator('.kx-asset-row [type="checkbox"]').click();
+      await page.locator('.kx-action-strip__end .ant-btn-primary').click();
+      await page.waitForSelector('[data-batch-status="completed"]');
+    },
+  ],
   ['Settings', openPage('settings', '.kx-settings__heading h1')],
   [
     'compile list',
@@ -66,7 +106,10 @@ function isStill(): boolean {
 
 /** Runs in the page. */
 async function brokenRules(): Promise<string[]> {
-  const { run } = (window as unknown as { axe: typeof axe }).axe;
+  const { configure, run } = (window as unknown as { axe: typeof axe }).axe;
+  // Menus are in the top layer, outside of all landmarks.
+  const regionMatcher = 'dialog, [role=dialog], [role=alertdialog], svg, [popover]';
+  configure({ checks: [{ id: 'region', options: { regionMatcher } }] });
   const { violations } = await run(document, { resultTypes: ['violations'] });
   return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
 }

@@ -17,6 +17,15 @@ test('the focus stays on the workspace page when the file browser is covered', a
   await page.waitForSelector('[data-route-panel="workspace"] :focus .kx-file-browser');
 });
 
+test.each([
+  ['Email Sign In', 'email-login-email'],
+  ['Add API Key', 'settings-api-key'],
+])('what is typed after a click on "%s" goes into the form', async (button, field) => {
+  await click('.kx-rail ::-p-text(Settings)');
+  await click(`::-p-text(${button})`);
+  await expect.poll(focused, PATIENT).toContain(field);
+});
+
 test('the focus enters the SSH form and returns to its button, and outlasts a disabled control', async () => {
   const { page } = workspace;
   await click('.kx-rail ::-p-text(Settings)');

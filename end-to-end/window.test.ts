@@ -34,6 +34,11 @@ async function get(port: number, path: string, headers: Record<string, string> =
   });
 }
 
+test('a display that does not answer is named', async ({ start }) => {
+  const starting = start({ visible: true, environment: { DISPLAY: ':77' } });
+  await expect(starting).rejects.toThrow("The display :77 doesn't answer");
+});
+
 test('a program that finds the port gets the page, and nothing else', async ({ start }) => {
   const { browser } = await start();
   const session = await browser.target().createCDPSession();

@@ -17,11 +17,19 @@ beforeEach(() => {
 
 test('the browser is as quiet as the library that drives it wants it, but not called automated', () => {
   const start = { port: 1, path: '/', profileFolder: folder, placement: [], headless: false, asRoot: false };
-  const wanted = puppeteer.defaultArgs({ headless: false });
-  // We disable one more feature.
-  const isGiven = (argument: string) => browserArguments(start).some((own) => own.startsWith(argument));
-  const missing = wanted.filter((argument) => !isGiven(argument));
-  expect(missing).toEqual(['--enable-automation', 'about:blank']);
+  const eachOf = (args: string[]) =>
+    args.flatMap((argument) => {
+      const [, option, features] = /^(--disable-features=)(.*)$/.exec(argument) ?? [];
+      return features?.split(',').map((feature) => option + feature) ?? argument;
+    });
+  const given = eachOf(browserArguments(start));
+  const missing = eachOf(puppeteer.defaultArgs({ headless: false })).filter((one) => !given.includes(one));
+  expect(missing).toEqual([
+    '--enable-automation',
+    // Foreign HTML files are drawn in a process of their own.
+    '--disable-features=IsolateSandboxedIframes',
+    'about:blank',
+  ]);
 });
 
 const FOX = '/x/My Fox.app/Contents/MacOS/My Fox';

@@ -28,9 +28,9 @@ test.each(['file:///etc/passwd', 'javascript:alert(1)', 'quorindale://x', 'www.e
 
 test('an opener that fails or is missing is a failure', async () => {
   installPrograms({ 'xdg-open': 'exit 3' });
-  await expect(on('linux').openUrl('https://a.test')).rejects.toThrow('xdg-open ended with 3');
+  await expect(on('linux').openUrl('https://a.test')).rejects.toThrow('无法打开页面 https://a.test');
   installPrograms({});
-  await expect(on('linux').openUrl('https://a.test')).rejects.toThrow('ENOENT');
+  await expect(on('linux').openUrl('https://a.test')).rejects.toThrow('无法打开页面 https://a.test');
 });
 
 test.each([

@@ -2,6 +2,7 @@ import { dirname, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { runProcess } from '@desktop-kit/system/child-process';
 import { Inject, Injectable, Logger, Optional } from '@nestjs/common';
+import { textFor } from './interface-language';
 import { DesktopRuntimeEnvironment } from './runtime-environment';
 import { handOver, sessionBusCall } from './system-program';
 
@@ -30,7 +31,11 @@ export class SystemExternalService {
       throw new Error('Only web, mail and telephone addresses can be opened');
     }
     const [command, ...args] = OPENERS[this.#platform] ?? ['xdg-open'];
-    await handOver(command, [...args, address.href.replace(/["\s]/g, encodeURIComponent)]);
+    try {
+      await handOver(command, [...args, address.href.replace(/["\s]/g, encodeURIComponent)]);
+    } catch (cause) {
+      throw new Error(textFor(`无法打开页面 ${url}`, `This page couldn't be opened: ${url}`), { cause });
+    }
   }
 
   /** Shows a file or folder in the system's file manager, without waiting for it. */

@@ -2,6 +2,7 @@ import { appendFileSync, closeSync, fdatasync, mkdirSync, openSync } from 'node:
 import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { promisify } from 'node:util';
+import { explainFullDisk } from './full-disk';
 import { OWNER_ONLY } from './json-file';
 import { readTextFileIfPresent } from './regular-file';
 
@@ -33,11 +34,15 @@ export class Journal {
 
   /** Once this returns, the entry outlives the process. A power cut can lose those of the last second. */
   append(entry: unknown): void {
-    this.#file ??= this.#open();
+    try {
+      this.#file ??= this.#open();
+      // Synchronous, because a short write takes less time than handing it to another thread. The line before may
+      // have been cut.
+      appendFileSync(this.#file, `\n${JSON.stringify(entry)}`);
+    } catch (error) {
+      throw explainFullDisk(error, dirname(this.path));
+    }
     const file = this.#file;
-    // Synchronous, because a short write takes less time than handing it to another thread. The line before may
-    // have been cut.
-    appendFileSync(file, `\n${JSON.stringify(entry)}`);
     this.#flushTimer ??= setTimeout(() => {
       this.#flushTimer = undefined;
       this.#flushing = flush(file).catch(() => {});

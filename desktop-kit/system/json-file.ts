@@ -4,6 +4,7 @@ import { chmod, copyFile, mkdir, open, readdir, readlink, realpath, rm, stat } f
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { textFor } from '../services/interface-language';
+import { explainFullDisk } from './full-disk';
 import { readTextFileIfPresent } from './regular-file';
 import { runSerially } from './run-serially';
 import { unreadableFiles } from './unreadable-files';
@@ -126,7 +127,6 @@ export interface ReplaceOptions {
 /** Replaces a file's content atomically, following a symbolic link. */
 export async function replaceFile(path: string, text: string, options: ReplaceOptions = {}): Promise<void> {
   const target = await fileBehind(path);
-  await mkdir(dirname(target), { recursive: true });
   const oldMode = await modeOf(target);
   const isOurs = options.basedOn === undefined;
   if (!isOurs && oldMode !== undefined && !(oldMode & ANYONE_WRITES)) {
@@ -136,6 +136,7 @@ export async function replaceFile(path: string, text: string, options: ReplaceOp
   await removeLeftovers(target);
   const temporary = `${target}.${process.pid}.${Date.now()}.${randomName()}.tmp`;
   try {
+    await mkdir(dirname(target), { recursive: true });
     const file = await open(temporary, 'wx', mode);
     try {
       await file.writeFile(text, 'utf8');
@@ -150,7 +151,7 @@ export async function replaceFile(path: string, text: string, options: ReplaceOp
     await moveOver(temporary, target, { requireText, platform });
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
-    throw error;
+    throw explainFullDisk(error, dirname(target));
   }
 }
 

@@ -172,7 +172,7 @@ test('the target picker creates a directory, and Escape in its name field closes
   await imports.waitForText('目录名不能包含斜杠或为空');
   await imports.fill('输入新建目录名称', ' inbox ');
   await page.keyboard.press('Enter');
-  await page.waitForSelector('[aria-selected="true"][aria-label="inbox"]');
+  await page.waitForSelector('[aria-selected="true"] [title="halvet://resources/inbox"]');
   await page.waitForSelector('.kx-directory-tree :focus');
   await imports.click('确定');
   await page.waitForSelector('.kx-target-button [title="halvet://resources/inbox/"]');
@@ -189,13 +189,13 @@ test('the target picker offers every directory of a long folder, and selects one
   }
   await imports.open('local');
   await imports.click('浏览目录');
-  await page.locator('[aria-label="long"] > * > [aria-label="展开 long"]').click();
+  await page.locator('[aria-label="展开 long"]').click();
   await page.locator(`.kx-directory-tree__label[title="${last}"]`).click();
-  await page.waitForSelector('[aria-selected="true"][aria-label="220"]');
+  await page.waitForSelector(`[aria-selected="true"] [title="${last}"]`);
 
-  await page.locator('[aria-label="long"] > * > [aria-label="新建子目录"]').click();
+  await page.locator('[role="treeitem"]:has([title$="/long"]) [aria-label="新建子目录"]').click();
   await page.keyboard.type('007\n');
-  await page.waitForSelector('[aria-selected="true"][aria-label="007"]');
+  await page.waitForSelector('[aria-selected="true"] [title="halvet://resources/long/007"]');
   await imports.click('确定');
   await page.waitForSelector('.kx-target-button [title="halvet://resources/long/007/"]');
 });

@@ -50,7 +50,8 @@ test('a task is set to 90 minutes, and only the server accepting it counts as su
   await page.waitForSelector(`${EDITOR} ::-p-text(每 90 分钟检查该资源)`, { visible: true });
   expect(await storedInterval('payments-api')).toBe(60);
 
-  await confirm();
+  await page.locator(`${EDITOR} [role="spinbutton"]`).click();
+  await page.keyboard.press('Enter');
   await page.waitForSelector(EDITOR, { hidden: true });
   await page.waitForSelector(row('同步周期 90 分钟'));
   expect(await storedInterval('payments-api')).toBe(90);

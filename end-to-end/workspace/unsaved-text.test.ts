@@ -95,6 +95,7 @@ test('a draft follows its file, and can be copied after a colleague has deleted 
   await browser.waitForText('已复制');
   expect(await copied.jsonValue()).toEqual(['Fares rise']);
   await browser.press('放弃草稿');
+  await bot.clickInDialog('.kx-button--primary');
   await page.waitForSelector('::-p-text(未保存的草稿)', { hidden: true });
 });
 

@@ -26,11 +26,11 @@ export function createPageActions(app: AppController): PageActions {
   const onRefreshAgents = () => hub.refreshAgents(true);
   const memoryBatch = {
     onCancelMemoryBatch: DesktopApi.memoryHub.batchCancel,
-    onDismissMemoryBatch: () => hub.patch({ memoryBatch: null }),
+    onDismissMemoryBatch: () => hub.closeEndedBatches(['memoryBatch']),
   };
   const skillBatch = {
     onCancelSkillBatch: DesktopApi.skillsHub.batchCancel,
-    onDismissSkillBatch: () => hub.patch({ skillBatch: null }),
+    onDismissSkillBatch: () => hub.closeEndedBatches(['skillBatch']),
   };
   const agentActions = { onInstallAgent: hub.installAgent, onSyncAgent: hub.syncAgent };
   const machineActions = {
@@ -95,7 +95,7 @@ export function createPageActions(app: AppController): PageActions {
       onBatchSyncSkills: hub.batchSyncSkills,
       onCancelSessionBatch: DesktopApi.activity.batchCancel,
       onCommitSession: activity.commitSession,
-      onDismissSessionBatch: () => activity.setSessionBatch(null),
+      onDismissSessionBatch: () => activity.closeEndedBatch(),
       onLoadMoreSessions: activity.loadMoreHubSessions,
       onOpenAgentInActivity: (agentId) => {
         app.handleSelectRoute('activity');

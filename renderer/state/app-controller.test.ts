@@ -1,3 +1,4 @@
+import { createPageActions } from '@renderer/pages/page-actions';
 import { draftArchive } from '@renderer/platform/draft-archive';
 import { DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
 import { trackLongWork } from '@renderer/platform/unfinished-work';
@@ -63,7 +64,14 @@ function open() {
 }
 type Opened = ReturnType<typeof open>;
 
-beforeEach(() => vi.useFakeTimers());
+beforeEach(() => {
+  vi.useFakeTimers();
+  const stored = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+  });
+});
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
@@ -359,6 +367,27 @@ test('another scope removes the results of earlier batches, and leaves the runni
   // Its failures must not be sent to the new scope.
   opened.send('memory-hub.batch-watch', { jobId: 'running', status: 'completed', items: [] } as never);
   expect(opened.app.hub.getSnapshot().memoryBatch).toMatchObject({ isFromBefore: true });
+});
+
+test('after a reload, the results of batches are there again, except for closed ones', async () => {
+  // The main process sends its last snapshots to each page.
+  const load = () => {
+    const opened = open();
+    const batch = (domain: string) => ({ jobId: 'j', domain, status: 'completed', items: [] }) as never;
+    opened.send('memory-hub.batch-watch', batch('memories'));
+    opened.send('skills-hub.batch-watch', batch('skills'));
+    opened.send('activity.batch-watch', batch('sessions'));
+    const shown = () => {
+      const { memoryBatch, skillBatch } = opened.app.hub.getSnapshot();
+      return [memoryBatch, skillBatch, opened.app.activity.getSnapshot().sessionBatch].map((each) => !!each);
+    };
+    return { ...createPageActions(opened.app).agents, shown };
+  };
+  const { onDismissMemoryBatch, onDismissSessionBatch, shown } = load();
+  onDismissMemoryBatch();
+  onDismissSessionBatch();
+  expect(shown()).toEqual([false, true, false]);
+  expect(load().shown()).toEqual([false, true, false]);
 });
 
 test('a request to open a URI switches to the workspace every time', () => {

@@ -15,10 +15,11 @@ import { type ActionResult, STAYED } from './action-outcome';
 import { ActivityStore } from './activity/activity-store';
 import { AgentHubStore } from './agent-hub/agent-hub-store';
 import { type AppRoute, type AppState, createAppState } from './app-state';
+import { unlessClosed } from './closed-batches';
 import { LeaveGuard } from './leave-guard';
 import { LoadedStore } from './loaded-store';
 import { type Change, RELOADS } from './reload-table';
-import { ifRunning, WorkTarget } from './work-target';
+import { WorkTarget } from './work-target';
 
 export interface BackgroundImportRequest {
   memoryIds: string[];
@@ -66,7 +67,7 @@ export class AppController extends LoadedStore<AppState> {
     const streams = [
       DesktopApi.updater.subscribeState((updaterState) => this.applyLatest({ updaterState })),
       DesktopApi.folderSync.subscribeState((folderSyncState) => this.applyLatest({ folderSyncState })),
-      DesktopApi.activity.subscribeBatch(this.activity.applyBatchSnapshot),
+      DesktopApi.activity.subscribeBatch(unlessClosed(this.activity.applyBatchSnapshot)),
       this.hub.watchBatches(),
       DesktopApi.workbench.subscribeAccountChanges(this.readConnection),
       DesktopApi.workbench.subscribeLateAnswers(this.refreshMarks),
@@ -363,8 +364,9 @@ export class AppController extends LoadedStore<AppState> {
     const { reads, lists } = RELOADS[change];
     const isRestart = lists === 'restart';
     this.#target.change();
-    this.hub.dropEndedBatches();
-    this.activity.setSessionBatch(ifRunning(this.activity.getSnapshot().sessionBatch));
+    // The results would read as those of the new lists.
+    this.hub.closeEndedBatches();
+    this.activity.closeEndedBatch();
     if (isRestart) {
       this.activity.resetSessionView();
       this.hub.resetLists();

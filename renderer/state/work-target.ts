@@ -46,6 +46,3 @@ export class WorkTarget {
     return this.#jobs.get(jobId);
   }
 }
-
-/** After a change, the result of an earlier batch would read as one of the new lists. */
-export const ifRunning = (batch: BatchSnapshot | null) => (batch?.status === 'running' ? batch : null);

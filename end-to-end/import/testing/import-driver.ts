@@ -30,7 +30,7 @@ export function importDriver(page: Page) {
     /** Chooses a directory directly below the shared resources as the target. */
     async chooseTarget(name: string): Promise<void> {
       await click('浏览目录');
-      await page.locator(`.kx-directory-tree [aria-label="${name}"]`).click();
+      await page.locator(`.kx-directory-tree__label[title="halvet://resources/${name}"]`).click();
       await click('确定');
       await page.waitForSelector('.kx-directory-tree', { hidden: true });
     },

@@ -63,6 +63,7 @@ export function BatchProgressCard({
         </span>
       </header>
       <Progress
+        aria-label={title}
         percent={batchPercent(snapshot)}
         showInfo={false}
         size={{ height: 4 }}

@@ -17,9 +17,8 @@ export type FormLayout = 'onboarding' | 'settings';
 export interface EmailLoginFormProps {
   language: InterfaceLanguage;
   layout?: FormLayout;
-  /** The account to sign in to again. Pass it as `key` too, so that the form resets for another account. */
+  /** The account to sign in to again. */
   defaultEmail?: string;
-  autoFocusPassword?: boolean;
   /** Signing in again needs no new consent. */
   implicitAgreement?: boolean;
   loading?: boolean;
@@ -40,7 +39,6 @@ export function EmailLoginForm({
   language,
   layout = 'onboarding',
   defaultEmail = '',
-  autoFocusPassword = false,
   implicitAgreement = false,
   loading = false,
   error,
@@ -145,7 +143,6 @@ export function EmailLoginForm({
                 size={size}
                 status={errors.password && 'error'}
                 disabled={loading}
-                autoFocus={autoFocusPassword && defaultEmail !== ''}
                 autoComplete="current-password"
                 placeholder={text('请输入密码', 'Enter your password')}
                 data-field="email-login-password"

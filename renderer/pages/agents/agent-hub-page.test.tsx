@@ -108,6 +108,21 @@ test('while one agent is installed the others wait; a call that breaks off says 
   expect(onInstallAgent.mock.calls).toEqual([['codex']]);
 });
 
+test('without a connection, every button that syncs is disabled and says why', async () => {
+  open({ connected: false, sessions: [session('s1')], memories: [file('a.md')], skills: [skill('k1')] });
+  const syncButtons = () =>
+    screen.getAllByRole<HTMLButtonElement>('button', { name: /^(?!All Agents|Codex|Cursor).*Sync/ });
+  const states = () => syncButtons().map(({ disabled, title }) => `${disabled} ${title}`);
+  const barred = 'true Not connected to Quorindale';
+  expect([...new Set(states())]).toEqual([barred]);
+  for (const tab of [/Memories/, /Skills/]) {
+    await userEvent.click(screen.getByRole('tab', { name: tab }));
+    expect([...new Set(states())]).toEqual([barred]);
+  }
+  await choose('All Agents');
+  expect([...new Set(states())]).toEqual([barred]);
+});
+
 test('a commit that began on another machine marks nothing here', async () => {
   const { change } = open({ sessions: [session('s1')], onCommitSession: () => new Promise(() => {}) });
   await userEvent.click(button('Sync Now'));

@@ -11,6 +11,7 @@ import { AgentDetail } from './detail/agent-detail';
 import { AgentHubTopBar } from './navigation/agent-hub-top-bar';
 import { AgentSidebar } from './navigation/agent-sidebar';
 import { AllAgentsOverview } from './overview/all-agents-overview';
+import { SyncObstacle } from './sync-button';
 import { useAgentHub } from './use-agent-hub';
 
 /** The Agents page: lists a machine's agents and syncs their sessions, memories and skills. */
@@ -27,8 +28,11 @@ export function AgentHubPage(page: AgentHubPageProps) {
     () => collectPendingItems(installed, knownSessions, memories, skills, language),
     [installed, knownSessions, memories, skills, language],
   );
+  const obstacle = page.connected
+    ? undefined
+    : pickText(language, '尚未连接 Quorindale', 'Not connected to Quorindale');
   return (
-    <>
+    <SyncObstacle value={obstacle}>
       <AgentHubTopBar
         {...page}
         installedCount={installed.length}
@@ -82,6 +86,6 @@ export function AgentHubPage(page: AgentHubPageProps) {
           {!agent && isKnown && <AllAgentsOverview {...{ hub, pendingItems }} />}
         </div>
       </div>
-    </>
+    </SyncObstacle>
   );
 }

@@ -66,7 +66,7 @@ export function OnboardingSidebar({
         <ProductWordmark height={24} />
       </header>
       <nav>
-        {item(1, copy.step2Title, copy.step2Desc, connected || current > 1)}
+        {item(1, copy.step2Title, copy.step2Desc, connected)}
         {item(
           2,
           remoteName

@@ -122,3 +122,13 @@ test('what was synced meanwhile is not imported again', async () => {
   expect(await button('Workspace')).toBeTruthy();
   expect(inputsOf('memory-hub.batch-sync')).toEqual([{ fileIds: ['a', 'c'], skipUpToDate: true }]);
 });
+
+test.each([
+  [false, '1'],
+  [true, '✓'],
+])('the first step is done only by a connection (%s)', async (connected, mark) => {
+  const { user } = open({ connected });
+  if (!connected) await user.click(await button('Skip →'));
+  const step = await screen.findByRole('button', { name: /Connect Quorindale/ });
+  expect(step.textContent).toMatch(new RegExp(`^${mark}`));
+});

@@ -1,4 +1,5 @@
 import type { DesktopApi } from '@renderer/platform/ipc/desktop-api';
+import { closeIfEnded } from '@renderer/state/closed-batches';
 import { WorkTarget } from '@renderer/state/work-target';
 import type { BatchItemStatus, BatchSnapshot } from '@shared/batch';
 import type { SessionCommitResult, SessionDetail, SessionPage } from '@shared/sessions';
@@ -54,8 +55,8 @@ export class ActivityStore extends ValueStore<ActivityState> {
     this.#target = target;
   }
 
-  setSessionBatch(sessionBatch: BatchSnapshot | null): void {
-    this.#patch({ sessionBatch });
+  closeEndedBatch(): void {
+    this.#patch({ sessionBatch: closeIfEnded(this.getSnapshot().sessionBatch) });
   }
 
   async refreshActivity(

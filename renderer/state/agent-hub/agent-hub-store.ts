@@ -1,8 +1,9 @@
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { retryIpc } from '@renderer/platform/ipc/retry';
 import { RendererTelemetry } from '@renderer/platform/telemetry/renderer-telemetry';
+import { closeIfEnded, unlessClosed } from '@renderer/state/closed-batches';
 import { LoadedStore } from '@renderer/state/loaded-store';
-import { ifRunning, WorkTarget } from '@renderer/state/work-target';
+import { WorkTarget } from '@renderer/state/work-target';
 import type { AgentInstallResult, AgentSyncResult } from '@shared/agents';
 import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 import type { MemorySyncResult, SkillSyncResult } from '@shared/local-assets';
@@ -17,6 +18,9 @@ const LOADING_MARKS = {
   skills: 'loadingSkills',
 } as const;
 type ListName = keyof typeof LOADING_MARKS;
+
+const BATCH_NAMES = ['agentBatch', 'memoryBatch', 'skillBatch'] as const;
+type BatchName = (typeof BATCH_NAMES)[number];
 
 interface ListOptions {
   /** Shows no loading indicator. */
@@ -35,15 +39,19 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
   /** Subscribes to the three batch jobs. Each stream starts with its job's current progress. */
   watchBatches(): () => void {
     const streams = [
-      DesktopApi.agentAccess.subscribeBatch((agentBatch) => this.patch({ agentBatch })),
-      DesktopApi.memoryHub.subscribeBatch((memoryBatch) => {
-        this.patch({ memoryBatch: this.#target.marked(memoryBatch) });
-        if (this.#target.shouldApply(memoryBatch)) this.#markMemories(succeeded(memoryBatch));
-      }),
-      DesktopApi.skillsHub.subscribeBatch((skillBatch) => {
-        this.patch({ skillBatch: this.#target.marked(skillBatch) });
-        if (this.#target.shouldApply(skillBatch)) this.#markSkills(succeeded(skillBatch));
-      }),
+      DesktopApi.agentAccess.subscribeBatch(unlessClosed((agentBatch) => this.patch({ agentBatch }))),
+      DesktopApi.memoryHub.subscribeBatch(
+        unlessClosed((memoryBatch) => {
+          this.patch({ memoryBatch: this.#target.marked(memoryBatch) });
+          if (this.#target.shouldApply(memoryBatch)) this.#markMemories(succeeded(memoryBatch));
+        }),
+      ),
+      DesktopApi.skillsHub.subscribeBatch(
+        unlessClosed((skillBatch) => {
+          this.patch({ skillBatch: this.#target.marked(skillBatch) });
+          if (this.#target.shouldApply(skillBatch)) this.#markSkills(succeeded(skillBatch));
+        }),
+      ),
     ];
     return () => {
       for (const close of streams) close();
@@ -66,14 +74,9 @@ export class AgentHubStore extends LoadedStore<AgentHubState> {
     this.applyLatest({ agents: [], memories: [], skills: [], listFailures: {} });
   }
 
-  /** Removes the results of batches after a change of machine or connection. */
-  dropEndedBatches(): void {
-    const { agentBatch, memoryBatch, skillBatch } = this.getSnapshot();
-    this.patch({
-      agentBatch: ifRunning(agentBatch),
-      memoryBatch: ifRunning(memoryBatch),
-      skillBatch: ifRunning(skillBatch),
-    });
+  closeEndedBatches(names: readonly BatchName[] = BATCH_NAMES): void {
+    const state = this.getSnapshot();
+    this.patch(Object.fromEntries(names.map((name) => [name, closeIfEnded(state[name])])));
   }
 
   readonly syncAgent = async (agentId: string): Promise<AgentSyncResult> =>

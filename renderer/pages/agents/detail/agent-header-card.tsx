@@ -7,6 +7,7 @@ import { TurningRefreshIcon } from '@renderer/components/icons/turning-refresh-i
 import { ServerChangeQuestion } from '@renderer/components/machines/server-change-question';
 import { textIn } from '@renderer/language/pick-text';
 import { StatusDot } from '@renderer/pages/agents/status-dot';
+import { SyncButton } from '@renderer/pages/agents/sync-button';
 import type { AgentInfo } from '@shared/agents';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
@@ -43,6 +44,7 @@ export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHea
   const count = `${pending.totalPendingCount}${props.hasMoreSessions ? '+' : ''}`;
   const summary = pendingSummaryText(pending, language);
   const breakdown = text(`待同步构成：${summary}`, `Pending assets: ${summary}`);
+  const ActionButton = status.actionKind === 'sync' ? SyncButton : Button;
   const activityLabel = text('去动态查看', 'View Activity');
   return (
     <header className="kx-agent-header">
@@ -79,19 +81,19 @@ export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHea
             onConfirm={props.onAction}
           >
             {(onClick) => (
-              <Button
+              <ActionButton
                 {...props.actionButton}
                 type={status.actionPrimary && !hasPending ? 'primary' : 'default'}
                 onClick={onClick}
               >
                 {status.actionLabel}
-              </Button>
+              </ActionButton>
             )}
           </ServerChangeQuestion>
         )}
         {hasPending && (
           <Tooltip content={breakdown} style={CLICK_THROUGH}>
-            <Button
+            <SyncButton
               type="primary"
               icon={<TurningRefreshIcon isTurning={props.isSyncingAll} />}
               disabled={props.isBatchBusy}
@@ -100,7 +102,7 @@ export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHea
               {props.isSyncingAll
                 ? text('同步中…', 'Syncing…')
                 : text(`一键同步 (${count})`, `Sync All (${count})`)}
-            </Button>
+            </SyncButton>
           </Tooltip>
         )}
       </div>

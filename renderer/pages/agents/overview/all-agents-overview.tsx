@@ -6,8 +6,8 @@ import { countOf } from '@renderer/language/count-of';
 import { textIn } from '@renderer/language/pick-text';
 import { assetKindOf, idsByKind } from '@renderer/pages/agents/asset-kind';
 import { BatchStack } from '@renderer/pages/agents/batch-stack';
+import { SyncButton } from '@renderer/pages/agents/sync-button';
 import type { AgentHub } from '@renderer/pages/agents/use-agent-hub';
-import { Button } from 'antd';
 import { useMemo } from 'react';
 import { AgentChips } from './agent-chips';
 import { AssetFigures } from './asset-figures';
@@ -68,14 +68,14 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
             )}
           </p>
         </div>
-        <Button
+        <SyncButton
           type="primary"
           loading={isBatchBusy}
           disabled={isBatchBusy || (pendingItems.length === 0 && !hasMoreSessions)}
           onClick={() => actions.syncAllAgents(installed, pendingItems)}
         >
           {text(`一键同步全部待同步 (${pendingCount})`, `Sync All Pending (${pendingCount})`)}
-        </Button>
+        </SyncButton>
       </header>
       <BatchStack {...{ language, batches }} kinds={['sessions', 'memories', 'skills']} />
       <AssetFigures {...{ language, totals, pendingItems, isWhole }} />

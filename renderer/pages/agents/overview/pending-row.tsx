@@ -2,9 +2,10 @@ import type { PendingItem } from '@renderer/agent-model/pending-assets';
 import { AgentAvatar } from '@renderer/components/icons/agent-avatar';
 import { TurningRefreshIcon } from '@renderer/components/icons/turning-refresh-icon';
 import { pickText } from '@renderer/language/pick-text';
+import { SyncButton } from '@renderer/pages/agents/sync-button';
 import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { Button, Checkbox, Tag } from 'antd';
+import { Checkbox, Tag } from 'antd';
 import { memo } from 'react';
 
 export interface PendingRowActions {
@@ -49,14 +50,14 @@ export const PendingRow = memo(function PendingRow({ language, item, actions, ..
         </small>
       </span>
       <Tag color={item.kind === 'exclusive' ? 'purple' : 'blue'}>{item.badgeLabel}</Tag>
-      <Button
+      <SyncButton
         size="small"
         icon={<TurningRefreshIcon isTurning={props.isSyncing} />}
         disabled={props.isSyncing || props.isBatchBusy}
         onClick={() => actions.onSync(item)}
       >
         {pickText(language, '同步', 'Sync')}
-      </Button>
+      </SyncButton>
     </li>
   );
 });

@@ -3,10 +3,11 @@ import { toggleId } from '@renderer/agent-model/ticked-ids';
 import { Segmented } from '@renderer/components/controls/segmented';
 import { textIn } from '@renderer/language/pick-text';
 import { relativeDateLabel } from '@renderer/pages/agents/panels/sessions/relative-date-label';
+import { SyncButton } from '@renderer/pages/agents/sync-button';
 import { useStableActions } from '@renderer/pages/agents/use-stable-actions';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { useNow } from '@ui-base/state/use-now';
-import { Button, Checkbox } from 'antd';
+import { Checkbox } from 'antd';
 import { useState } from 'react';
 import { countByCategory, itemsOfCategory, type PendingCategory } from './overview-items';
 import { PendingRow, type PendingRowActions } from './pending-row';
@@ -86,7 +87,7 @@ export function PendingTable({
           value={category}
           onChange={setCategory}
         />
-        <Button
+        <SyncButton
           size="small"
           type="primary"
           loading={isBatchBusy}
@@ -94,7 +95,7 @@ export function PendingTable({
           onClick={() => onBatchSync(ticked)}
         >
           {text(`同步已选 (${ticked.length})`, `Sync Selected (${ticked.length})`)}
-        </Button>
+        </SyncButton>
       </header>
       {shown.length === 0 ? (
         <p>

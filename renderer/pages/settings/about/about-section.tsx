@@ -143,7 +143,13 @@ function VersionCard({ language, platform, updaterState }: AboutSectionProps) {
       actions={<Tag color={label.colour}>{label.text}</Tag>}
     >
       {status === 'downloading' && (
-        <Progress percent={downloadProgress} status="active" showInfo={false} size={{ height: 4 }} />
+        <Progress
+          aria-label={label.text}
+          percent={downloadProgress}
+          status="active"
+          showInfo={false}
+          size={{ height: 4 }}
+        />
       )}
       {errorMessage && (
         <Alert type={neverUpdates(updaterState) ? 'info' : 'warning'} title={errorMessage} showIcon />

@@ -46,6 +46,7 @@ export function AccountSection(props: AccountSectionProps) {
       />
       {form.mode === 'email' && (
         <EmailCard
+          key={form.email}
           {...form}
           language={language}
           loading={formButtons.isBusy('form')}
@@ -62,6 +63,7 @@ export function AccountSection(props: AccountSectionProps) {
       )}
       {form.mode === 'api-key' && (
         <ApiKeyForm
+          key={form.editingProfile?.id}
           {...form}
           language={language}
           buttons={formButtons}

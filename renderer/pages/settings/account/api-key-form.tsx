@@ -1,6 +1,6 @@
 import type { BusyButtons } from '@renderer/components/actions/use-busy-buttons';
 import { Card } from '@renderer/components/cards/card';
-import { returnsFocus } from '@renderer/components/cards/returns-focus';
+import { takesFocus } from '@renderer/components/cards/takes-focus';
 import { ApiKeyFields } from '@renderer/components/connection-forms/api-key-fields';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
@@ -54,7 +54,7 @@ export function ApiKeyForm({
           );
   return (
     <Card
-      ref={returnsFocus}
+      ref={takesFocus}
       data-section="settings-apikey-form"
       title={
         editingProfile

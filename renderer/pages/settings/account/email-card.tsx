@@ -1,5 +1,5 @@
 import { Card } from '@renderer/components/cards/card';
-import { returnsFocus } from '@renderer/components/cards/returns-focus';
+import { takesFocus } from '@renderer/components/cards/takes-focus';
 import { signInAgreements } from '@renderer/components/connection-forms/agreements';
 import { EmailLoginForm } from '@renderer/components/connection-forms/email-login-form';
 import {
@@ -33,7 +33,7 @@ export function EmailCard({ language, loading, error, email, rememberPassword, .
   const shared = { language, loading, error, layout: 'settings' } as const;
   return (
     <Card
-      ref={returnsFocus}
+      ref={takesFocus}
       data-section="settings-email-login"
       title={
         isAgain ? text(`重新登录（${email}）`, `Sign in again (${email})`) : text('邮箱登录', 'Email Sign In')
@@ -61,9 +61,7 @@ export function EmailCard({ language, loading, error, email, rememberPassword, .
       ) : (
         <EmailLoginForm
           {...shared}
-          key={email}
           defaultEmail={email || typedEmail}
-          autoFocusPassword={isAgain}
           implicitAgreement={isAgain}
           submitLabel={isAgain ? text('重新登录', 'Sign In Again') : text('登录', 'Sign In')}
           rememberPassword={rememberPassword}

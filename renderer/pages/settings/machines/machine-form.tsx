@@ -1,8 +1,8 @@
 import { Card } from '@renderer/components/cards/card';
-import { returnsFocus } from '@renderer/components/cards/returns-focus';
+import { takesFocus } from '@renderer/components/cards/takes-focus';
 import { useCloseQuestion } from '@ui-base/state/use-close-question';
 import { Button, Input, InputNumber } from 'antd';
-import { useEffect, useId } from 'react';
+import { useId } from 'react';
 import { EMPTY_MACHINE, type MachineFormValues } from './machine-form-values';
 import { FORM, type Machines } from './use-machines';
 
@@ -10,8 +10,6 @@ type TextField = Exclude<keyof MachineFormValues, 'port'>;
 
 export function MachineForm({ values, buttons, onChange, onSaveForm, onTestForm, onToggleForm }: Machines) {
   const id = useId();
-  // In an effect, so that `returnsFocus` still finds the button that opened the form.
-  useEffect(() => document.getElementById(`${id}-name`)?.focus(), [id]);
   const hasHost = values.host.trim() !== '';
   useCloseQuestion(hasHost);
   const button = (action: 'test' | 'add') => {
@@ -32,7 +30,7 @@ export function MachineForm({ values, buttons, onChange, onSaveForm, onTestForm,
   );
   return (
     <Card
-      ref={returnsFocus}
+      ref={takesFocus}
       data-section="ssh-add-form"
       title="添加 SSH 远端机器"
       note="复用系统 OpenSSH（支持 ~/.ssh/config、ProxyJump 与 ssh-agent）"

@@ -122,7 +122,11 @@ export function TabbedPreview({
         )}
         {discard.open && (
           <AlwaysActiveSurface>
-            <DiscardDialog triggerRef={rootRef} saving={editing.saving} onAnswer={discard.answer} />
+            <DiscardDialog
+              triggerRef={rootRef}
+              loss={editing.saving ? 'none' : 'changes'}
+              onAnswer={discard.answer}
+            />
           </AlwaysActiveSurface>
         )}
       </div>

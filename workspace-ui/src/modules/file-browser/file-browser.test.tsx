@@ -125,7 +125,7 @@ test('an overview file opens as its directory, on that level', async () => {
 
 test.each([
   [404, 'NOT_FOUND', '此文件或目录不存在'],
-  [500, 'INTERNAL', '目录加载失败'],
+  [500, 'INTERNAL', '此文件或目录加载失败'],
 ])('a read that fails with %d is shown in place, and can be retried', async (status, code, message) => {
   const onPreviewError = vi.fn();
   const { server } = mountBrowser({ onPreviewError });

@@ -48,6 +48,7 @@ export function UploadListItem({ record, mode, options, onRemove }: UploadListIt
     <>
       {status === 'uploading' ? (
         <Progress
+          aria-label={name}
           type="circle"
           size={Math.floor(itemSize / 2)}
           strokeWidth={8}

@@ -81,7 +81,8 @@ function PowerPointViewer({ viewer, options, emitSelection }: PowerPointViewerPr
             renderPreview={(index) => <SlideThumbnail presentation={presentation} index={index} />}
           />
         )}
-        <div ref={setViewport} className={`${block}__viewport`}>
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll the slides */}
+        <div ref={setViewport} className={`${block}__viewport`} tabIndex={0}>
           {(isContinuous ? indices : [current - 1]).map((index) => (
             <div
               key={index}

@@ -26,6 +26,10 @@ export function SlideCanvas({ presentation, index, scale, onNavigate, children }
         slideIndex === undefined ? openExternalLink(url) : onNavigate?.(slideIndex + 1),
     });
     disarmContent(slide.element);
+    // The library doesn't read the pictures' descriptions. Without an `alt`, their addresses would be read out.
+    void slide.ready.then(() => {
+      for (const picture of slide.element.querySelectorAll('img')) picture.alt = '';
+    });
     slide.element.addEventListener('click', followLink);
     container.append(slide.element);
     return () => {

@@ -2,6 +2,7 @@ import './asset-detail.css';
 import { CopyIcon, FolderIcon } from '@renderer/components/icons/line-icons';
 import { pickText } from '@renderer/language/pick-text';
 import { SyncStateWord } from '@renderer/pages/agents/panels/sync/sync-state-word';
+import { SyncButton } from '@renderer/pages/agents/sync-button';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { Button, Tag } from 'antd';
@@ -60,7 +61,7 @@ export function AssetDetail({ language, texts, asset, isRemote, ...props }: Asse
               {texts.open}
             </Button>
           )}
-          <Button
+          <SyncButton
             type="primary"
             loading={props.isSyncing}
             disabled={props.isBatchRunning || sync === 'impossible'}
@@ -69,7 +70,7 @@ export function AssetDetail({ language, texts, asset, isRemote, ...props }: Asse
             {state.tone === 'synced' || sync === 'overwrite'
               ? texts.syncAgain
               : pickText(language, '同步到 Quorindale', 'Sync to Quorindale')}
-          </Button>
+          </SyncButton>
         </div>
       </header>
       {content === undefined ? <LoadingNote text={texts.reading} /> : <pre>{content}</pre>}

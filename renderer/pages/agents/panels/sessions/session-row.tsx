@@ -4,6 +4,7 @@ import { countOf } from '@renderer/language/count-of';
 import { pickText } from '@renderer/language/pick-text';
 import { sessionState } from '@renderer/pages/agents/panels/sync/sync-state';
 import { SyncStateWord } from '@renderer/pages/agents/panels/sync/sync-state-word';
+import { SyncButton } from '@renderer/pages/agents/sync-button';
 import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import type { InterfaceLanguage } from '@shared/preferences';
 import type { SessionSummary } from '@shared/sessions';
@@ -61,14 +62,14 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
       <SyncStateWord state={sessionState(session, language)} />
       <div className="kx-session-row__action">
         {isSelectable && !session.committed ? (
-          <Button
+          <SyncButton
             size="small"
             icon={<TurningRefreshIcon isTurning={isCommitting} />}
             disabled={isCommitting || isBatchRunning}
             onClick={() => actions.onCommit(id)}
           >
             {pickText(language, '立即同步', 'Sync Now')}
-          </Button>
+          </SyncButton>
         ) : (
           <Button type="link" size="small" onClick={() => actions.onOpen(id)}>
             {pickText(language, '去动态查看 →', 'Inspect →')}

@@ -4,6 +4,7 @@ import { SearchIcon } from '@renderer/components/icons/line-icons';
 import { pickText } from '@renderer/language/pick-text';
 import type { SyncFilter } from '@renderer/pages/agents/hub-view';
 import type { PanelProps } from '@renderer/pages/agents/panels/panel-props';
+import { SyncButton } from '@renderer/pages/agents/sync-button';
 import { SteadyText } from '@ui-base/controls/primitives/steady-text';
 import { Button, Checkbox, Input } from 'antd';
 import type { StripTexts } from './strip-texts';
@@ -75,7 +76,7 @@ export function ActionStrip(props: ActionStripProps) {
           value={view.query}
           onChange={({ target }) => onChangeView({ query: target.value })}
         />
-        <Button
+        <SyncButton
           size="small"
           type={ids.length > 0 ? 'primary' : 'default'}
           loading={batch.isRunning}
@@ -83,7 +84,7 @@ export function ActionStrip(props: ActionStripProps) {
           onClick={() => props.onBatchSync(ids)}
         >
           {(hasTicked ? texts.syncTicked : texts.syncProposed)(ids.length)}
-        </Button>
+        </SyncButton>
       </div>
     </div>
   );

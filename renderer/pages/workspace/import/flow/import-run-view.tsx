@@ -44,6 +44,7 @@ export function ImportRunView({ run, language, onClose, onStartAnother }: Import
           actions={<span role="status" className="kx-upload__count">{`${settled}/${states.length}`}</span>}
         >
           <Progress
+            aria-label={label}
             percent={Math.round((settled / states.length) * 100)}
             size={{ height: 4 }}
             showInfo={false}

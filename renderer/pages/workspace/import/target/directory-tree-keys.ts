@@ -12,7 +12,7 @@ export function handleDirectoryTreeKey(event: KeyboardEvent<HTMLElement>): void 
     const labels = [...event.currentTarget.querySelectorAll<HTMLElement>(LABEL)];
     const index = labels.findIndex((label) => row.contains(label));
     labels[index + (event.key === 'ArrowDown' ? 1 : -1)]?.focus();
-  } else if (row.parentElement?.getAttribute('aria-expanded') === String(event.key === 'ArrowLeft')) {
+  } else if (row.getAttribute('aria-expanded') === String(event.key === 'ArrowLeft')) {
     row.querySelector<HTMLElement>('.kx-directory-tree__toggle')?.click();
   }
 }

@@ -4,7 +4,7 @@ import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { Tooltip } from '@ui-base/controls/tooltip/tooltip';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { Button, Empty, Skeleton } from 'antd';
-import { useEffect, useRef } from 'react';
+import { useEffect, useId, useRef } from 'react';
 import { DirectoryTreeCreateRow } from './directory-tree-create-row';
 import { handleDirectoryTreeKey } from './directory-tree-keys';
 import type { DirectoryTreeProps } from './directory-tree-props';
@@ -14,6 +14,7 @@ interface DirectoryRowProps {
   tree: DirectoryTreeProps;
   uri: string;
   name: string;
+  level: number;
 }
 
 /** Directories below a fixed set of roots, to select one or create a child in place. */
@@ -29,22 +30,21 @@ export function DirectoryTree(tree: DirectoryTreeProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the selected row appears when these change
   useEffect(() => {
     if (isRootSelected) return;
-    list.current
-      ?.querySelector('[aria-selected="true"] > :first-child')
-      ?.scrollIntoView({ block: 'nearest' });
+    list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
   }, [selectedUri, isListed]);
 
   if (emptyMessage) return <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={emptyMessage} />;
   return (
     <div ref={list} role="tree" className="kx-directory-tree" onKeyDown={handleDirectoryTreeKey}>
       {resourceRootUris.map((uri) => (
-        <DirectoryRow key={uri} tree={tree} uri={uri} name={uri} />
+        <DirectoryRow key={uri} tree={tree} uri={uri} name={uri} level={1} />
       ))}
     </div>
   );
 }
 
-function DirectoryRow({ tree, uri, name }: DirectoryRowProps) {
+function DirectoryRow({ tree, uri, name, level }: DirectoryRowProps) {
+  const labelId = useId();
   const { state, labels, createDraft } = tree;
   const { children, expanded = false, loaded, loading, error } = nodeOf(state, uri);
   const isRoot = tree.resourceRootUris.includes(uri);
@@ -59,15 +59,17 @@ function DirectoryRow({ tree, uri, name }: DirectoryRowProps) {
   };
 
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive: the row's buttons take the focus
-    <div
-      role="treeitem"
-      aria-label={name}
-      aria-selected={state.selectedUri === uri}
-      aria-expanded={hasToggle ? expanded : undefined}
-      aria-busy={expanded && loading}
-    >
-      <div className="kx-directory-tree__row">
+    <>
+      {/* biome-ignore lint/a11y/useFocusableInteractive: the row's buttons take the focus */}
+      <div
+        role="treeitem"
+        className="kx-directory-tree__row"
+        aria-labelledby={labelId}
+        aria-level={level}
+        aria-selected={state.selectedUri === uri}
+        aria-expanded={hasToggle ? expanded : undefined}
+        aria-busy={expanded && loading}
+      >
         {hasToggle ? (
           <button
             type="button"
@@ -84,6 +86,7 @@ function DirectoryRow({ tree, uri, name }: DirectoryRowProps) {
         )}
         <button
           type="button"
+          id={labelId}
           className="kx-directory-tree__label"
           title={uri}
           tabIndex={tabIndex}
@@ -106,14 +109,14 @@ function DirectoryRow({ tree, uri, name }: DirectoryRowProps) {
           />
         </Tooltip>
       </div>
-      {expanded && <DirectoryContent tree={tree} uri={uri} name={name} />}
-    </div>
+      {expanded && <DirectoryContent tree={tree} uri={uri} name={name} level={level + 1} />}
+    </>
   );
 }
 
 const SKELETON_WIDTHS = ['42%', '58%', '34%'];
 
-function DirectoryContent({ tree, uri, name }: DirectoryRowProps) {
+function DirectoryContent({ tree, uri, name, level }: DirectoryRowProps) {
   const { labels } = tree;
   const { children, loaded, loading, error } = nodeOf(tree.state, uri);
   const draft = tree.createDraft?.parentUri === uri ? tree.createDraft : undefined;
@@ -152,7 +155,7 @@ function DirectoryContent({ tree, uri, name }: DirectoryRowProps) {
         </p>
       )}
       {children.map((child) => (
-        <DirectoryRow key={child.path} tree={tree} uri={child.path} name={child.name} />
+        <DirectoryRow key={child.path} tree={tree} uri={child.path} name={child.name} level={level} />
       ))}
     </fieldset>
   );

@@ -26,7 +26,11 @@ const showTable = (props?: Partial<ImportTaskTableProps>) =>
   render(table(props), { wrapper: applicationWrapper() });
 const names = () =>
   [...document.querySelectorAll('.ant-table-row td:first-child')].map((cell) => cell.textContent);
-const click = (text: string) => fireEvent.click(screen.getByText(text));
+/** Clicks the button around the text, because happy-dom submits no form for a click on what is inside one. */
+const click = (text: string) => {
+  const element = screen.getByText(text);
+  fireEvent.click(element.closest('button') ?? element);
+};
 const openFilter = () => fireEvent.click(document.querySelector('th button')!);
 const edit = (row: number) => fireEvent.click(screen.getAllByLabelText('编辑定时周期')[row]!);
 const field = () => document.querySelector<HTMLInputElement>('[role="spinbutton"]')!;

@@ -49,10 +49,23 @@ export function ScheduledSyncModal({
       title={t('timing_synchronization_configuration', {}, '定时同步配置')}
       okText={t('confirm', {}, '确定')}
       cancelText={isUpdateSubmitting ? t('close', {}, '关闭') : t('cancel', {}, '取消')}
-      okButtonProps={{ loading: isUpdateSubmitting, disabled: !canSubmit || isUpdateSubmitting }}
+      okButtonProps={{
+        htmlType: 'submit',
+        loading: isUpdateSubmitting,
+        disabled: !canSubmit || isUpdateSubmitting,
+      }}
       cancelButtonProps={{ type: 'text' }}
-      onOk={onOk}
       onCancel={onCancel}
+      modalRender={(dialog) => (
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            onOk();
+          }}
+        >
+          {dialog}
+        </form>
+      )}
     >
       <div className="kx-scheduled-sync__switch">
         <Switch

@@ -81,9 +81,15 @@ test.each<[string, Partial<PluginStatusInput>, string, string]>([
   ],
   [
     'another key, but none to compare with',
-    { connection: { baseUrl: url, apiKey: '' } },
+    { connection: { baseUrl: url, apiKey: '', keyFailure: 'offline' } },
     'ready',
     '插件已就绪',
+  ],
+  [
+    'another server, but none is connected',
+    { configured: { url: 'http://old', apiKey: 'key' }, connection: { baseUrl: url, apiKey: '' } },
+    'unknown',
+    '尚未连接 Quorindale',
   ],
   ['no plug-in', { connected: false }, 'not-installed', '本地未安装 Quorindale 插件，需要安装'],
   [

@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { AgentInfo } from '@shared/agents';
 import { compareSemver, parseSemver } from '@shared/plugin-version';
 import type { ActiveConnection } from '../active-connection';
@@ -78,6 +79,17 @@ export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatu
       pluginStatus: 'outdated',
       pluginStatusMessage: `${place}插件版本落后（当前 v${installed}，最新 v${latest}），需要更新`,
       configSynced,
+      latestPluginVersion: latest,
+    };
+  }
+  if (!connection.apiKey && connection.keyFailure === undefined) {
+    return {
+      pluginStatus: 'unknown',
+      pluginStatusMessage: textFor(
+        '插件已安装；尚未连接 Quorindale，配置未核对',
+        "The plug-in is installed. Not connected to Quorindale, so its configuration wasn't checked.",
+      ),
+      configSynced: false,
       latestPluginVersion: latest,
     };
   }

@@ -5,20 +5,40 @@ import { type RefObject, useId } from 'react';
 import { usePreviewTexts } from '../model/preview-texts';
 
 interface DiscardDialogProps {
-  /** The draft is being saved, and isn't lost. */
-  saving: boolean;
+  /** What is lost: the changes in the editor, the draft that it left, or nothing, as they are being saved. */
+  loss: 'changes' | 'draft' | 'none';
   triggerRef: RefObject<HTMLElement | null>;
   onAnswer(discard: boolean): void;
 }
 
-export function DiscardDialog({ saving, triggerRef, onAnswer }: DiscardDialogProps) {
+export function DiscardDialog({ loss, triggerRef, onAnswer }: DiscardDialogProps) {
   const text = usePreviewTexts();
+  const { title, description, stay, leave } = {
+    changes: {
+      title: text.discardTitle,
+      description: text.discardDescription,
+      stay: text.keepEditing,
+      leave: text.discardDraft,
+    },
+    draft: {
+      title: text.dropDraftTitle,
+      description: text.dropDraftDescription,
+      stay: text.keepDraft,
+      leave: text.dropDraft,
+    },
+    none: {
+      title: text.leaveSavingTitle,
+      description: text.leaveSavingDescription,
+      stay: text.keepEditing,
+      leave: text.leaveSaving,
+    },
+  }[loss];
   const descriptionId = useId();
   return (
     <Dialog
       open
       showTitle
-      title={saving ? text.leaveSavingTitle : text.discardTitle}
+      title={title}
       className="kx-file-preview-version-note"
       style={{ width: 420 }}
       maskClosable={false}
@@ -26,14 +46,14 @@ export function DiscardDialog({ saving, triggerRef, onAnswer }: DiscardDialogPro
       onClose={() => onAnswer(false)}
     >
       <p id={descriptionId} className="kx-file-preview-version-note__description">
-        {saving ? text.leaveSavingDescription : text.discardDescription}
+        {description}
       </p>
       <div className="kx-file-preview-version-note__actions">
         <Button data-autofocus aria-describedby={descriptionId} onClick={() => onAnswer(false)}>
-          {text.keepEditing}
+          {stay}
         </Button>
         <Button variant="primary" onClick={() => onAnswer(true)}>
-          {saving ? text.leaveSaving : text.discardDraft}
+          {leave}
         </Button>
       </div>
     </Dialog>

@@ -3,6 +3,7 @@ import { useDraftStore } from '@workspace-ui/context/draft-store';
 import { Button } from 'antd';
 import { useEffect, useState } from 'react';
 import { usePreviewTexts } from '../model/preview-texts';
+import { DropDraftButton } from './drop-draft-button';
 import { readFileDraft } from './file-draft';
 
 interface DraftOfferProps {
@@ -27,19 +28,13 @@ export function DraftOffer({ address, disabled, onContinue }: DraftOfferProps) {
   }, [drafts, address]);
 
   if (time === undefined) return null;
-  const discard = () => {
-    drafts?.remove(address);
-    setTime(undefined);
-  };
   return (
     <div role="status" className="kx-file-preview__notice kx-file-preview__notice--draft">
       <span>{text.draftKept(formatDateTime(time) ?? '')}</span>
       <Button size="small" type="primary" disabled={disabled} onClick={onContinue}>
         {text.keepEditing}
       </Button>
-      <Button size="small" type="text" onClick={discard}>
-        {text.dropDraft}
-      </Button>
+      <DropDraftButton address={address} onDrop={() => setTime(undefined)} />
     </div>
   );
 }

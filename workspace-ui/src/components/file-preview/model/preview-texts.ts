@@ -46,6 +46,9 @@ export const previewTexts = memoCopy(() => ({
   draftKept: (time: string) =>
     translate('file_preview_draft_kept', '此文件有未保存的草稿（{time}）', { time }),
   dropDraft: translate('file_preview_drop_draft', '放弃草稿'),
+  dropDraftTitle: translate('file_preview_drop_draft_title', '放弃未保存的草稿？'),
+  dropDraftDescription: translate('file_preview_drop_draft_description', '草稿将被删除，无法恢复。'),
+  keepDraft: translate('file_preview_keep_draft', '保留草稿'),
   versionNoteTitle: translate('file_preview_version_note_title', '填写版本备注'),
   versionNoteLabel: translate('file_preview_version_note_label', '描述'),
   versionNotePlaceholder: translate('file_preview_version_note_placeholder', '给当前版本写句说明'),

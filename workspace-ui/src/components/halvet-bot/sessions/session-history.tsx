@@ -56,7 +56,8 @@ export function SessionHistory({
   };
 
   return (
-    <div ref={panelRef} className="kx-halvet-bot__session-history" aria-busy={isLoading}>
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div ref={panelRef} role="group" className="kx-halvet-bot__session-history" aria-busy={isLoading}>
       {isEmpty && !isLoading && !error && (
         <p className="kx-halvet-bot__history-placeholder" role="status">
           {texts.emptySessions}

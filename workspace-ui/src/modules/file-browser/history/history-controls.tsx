@@ -67,7 +67,11 @@ export function VersionSelect({ history, text, label, options, value, onChange }
       >
         {options.map((version) => (
           <SelectOption key={version.id} value={version.id}>
-            <VersionLabel version={version} badge={versionBadge(version, history.deletedIds, text)} />
+            <VersionLabel
+              version={version}
+              versions={history.versions}
+              badge={versionBadge(version, history.deletedIds, text)}
+            />
           </SelectOption>
         ))}
       </Select>

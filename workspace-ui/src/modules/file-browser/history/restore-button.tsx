@@ -87,7 +87,7 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
             {text.rollbackTitle}
           </h2>
           <p className="kx-file-history-restore__hint">{text.rollbackHint}</p>
-          <p className="kx-file-browser-workflow__uri">{`${displayHalvetUri(uri)} · ${formatVersionTime(confirming)}`}</p>
+          <p className="kx-file-browser-workflow__uri">{`${displayHalvetUri(uri)} · ${formatVersionTime(confirming, versions)}`}</p>
           {action.error && (
             <ErrorContent
               size="inline-card"

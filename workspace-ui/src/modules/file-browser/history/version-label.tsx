@@ -2,10 +2,17 @@ import { formatDateTime } from '@ui-base/text/format-date-time';
 import type { FileVersion } from '@workspace-ui/server/file-version';
 import type { HistoryTexts } from '../texts/history-texts';
 
-/** Returns the local time as "2025-06-12 14:35", or the title of a version without a time. */
-export function formatVersionTime({ timestamp, title }: FileVersion): string {
-  return formatDateTime((timestamp ?? Number.NaN) * 1000) ?? title;
+/**
+ * Returns the local time as "2025-06-12 14:35", with seconds if another version has the same minute. A version without
+ * a time has its title.
+ */
+export function formatVersionTime(version: FileVersion, versions: readonly FileVersion[]): string {
+  const minute = minuteOf(version);
+  const seconds = versions.some((other) => other.id !== version.id && minuteOf(other) === minute);
+  return formatDateTime((version.timestamp ?? Number.NaN) * 1000, { seconds }) ?? version.title;
 }
+
+const minuteOf = ({ timestamp = Number.NaN }: FileVersion) => Math.floor(timestamp / 60);
 
 export function versionBadge(version: FileVersion, deletedIds: ReadonlySet<string>, text: HistoryTexts) {
   if (deletedIds.has(version.id)) return text.deletedBadge;
@@ -14,10 +21,12 @@ export function versionBadge(version: FileVersion, deletedIds: ReadonlySet<strin
 
 export function VersionLabel({
   version,
+  versions,
   mark,
   badge,
 }: {
   version: FileVersion;
+  versions: readonly FileVersion[];
   mark?: string;
   badge?: string;
 }) {
@@ -25,7 +34,7 @@ export function VersionLabel({
     version.timestamp === undefined ? undefined : new Date(version.timestamp * 1000).toISOString();
   return (
     <span className="kx-file-history__version">
-      <time dateTime={dateTime}>{formatVersionTime(version)}</time>
+      <time dateTime={dateTime}>{formatVersionTime(version, versions)}</time>
       {mark && <span className="kx-file-history__latest">{mark}</span>}
       {badge && <span className="kx-file-history__badge">{badge}</span>}
     </span>

@@ -26,7 +26,7 @@ export function VersionSidebar({ history, text, showContent }: HistoryViewProps 
         {versions.map((version, index) => {
           const badge = versionBadge(version, deletedIds, text);
           const label = (
-            <VersionLabel version={version} mark={index === 0 ? text.latest : undefined} badge={badge} />
+            <VersionLabel {...{ version, versions, badge }} mark={index === 0 ? text.latest : undefined} />
           );
           if (!showContent) {
             return (

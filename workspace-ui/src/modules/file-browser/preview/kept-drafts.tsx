@@ -1,8 +1,8 @@
 import { Button } from '@ui-base/controls/primitives/button';
 import { displayHalvetUri, uriDisplayName } from '@ui-base/resource-uri/display-uri';
 import { formatDateTime } from '@ui-base/text/format-date-time';
+import { DropDraftButton } from '@workspace-ui/components/file-preview/editing/drop-draft-button';
 import { type KeptFileDraft, listFileDrafts } from '@workspace-ui/components/file-preview/editing/file-draft';
-import { usePreviewTexts } from '@workspace-ui/components/file-preview/model/preview-texts';
 import { CopyTextButton } from '@workspace-ui/components/path-copy/copy-text-button';
 import { useDraftStore } from '@workspace-ui/context/draft-store';
 import { useEffect, useState } from 'react';
@@ -15,7 +15,6 @@ interface KeptDraftsProps {
 
 /** Lists the unsaved texts of all files. Those of a file that is gone can only be copied. */
 export function KeptDrafts({ text, onOpen }: KeptDraftsProps) {
-  const { dropDraft } = usePreviewTexts();
   const store = useDraftStore();
   const [drafts, setDrafts] = useState<readonly KeptFileDraft[]>([]);
 
@@ -28,10 +27,6 @@ export function KeptDrafts({ text, onOpen }: KeptDraftsProps) {
   }, [store]);
 
   if (drafts.length === 0) return null;
-  const drop = (dropped: KeptFileDraft) => {
-    store?.remove(dropped.address);
-    setDrafts(drafts.filter((draft) => draft !== dropped));
-  };
   return (
     <section className="kx-file-browser__drafts" aria-label={text.keptDrafts}>
       <p>{text.keptDrafts}</p>
@@ -55,9 +50,10 @@ export function KeptDrafts({ text, onOpen }: KeptDraftsProps) {
                 failed: text.workflow.copyFailed,
               }}
             />
-            <Button size="small" variant="text" onClick={() => drop(kept)}>
-              {dropDraft}
-            </Button>
+            <DropDraftButton
+              address={kept.address}
+              onDrop={() => setDrafts(drafts.filter((draft) => draft !== kept))}
+            />
           </li>
         ))}
       </ul>

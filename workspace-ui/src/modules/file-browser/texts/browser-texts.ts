@@ -20,7 +20,7 @@ export const fileBrowserTexts = memoCopy(() => ({
   systemDirectory: translate('file_browser_system_directory', '选择此目录中的文件以预览内容。'),
   empty: translate('file_browser_empty', '从左侧选中一个文件预览'),
   keptDrafts: translate('file_browser_kept_drafts', '未保存的草稿'),
-  error: translate('file_browser_error', '目录加载失败'),
+  error: translate('file_browser_error', '此文件或目录加载失败'),
   retry: translate('file_browser_retry', '重试'),
   refresh: translate('file_browser_refresh', '刷新'),
   loading: translate('file_browser_loading', '加载中…'),
