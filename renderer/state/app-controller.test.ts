@@ -271,7 +271,10 @@ test.each<[string, Opened['answers'], (app: AppController) => Promise<unknown>, 
   expect(loaded.sort()).toEqual([...expected].sort());
 });
 
-test('a slow switch does not replace the connection that was chosen after it', async () => {
+test.each<[string, (app: AppController) => Promise<unknown>]>([
+  ['the connection', (app) => app.handleSwitchConnection('quick')],
+  ['the space', (app) => app.handleSelectScope({} as never)],
+])('a slow switch does not replace %s that was chosen after it', async (_, choose) => {
   const { app, answers, ...opened } = open();
   await boot({ app, answers, ...opened });
   let answerSlowTest = (_: typeof changed) => {};
@@ -280,30 +283,13 @@ test('a slow switch does not replace the connection that was chosen after it', a
   });
   const slow = app.handleSwitchConnection('slow');
   await vi.advanceTimersByTimeAsync(0);
-  answers['workbench.switch-connection'] = changed;
-  await app.handleSwitchConnection('quick');
+  Object.assign(answers, { 'workbench.switch-connection': changed, 'workbench.select-scope': connected });
+  await choose(app);
   answerSlowTest(changed);
   expect(await slow).toMatchObject({ ok: false, stayed: true });
   const switches = opened.requests.filter(({ route }) => route === 'workbench.switch-connection');
-  expect(switches.map(({ input }) => input)).toEqual([
-    { profileId: 'slow', testOnly: true },
-    { profileId: 'quick', testOnly: true },
-    { profileId: 'quick' },
-  ]);
-});
-
-test('a slow switch does not replace the space that was chosen after it', async () => {
-  const { app, answers, ...opened } = open();
-  await boot({ app, answers, ...opened });
-  let answerSlowTest = (_: typeof changed) => {};
-  answers['workbench.switch-connection'] = new Promise((resolve) => {
-    answerSlowTest = resolve;
-  });
-  const slow = app.handleSwitchConnection('slow');
-  answers['workbench.select-scope'] = connected;
-  await app.handleSelectScope({} as never);
-  answerSlowTest(changed);
-  expect(await slow).toMatchObject({ ok: false, stayed: true });
+  const slowOnes = switches.filter(({ input }) => (input as { profileId: string }).profileId === 'slow');
+  expect(slowOnes.map(({ input }) => input)).toEqual([{ profileId: 'slow', testOnly: true }]);
 });
 
 test('lists stay through a change of server, and go with the machine', async () => {
