@@ -3,6 +3,7 @@ import './gallery.css';
 import { AppearanceProvider } from '@renderer/theme/appearance-provider';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { useTranslationRevision } from '@ui-base/language/locale-context';
+import { WriteOutcomes } from '@workspace-ui/notices/write-outcomes';
 import { QuorindaleProvider } from '@workspace-ui/provider/quorindale-provider';
 import { Segmented } from 'antd';
 import { useEffect, useState } from 'react';
@@ -59,7 +60,9 @@ function Gallery() {
             </button>
           ))}
         </nav>
-        <FamilyPage key={shownId} id={shownId} only={address.get('example')} />
+        <WriteOutcomes>
+          <FamilyPage key={shownId} id={shownId} only={address.get('example')} />
+        </WriteOutcomes>
       </QuorindaleProvider>
     </AppearanceProvider>
   );

@@ -1,6 +1,7 @@
 import { LoadingNote } from '@ui-base/controls/primitives/loading-note';
 import { useObservable } from '@ui-base/state/use-observable';
 import { LazyComponent } from '@workspace-ui/monitoring/lazy-component';
+import { WriteOutcomes } from '@workspace-ui/notices/write-outcomes';
 import { memo, useMemo } from 'react';
 import { NoticesProvider, useNotices } from './components/actions/notices';
 import { workspaceLabelOf } from './connections/connection-label';
@@ -41,15 +42,18 @@ export function App() {
             contentProps={{ ...question, language: preferences.language }}
           />
         )}
-        <WorkspaceLabelContext value={workspaceLabel}>
-          {booting ? (
-            <BootSplash />
-          ) : showOnboarding ? (
-            <FirstRun {...app} actions={actions} />
-          ) : (
-            <Shell {...app} actions={actions} />
-          )}
-        </WorkspaceLabelContext>
+        {/* Outlasts the connections, so that a write that one of them cuts off is still told. */}
+        <WriteOutcomes>
+          <WorkspaceLabelContext value={workspaceLabel}>
+            {booting ? (
+              <BootSplash />
+            ) : showOnboarding ? (
+              <FirstRun {...app} actions={actions} />
+            ) : (
+              <Shell {...app} actions={actions} />
+            )}
+          </WorkspaceLabelContext>
+        </WriteOutcomes>
       </NoticesProvider>
     </AppearanceProvider>
   );

@@ -10,6 +10,7 @@ import { browserPage } from './testing/browser-page';
 const at = (name: string) => `halvet://resources/edits/${name}`;
 const GBK_BYTES = new Uint8Array([0xc4, 0xe3, 0xba, 0xc3, 0x0a]);
 const LONG_TEXT = Array.from({ length: 2500 }, (_, index) => `line ${index}\n`).join('');
+const PICTURE = `![](data:image/png;base64,${'iVBORw0K'.repeat(40_000)})`;
 const BINARY_BYTES = Uint8Array.from({ length: 256 }, (_, index) => index);
 
 const workspace = sharedWorkspace({
@@ -20,6 +21,7 @@ const workspace = sharedWorkspace({
         content: 'first',
       })),
       { uri: at('windows.txt'), content: '\uFEFFa\r\nb\nc\r\n' },
+      { uri: at('picture.md'), content: `# Fares\n\n${PICTURE}\n\nEnd` },
       { uri: at('gbk.txt'), content: GBK_BYTES },
       { uri: at('long.txt'), content: LONG_TEXT },
       { uri: at('letter.docx'), content: BINARY_BYTES },
@@ -43,9 +45,11 @@ beforeEach(() => workspace.control.reset());
 test('saving works after a refresh, also after one that failed', async () => {
   await edit('refresh.txt', ' second');
   await browser.refresh();
-  await workspace.control.addFault({ path: '/content/read', refuse: { status: 500, code: 'INTERNAL' } });
+  // Without its date, the file is read again.
+  for (const path of ['/fs/stat', '/content/read'])
+    await workspace.control.addFault({ path, refuse: { status: 500, code: 'INTERNAL' } });
   await browser.refresh();
-  await expect.poll(() => workspace.control.requests('/content/read')).toHaveLength(4);
+  await expect.poll(() => workspace.control.requests('/content/read')).toHaveLength(3);
   await type(' third');
   await workspace.control.reset();
   await save();
@@ -93,6 +97,18 @@ test('a save keeps the byte order mark and each line end', async () => {
   await save();
   const file = await workspace.api.send('GET', `/api/v1/content/download?uri=${at('windows.txt')}`);
   expect(Buffer.from(await file.arrayBuffer()).toString()).toBe('\uFEFFAa\r\nb\nc\r\nd\r\ne');
+});
+
+test('a text with an embedded picture is edited in colour, and Tab indents it', async () => {
+  const { page } = workspace;
+  await browser.open(at('picture.md'));
+  await browser.press('编辑');
+  await page.waitForSelector('.cm-line .token.title ::-p-text(Fares)');
+  await pressWith(page, 'Control', 'End');
+  await page.keyboard.type(' of it');
+  await page.keyboard.press('Tab');
+  await save();
+  expect(await stored('picture.md')).toBe(`# Fares\n\n${PICTURE}\n\n  End of it`);
 });
 
 test("a text that isn't UTF-8 doesn't open in the editor", async () => {

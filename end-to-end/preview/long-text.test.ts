@@ -13,6 +13,7 @@ const workspace = sharedWorkspace({
     content: Object.entries({
       'fares.log': repeat(30_000, (number) => `fare ${number} paid`),
       'guide.md': `[down](#part-850)\n\n${repeat(900, (number) => `## Part ${number}\n\nText ${number}.\n`)}`,
+      'tasks.log': repeat(3000, (number) => `fare ${number} paid`),
       'start.md': `[there](guide.md#part-800)`,
     }).map(([name, content]) => ({ uri: `${FOLDER}/${name}`, content })),
   },
@@ -43,6 +44,32 @@ test('the rest of a log arrives without moving the place or the selection', asyn
   await page.click(`${SHOWN_LAYER} [data-line="900"]`);
   await page.keyboard.press('End');
   await page.waitForSelector(`${SHOWN_LAYER} [data-line="30000"]`);
+});
+
+test('a look at the tasks keeps the place in an unchanged file, and shows a changed one', async () => {
+  const { page, control, api } = workspace;
+  const uri = `${FOLDER}/tasks.log`;
+  await openFile(page, uri);
+  await page.waitForSelector(`${SHOWN_LAYER} [data-last-line="3000"]`);
+  await page.$eval(`${SHOWN_LAYER} [data-first-line="901"]`, (lines) => lines.scrollIntoView());
+  await expect.poll(() => isInView('fare 901 paid')).toBe(true);
+  const lookAtTasks = async () => {
+    for (const view of ['.kx-task-table', '.kx-file-browser']) {
+      await page.locator('[data-action="workspace-task-management"]').click();
+      await page.waitForSelector(view, { visible: true });
+    }
+  };
+  await control.reset();
+  await lookAtTasks();
+  await expect.poll(() => control.requests('/fs/stat'), PATIENT).not.toEqual([]);
+  // A read after the first look would have begun by now.
+  await lookAtTasks();
+  expect(await control.requests('/content/read')).toEqual([]);
+  expect(await isInView('fare 901 paid')).toBe(true);
+
+  await api.result('POST', '/api/v1/content/write', { uri, content: 'No fares', mode: 'replace' });
+  await lookAtTasks();
+  await page.waitForSelector(`${SHOWN_LAYER} ::-p-text(No fares)`);
 });
 
 test('a link and a search hit open a place behind the first lines', async () => {

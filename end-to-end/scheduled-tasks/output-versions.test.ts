@@ -39,11 +39,14 @@ test("two versions are compared, and a restore never replaces another client's u
   await page.waitForSelector(QUESTION, { visible: true });
   await api.result('POST', '/api/v1/content/write', { uri: FILE, content: 'Written meanwhile\n' });
   await press('确定回滚');
-  await page.waitForSelector(`${QUESTION} [role="alert"] ::-p-text(has changed since)`);
+  await page.waitForSelector(`${VERSIONS} [role="alert"] ::-p-text(has changed since)`);
+  await page.waitForSelector(QUESTION, { hidden: true });
   expect(await storedText()).toContain('Written meanwhile');
   await expect.poll(entries, POLL).toHaveLength(5);
 
   // Escape closes only the question, and returns to the button that asked it.
+  await press('回滚至此版本');
+  await page.waitForSelector(QUESTION, { visible: true });
   await page.keyboard.press('Escape');
   await page.waitForSelector(QUESTION, { hidden: true });
   await page.waitForSelector(`${RUN_DIALOG} button:focus::-p-text(回滚至此版本)`);
@@ -90,9 +93,15 @@ test("a version's formula, comment, picture and link look and work as in the fil
   expect(await page.$(RUN_DIALOG)).toBeNull();
 });
 
-test('the version that deleted a file says so', async () => {
+test('the version that deleted a file says so, and an earlier one brings the file back', async () => {
+  const { page } = workspace;
   await workspace.api.result('DELETE', `/api/v1/fs?uri=${FILE}`);
   await showNewestVersion();
   await expect.poll(shownText, POLL).toBe('此版本的文件已被删除，暂无正文');
   expect((await entries())[0]).toMatch(/最新已删除$/);
+  await page.locator(`${VERSIONS}__list button:nth-child(2)`).click();
+  await press('回滚至此版本');
+  await press('确定回滚');
+  await page.waitForSelector('.ant-message-success ::-p-text(回滚已完成)');
+  expect(await storedText()).toContain('The chart');
 });

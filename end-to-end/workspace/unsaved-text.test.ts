@@ -64,10 +64,7 @@ test('a reload asks first, and the text is offered afterwards, to be saved where
   await browser.press('继续编辑');
   await page.waitForSelector(EDITOR);
   await browser.type(' soon');
-  await page.keyboard.down('Control');
-  await page.keyboard.press('s');
-  await page.keyboard.up('Control');
-  await page.waitForSelector(EDITOR, { hidden: true });
+  await browser.save();
   expect(await readServerFile(workspace, at('reload'))).toBe('Fares rise soon');
   expect(await page.$('::-p-text(未保存的草稿)')).toBeNull();
 });

@@ -450,6 +450,12 @@ test.each<[string, (app: AppController) => Promise<unknown>]>([
   expect([confirmLeave, finish].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
+test('a save that fails while the user is leaving keeps them', async () => {
+  const { app } = open();
+  app.leaving.addWork({ finish: async () => false });
+  expect(await app.leaving.confirmLeave()).toBe(false);
+});
+
 test.each([
   ['at its address leaves nothing, so nothing is asked', 'http://here', 0],
   ['at another address leaves the workspace', 'http://moved', 1],

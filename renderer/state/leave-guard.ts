@@ -82,7 +82,7 @@ export class LeaveGuard {
     if (isAsked && !(await this.#ask({ ...losses, losesText: isLeaving && this.#isDirty }))) return false;
     if (!isLeaving) return true;
     if ((await this.browserRef.current?.confirmLeave(isAsked)) === false) return false;
-    await this.#finishWork();
+    if (!(await this.#finishWork())) return false;
     return !this.#hasUnsavedWork() || this.#ask({ ...NO_LOSSES, losesMessages: true });
   }
 
@@ -106,12 +106,15 @@ export class LeaveGuard {
     });
   }
 
-  async #finishWork(): Promise<void> {
+  /** Resolves to false if something has failed that would be lost. */
+  async #finishWork(): Promise<boolean> {
     const finish = async () => {
-      await Promise.allSettled([...this.#work].map(({ finish: finishOne }) => finishOne()));
+      const ends = await Promise.allSettled([...this.#work].map(({ finish: finishOne }) => finishOne()));
       await unfinishedWork();
+      return ends.every((end) => end.status === 'rejected' || end.value !== false);
     };
-    await Promise.race([finish(), new Promise((resolve) => setTimeout(resolve, FINISH_LIMIT_MS))]);
+    const limit = new Promise<boolean>((resolve) => setTimeout(resolve, FINISH_LIMIT_MS, true));
+    return Promise.race([finish(), limit]);
   }
 
   /**

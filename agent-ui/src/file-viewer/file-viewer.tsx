@@ -67,7 +67,6 @@ export function FileViewer({
     emitSelection: onSelectionChange && emitSelection,
     env,
     locale,
-    theme,
   });
   const { session, snapshot, retry } = usePreviewSession({ source, registry, resources, env }, translate, {
     onAdmission,

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import type { AssessmentContext, PreviewAdmission } from './admission/preview-admission';
-import type { ResolvedTheme } from './config/resolved-theme';
 import type { ViewerEnvironment } from './config/viewer-environment';
 import type { ContentResource } from './readers/content-resource';
 import type { PreviewReader, ReaderMode, ResourceMap } from './readers/open-readers';
@@ -16,7 +15,6 @@ export interface AdapterContext {
   emitSelection?: EmitSelection;
   locale: string;
   logger: ViewerLogger;
-  theme: ResolvedTheme;
 }
 
 export type AdapterFactory = (context: AdapterContext) => ViewerAdapter;

@@ -24,6 +24,19 @@ test('a token that spans lines is split at every line break', async () => {
   ]);
 });
 
+test('a front matter colours its lists, and a very long line of markdown stays plain between coloured ones', async () => {
+  await ensureGrammar('markdown');
+  const picture = `![](data:image/png;base64,${'A'.repeat(300_000)})`;
+  const [, list = [], , picked, heading] = tokenizeToLines(
+    `---\ntags: [a, b]\n---\n${picture}\n# Fares`,
+    'markdown',
+  )!;
+  const inList = list.filter(({ types }) => types.includes('flow-sequence'));
+  expect(inList.map(({ text }) => text).join('')).toBe('[a, b]');
+  expect(picked).toEqual([{ text: picture, types: [] }]);
+  expect(heading?.[0]?.types).toContain('title');
+});
+
 test.each([
   [{ fileType: 'Text/Markdown; charset=utf-8', fileName: 'a.py' }, 'markdown'],
   [{ fileType: 'txt', fileName: 'a.py' }, 'plaintext'],

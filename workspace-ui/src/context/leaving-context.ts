@@ -1,7 +1,10 @@
 import { createContext, useContext, useEffect } from 'react';
 
 export interface LeavingWork {
-  /** Ends the work. The host gives it a few seconds before the connection or the scope changes. */
+  /**
+   * Ends the work. The host gives it a few seconds before the connection or the scope changes. If it resolves to
+   * false, the user stays.
+   */
   finish(): Promise<unknown>;
   /** Whether something would be lost if the window closed now. */
   isUnsaved?(): boolean;

@@ -14,7 +14,6 @@ import { type UserRootMode, UserRootModeProvider } from '@workspace-ui/context/u
 import { MonitoringProvider } from '@workspace-ui/monitoring/monitoring-context';
 import type { MonitoringOptions } from '@workspace-ui/monitoring/telemetry';
 import { RequestNotices } from '@workspace-ui/notices/request-notices';
-import { WriteOutcomes } from '@workspace-ui/notices/write-outcomes';
 import { type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { refreshQueriesOnFocus } from './refresh-queries-on-focus';
 
@@ -59,7 +58,7 @@ export function QuorindaleProvider({
             <UserRootModeProvider mode={userRootMode}>
               <DraftStoreContext value={drafts ?? enclosingDrafts}>
                 <RequestNotices isolateRequests locale={locale}>
-                  <WriteOutcomes>{children}</WriteOutcomes>
+                  {children}
                 </RequestNotices>
               </DraftStoreContext>
             </UserRootModeProvider>

@@ -61,6 +61,7 @@ export function StateView({
 }
 
 function explainReason(reason: string, translate: ViewerTranslator): string | undefined {
+  if (reason === 'preview-cancelled') return translate('fallback.cancelled');
   if (reason.startsWith('encrypted-')) return translate('fallback.encrypted');
   if (reason.startsWith('corrupt-')) return translate('fallback.damaged');
   if (reason === 'oversized' || reason.endsWith('-security-limit')) return translate('fallback.tooLarge');

@@ -101,9 +101,10 @@ async function admit(
     listener.onAdmission(admission);
 
     const { mode, reason = 'unsupported', description, limit } = admission;
-    if (mode === 'download' || (mode === 'confirm' && !(await listener.confirm(admission, main)))) {
+    if (mode === 'download')
       throw new DownloadFallbackError('The file was not admitted.', reason, description);
-    }
+    if (mode === 'confirm' && !(await listener.confirm(admission, main)))
+      throw new DownloadFallbackError('The user has cancelled the preview.', 'preview-cancelled');
     listener.enter('preparing');
     if (mode === 'partial') {
       if (limit?.bytes !== undefined) main.setPreviewLimit(limit.bytes);

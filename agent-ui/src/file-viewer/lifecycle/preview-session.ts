@@ -74,9 +74,7 @@ export class PreviewSession {
   readonly cancelLoading = (): void => {
     if (!this.#task?.isActive) return;
     this.#inputs.confirmation.confirmed = false;
-    this.fallbackToDownload('preview-cancelled', {
-      description: this.#inputs.translate('fallback.cancelled'),
-    });
+    this.fallbackToDownload('preview-cancelled');
   };
 
   /** Ends the preview with the error view, even if it had already ended. */

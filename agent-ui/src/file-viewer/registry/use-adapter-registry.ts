@@ -11,13 +11,10 @@ const logger: ViewerLogger = {
 /** Memoised, because a new registry restarts the preview. */
 export function useAdapterRegistry(
   factories: readonly AdapterFactory[],
-  { emitSelection, env, locale, theme }: Omit<AdapterContext, 'logger'>,
+  { emitSelection, env, locale }: Omit<AdapterContext, 'logger'>,
 ): AdapterRegistry {
   return useMemo(
-    () =>
-      createAdapterRegistry(
-        factories.map((factory) => factory({ emitSelection, env, locale, logger, theme })),
-      ),
-    [factories, emitSelection, env, locale, theme],
+    () => createAdapterRegistry(factories.map((factory) => factory({ emitSelection, env, locale, logger }))),
+    [factories, emitSelection, env, locale],
   );
 }

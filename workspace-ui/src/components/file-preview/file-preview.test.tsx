@@ -87,7 +87,7 @@ test('a failed save keeps the user who wants to leave, with the draft and the re
 
   await act(async () => refuse(new Error('changed meanwhile')));
   expect(await leaving).toBe(false);
-  await screen.findByText('changed meanwhile');
+  await screen.findByText('保存失败：changed meanwhile');
   expect(screen.getByLabelText('draft')).toHaveProperty('value', 'mine');
   expect(editing.onSave).not.toHaveBeenCalled();
 });

@@ -119,7 +119,6 @@ export function ResourcePanel(props: ResourcePanelProps) {
                 viewer={viewer}
                 editing={editing}
                 role={role}
-                onSaveEditing={() => void context.saveEditing()}
                 onCancelEditing={context.cancelEditing}
               />
             )}

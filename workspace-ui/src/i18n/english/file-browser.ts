@@ -11,7 +11,9 @@ export const fileBrowserTexts = {
   file_browser_dashboard_open_experience: 'Open experience dashboard',
   file_browser_dashboard_open_wiki: 'Open Wiki dashboard',
   file_browser_dashboard_wiki_conflict_count: '{count} unresolved conflicts',
+  file_browser_dashboard_wiki_conflict_count_one: '{count} unresolved conflict',
   file_browser_dashboard_wiki_conflict_file_count: '{displayCount} files with unresolved conflicts',
+  file_browser_dashboard_wiki_conflict_file_count_one: '{displayCount} file with unresolved conflicts',
   file_browser_dashboard_wiki_conflicts: 'View pending Wiki conflicts',
   file_browser_dashboard_wiki_title: 'Dashboard',
   file_browser_delete_cancel: 'Cancel',
@@ -60,6 +62,8 @@ export const fileBrowserTexts = {
   file_browser_system_directory: 'Select a file in this directory to preview its content.',
   file_browser_traverse_only: 'This directory can only be expanded to reach accessible children.',
   file_browser_view_switch: 'View mode',
+  file_browser_wiki_index_failed:
+    '“{name}” was saved, but updating the file index failed. Searches still find the old text',
   file_browser_wiki_repair_denied: 'You cannot edit this file.',
   file_browser_wiki_save_indexing_content: 'Saved. Updating the file index…',
   file_browser_wiki_save_saving_content: 'Saving. Please wait.',

@@ -41,6 +41,8 @@ export const filePreviewTexts = {
   file_preview_keep_editing: 'Keep editing',
   file_preview_late_save: '“{name}” was saved',
   file_preview_late_save_failed: 'Failed to save “{name}”: {reason}',
+  file_preview_late_save_unconfirmed:
+    '“{name}”: Not confirmed by the server. It may have been done: look before you repeat it. {reason}',
   file_preview_leave_editing: 'Cancel',
   file_preview_leave_saving: 'Leave',
   file_preview_leave_saving_description:
@@ -69,6 +71,7 @@ export const filePreviewTexts = {
   file_preview_retry: 'Retry',
   file_preview_save: 'Save',
   file_preview_save_failed: 'Failed to save',
+  file_preview_save_failed_because: 'Failed to save: {reason}',
   file_preview_save_unanswered:
     'The server has not confirmed the save yet. You can keep editing and save again.',
   file_preview_show_hidden_path: 'Show hidden path levels',

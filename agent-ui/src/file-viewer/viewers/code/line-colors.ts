@@ -11,6 +11,8 @@ const IMMEDIATE_LENGTH = 8000;
  * A longer text goes to a worker as a whole, because a token may span any number of lines.
  */
 export class LineColors {
+  /** The immediate colours are the final ones. */
+  readonly isComplete: boolean;
   readonly #text: string;
   readonly #language: string;
   readonly #head: TokenSegment[][];
@@ -20,7 +22,8 @@ export class LineColors {
   constructor(text: string, language: string) {
     this.#text = text;
     this.#language = language;
-    const headEnd = text.length > IMMEDIATE_LENGTH ? text.lastIndexOf('\n', IMMEDIATE_LENGTH) : text.length;
+    this.isComplete = text.length <= IMMEDIATE_LENGTH;
+    const headEnd = this.isComplete ? text.length : text.lastIndexOf('\n', IMMEDIATE_LENGTH);
     this.#head = tokenizeToLines(text.slice(0, Math.max(0, headEnd)), language) ?? [];
   }
 
@@ -29,9 +32,9 @@ export class LineColors {
     return this.#head.slice(firstLine, firstLine + count);
   }
 
-  /** Calls `listener` with the final colours of the lines, unless the immediate ones are final. */
+  /** Calls `listener` with the final colours of the lines, unless the immediate ones are. */
   request(firstLine: number, count: number, listener: (lines: LineSegments) => void): void {
-    if (this.#text.length <= IMMEDIATE_LENGTH) return;
+    if (this.isComplete) return;
     this.#listeners.set(firstLine, listener);
     this.#worker ??= this.#startWorker();
     this.#worker.postMessage({ firstLine, count } satisfies TokenizerRequest);

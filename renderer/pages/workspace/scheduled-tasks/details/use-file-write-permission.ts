@@ -1,6 +1,9 @@
 import { hashKey, useQuery, useQueryClient } from '@tanstack/react-query';
+import { parentHalvetUri } from '@ui-base/resource-uri/halvet-uri';
 import { useLayoutEffect, useRef } from 'react';
 import { readWikiFileInfo, useCompilationSource } from '../frame/compilation-source-context';
+import type { CompilationSource } from '../model/compile-data-source';
+import { CompileRequestError } from '../model/compile-errors';
 import type { TaskManagementScope, WorkspaceEdition } from '../model/task-management-scope';
 import { CompileQueryKeys } from '../queries/query-keys';
 
@@ -12,7 +15,7 @@ interface FileWritePermissionOptions {
   enabled?: boolean;
 }
 
-/** Reads whether the user may write a file. */
+/** Reads whether the user may write a file, or bring it back if it was deleted. */
 export function useFileWritePermission({
   scope,
   uri,
@@ -26,7 +29,7 @@ export function useFileWritePermission({
   const queryKey = CompileQueryKeys.filePermission({ ...scope, workspaceEdition }, uri, serverVersion);
   const query = useQuery({
     queryKey,
-    queryFn: ({ signal }) => readWikiFileInfo(source, uri, { signal, statOnly: true }),
+    queryFn: ({ signal }) => readNearestInfo(source, uri, signal),
     enabled: isOn,
     staleTime: 0,
     retry: false,
@@ -61,4 +64,20 @@ export function useFileWritePermission({
       );
     },
   };
+}
+
+/** For a missing file, returns the information of the nearest directory that exists. */
+async function readNearestInfo(
+  source: CompilationSource,
+  uri: string,
+  signal: AbortSignal,
+): ReturnType<typeof readWikiFileInfo> {
+  try {
+    return await readWikiFileInfo(source, uri, { signal, statOnly: true });
+  } catch (error) {
+    const isMissing = error instanceof CompileRequestError && error.status === 404;
+    const parent = isMissing ? parentHalvetUri(uri) : undefined;
+    if (!parent) throw error;
+    return readNearestInfo(source, parent, signal);
+  }
 }

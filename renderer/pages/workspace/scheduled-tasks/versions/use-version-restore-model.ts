@@ -4,6 +4,7 @@ import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice'
 import { useEffect, useRef, useState } from 'react';
 import { useCompilationSource } from '../frame/compilation-source-context';
 import { useTranslate } from '../frame/text-contexts';
+import { CompileRequestError } from '../model/compile-errors';
 import type { TargetBusy } from '../model/run-status';
 import {
   CompileRestoreError,
@@ -116,6 +117,9 @@ export function useVersionRestoreModel({
       await step();
     } catch (error) {
       update({ error: messageOf(error, t) });
+      // The question is about a version that someone has replaced. Only a new one reads the latest.
+      if (error instanceof CompileRequestError && error.code === 'CONFLICT')
+        update({ confirmation: undefined });
     } finally {
       keysInProgress.current.delete(key);
       update({ phase: undefined });

@@ -49,7 +49,7 @@ export function usePreviewActionContext(options: ActionContextOptions): PreviewA
     startEditing: () => startEditingAtAnnotation(),
     startEditingAtAnnotation,
     async saveEditing() {
-      const saved = await session.save();
+      const saved = await session.saveAndClose();
       if (saved) view.setViewMode('preview');
       return saved;
     },

@@ -19,7 +19,6 @@ interface PreviewContentProps {
   viewer: ViewerSettings;
   editing: PreviewEditing;
   role: LayerRole;
-  onSaveEditing(): void;
   onCancelEditing(): void;
 }
 
@@ -32,7 +31,7 @@ const PROBE_STATUSES: Partial<Record<ContentReport['state'], ProbeStatus>> = {
 
 /** The content of one layer: the editor or the preview, inside an error boundary and under monitoring. */
 export function PreviewContent(props: PreviewContentProps) {
-  const { tab, viewer, editing, role, onSaveEditing, onCancelEditing } = props;
+  const { tab, viewer, editing, role, onCancelEditing } = props;
   const { source } = tab;
   const [report, setReport] = useState<ContentReport>({ state: 'idle', retries: 0 });
   const [isViewerLoading, setViewerLoading] = useState(false);
@@ -84,7 +83,6 @@ export function PreviewContent(props: PreviewContentProps) {
             <SourceEditorPane
               source={source}
               editing={editing}
-              onSave={onSaveEditing}
               onCancel={onCancelEditing}
               onHandleChange={viewer.onHandleChange}
             />

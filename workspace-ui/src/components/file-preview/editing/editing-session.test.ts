@@ -1,32 +1,35 @@
+import { KxClientError } from '@workspace-ui/client/kx-client-error';
 import type { DraftStore, KeptDraft } from '@workspace-ui/context/draft-store';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { EditableDocument, FileEditingCapability } from '../model/file-editing-capability';
 import { EditingSession } from './editing-session';
+import { readFileDraft } from './file-draft';
 
 const source = { path: '', fileName: 'a.txt' };
+
+const storeOf = (kept: Map<string, KeptDraft>): DraftStore => ({
+  read: async (address) => kept.get(address),
+  write: (address, value, base) => kept.set(address, { value, base, time: 0 }),
+  remove: (address) => kept.delete(address),
+  list: async () => [...kept.keys()],
+  move: async () => {},
+});
 
 /** Opens an editor on a file whose stored text is "one". */
 async function open(
   kept = new Map<string, KeptDraft>(),
   save: FileEditingCapability['save'] = async () => undefined,
 ) {
-  const drafts: DraftStore = {
-    read: async (address) => kept.get(address),
-    write: (address, value, base) => kept.set(address, { value, base, time: 0 }),
-    remove: (address) => kept.delete(address),
-    list: async () => [...kept.keys()],
-    move: async () => {},
-  };
-  const restore = vi.fn<(document: EditableDocument) => void>();
+  const restore = vi.fn((document: EditableDocument) => document);
   const tellOutcome = vi.fn();
-  const session = new EditingSession(() => {}, drafts, tellOutcome);
+  const session = new EditingSession(() => {}, storeOf(kept), tellOutcome);
   const loadDocument = async () => ({ content: 'one', origin: 'as loaded' });
   await session.start({ loadDocument, save, keptDrafts: { address: 'a', restore } }, source);
   return { session, kept, restore, tellOutcome };
 }
 
 test.each<[string, (session: EditingSession) => unknown, boolean]>([
-  ['saved', (session) => session.save(), false],
+  ['saved', (session) => session.saveAndClose(), false],
   ['given up', (session) => session.discard(), false],
   ['typed back to the stored text', (session) => session.updateDraft('one'), false],
   ['closed without a question', (session) => session.close(), true],
@@ -66,7 +69,7 @@ async function saveWithoutAnswer() {
   );
   const opened = await open(undefined, save);
   opened.session.updateDraft('two');
-  void opened.session.save();
+  void opened.session.saveAndClose();
   await vi.advanceTimersByTimeAsync(30_000);
   return { ...opened, save, answer: () => answer() };
 }
@@ -99,6 +102,91 @@ test.each([
 test('the next save names the texts that may have arrived', async () => {
   const { session, save } = await saveWithoutAnswer();
   session.updateDraft('three');
-  void session.save();
+  void session.saveAndClose();
   expect(save).toHaveBeenLastCalledWith('three', expect.objectContaining({ sent: ['two'] }));
+});
+
+/** Returns an editor whose saves wait until `answer` is called for the latest. */
+async function saveSlowly() {
+  let answer = () => {};
+  const save = vi.fn<FileEditingCapability['save']>(
+    () => new Promise((resolve) => (answer = () => resolve(undefined))),
+  );
+  const opened = await open(undefined, save);
+  const answerLatest = async () => {
+    answer();
+    await new Promise((resolve) => setTimeout(resolve));
+  };
+  return { ...opened, answer: answerLatest, sentTexts: () => save.mock.calls.map(([text]) => text), save };
+}
+
+test('the user types on during a save, and the next one starts from the saved text', async () => {
+  const { session, save, answer, kept, tellOutcome } = await saveSlowly();
+  session.updateDraft('two');
+  void session.save();
+  session.updateDraft('two three');
+  await answer();
+  expect(session.state.getSnapshot()).toMatchObject({ phase: 'editing', draft: 'two three', dirty: true });
+  expect(kept.get('a')?.base).toMatchObject({ content: 'two' });
+  expect(tellOutcome).toHaveBeenCalledOnce();
+  void session.save();
+  const document = expect.objectContaining({ content: 'two' });
+  expect(save).toHaveBeenLastCalledWith('two three', expect.objectContaining({ document, sent: [] }));
+});
+
+test.each<[string, (session: EditingSession) => unknown, string, number]>([
+  ['stays', (session) => session.save(), 'editing', 1],
+  ['closes', (session) => session.saveAndClose(), 'idle', 0],
+  ['is left', (session) => [session.saveAndClose(), session.close()], 'idle', 1],
+])(
+  'what is saved during another save is sent once after it: the editor %s',
+  async (_, end, phase, notices) => {
+    const { session, answer, sentTexts, kept, tellOutcome } = await saveSlowly();
+    session.updateDraft('two');
+    void session.save();
+    void session.save();
+    session.updateDraft('three');
+    void end(session);
+    expect(sentTexts()).toEqual(['two']);
+    await answer();
+    expect(sentTexts()).toEqual(['two', 'three']);
+    await answer();
+    expect([session.state.getSnapshot().phase, sentTexts().length, kept.size]).toEqual([phase, 2, 0]);
+    expect(tellOutcome).toHaveBeenCalledTimes(notices);
+  },
+);
+
+test('after leaving during a save, what was typed since is kept as a draft of the saved text', async () => {
+  const { session, answer, kept } = await saveSlowly();
+  session.updateDraft('two');
+  void session.save();
+  session.updateDraft('two three');
+  session.abandon();
+  session.close();
+  await answer();
+  expect(await readFileDraft(storeOf(kept), 'a')).toMatchObject({
+    draft: 'two three',
+    document: { content: 'two' },
+    sent: [],
+  });
+});
+
+test.each([
+  ['refused', { code: 'DENIED', statusCode: 500 }, '“a.txt”保存失败：why'],
+  [
+    'cut off',
+    { code: 'NETWORK_ERROR' },
+    '“a.txt”：服务器未确认，可能已经完成。请先查看，再决定是否重试。why',
+  ],
+])('a save that is %s after the user has left is told as that', async (_, fields, text) => {
+  const save = async () => {
+    await Promise.resolve();
+    throw new KxClientError({ message: 'why', ...fields });
+  };
+  const { session, tellOutcome } = await open(undefined, save);
+  session.updateDraft('two');
+  const saved = session.save();
+  session.close();
+  expect(await saved).toBe(false);
+  expect(tellOutcome).toHaveBeenCalledWith({ ok: false, text });
 });

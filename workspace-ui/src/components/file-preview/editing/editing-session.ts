@@ -6,39 +6,49 @@ import { isAbortLikeError } from '@workspace-ui/client/aborted-request';
 import { mayHaveArrived } from '@workspace-ui/client/kx-client-error';
 import type { DraftStore } from '@workspace-ui/context/draft-store';
 import type { WriteOutcome } from '@workspace-ui/context/write-outcomes-context';
-import { translate } from '@workspace-ui/i18n/translate';
-import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
 import {
   DocumentChangedError,
   type EditableDocument,
   type FileEditingCapability,
   type InitialAnnotation,
+  type SaveResult,
 } from '../model/file-editing-capability';
 import type { PreviewSource } from '../model/preview-source';
 import { readFileDraft, writeFileDraft } from './file-draft';
+import { failedOutcome, savedOutcome } from './save-outcomes';
 
 export interface EditingState {
-  phase: 'idle' | 'loading' | 'load-failed' | 'editing' | 'asking-note' | 'saving';
+  /** While `closing`, the editor is read-only. It closes once the draft is saved. */
+  phase: 'idle' | 'loading' | 'load-failed' | 'editing' | 'asking-note' | 'closing';
   draft: string;
   dirty: boolean;
-  /** The document as it was loaded. */
+  /** A save is running. The user may be typing on. */
+  saving?: boolean;
+  /** The document from which the next save starts. */
   document?: EditableDocument;
   initialAnnotation?: InitialAnnotation;
   loadError?: unknown;
-  saveFailure?: { reason: unknown };
-  /** Stays above the editor while the user types. */
-  problem?: DocumentChangedError | 'save-unanswered';
+  /** Why the draft isn't saved. Stays above the editor until the next save. */
+  problem?: 'save-unanswered' | { reason: unknown };
   /** The last save wrote the text but created no version. */
   versionNotCreated?: boolean;
 }
 
-/** One stay in the editor. A late result is dropped when its run is no longer the current one. */
-interface Run {
+/** One stay in the editor. Its saves go on after the user has left. */
+interface Stay {
   capability: FileEditingCapability;
   fileName: string;
+  /** On screen while the stay is the current one. */
+  state: EditingState;
   /** The server's text, unless a save had no certain end. */
   baseline?: string;
+  /** The texts of such saves. */
   sent: readonly string[];
+  hasSaved?: boolean;
+  /** A save that begins when the running one has ended. */
+  request?: { note?: string };
+  /** Resolves after the last requested save to whether it succeeded. */
+  saving?: Promise<boolean>;
   /** The latest save. */
   attempt?: Attempt;
   /** The user has agreed to lose the draft, but is still in the editor. */
@@ -47,13 +57,12 @@ interface Run {
 }
 
 interface Attempt {
-  /** Aborts when the user no longer waits. */
+  /** Aborts when the session no longer waits. */
   waiting: AbortController;
-  ended?: Promise<unknown>;
   isOverdue?: boolean;
 }
 
-/** After this time the user can go on editing. */
+/** After this time the next save can begin. */
 const ANSWER_LIMIT_MS = 30_000;
 
 const IDLE: EditingState = { phase: 'idle', draft: '', dirty: false };
@@ -67,9 +76,9 @@ export class EditingSession {
   readonly #emit: AnalyticsEmitter['emit'];
   readonly #drafts: DraftStore | undefined;
   readonly #tellOutcome: (outcome: WriteOutcome) => void;
-  #run: Run | undefined;
+  #stay: Stay | undefined;
 
-  /** `tellOutcome` gets the end of a save for which the user didn't wait. */
+  /** `tellOutcome` gets the end of a save that the editor doesn't show. */
   constructor(
     emit: AnalyticsEmitter['emit'],
     drafts?: DraftStore,
@@ -86,97 +95,114 @@ export class EditingSession {
     source: PreviewSource,
     initialAnnotation?: InitialAnnotation,
   ): Promise<void> {
-    if (this.#run) return;
-    const run: Run = { capability, fileName: source.fileName, sent: [] };
-    this.#run = run;
-    this.state.set({ ...IDLE, phase: 'loading' });
+    if (this.#stay) return;
+    const stay: Stay = { capability, fileName: source.fileName, state: IDLE, sent: [] };
+    this.#stay = stay;
+    this.#update(stay, { phase: 'loading' });
     try {
       const kept = await readFileDraft(this.#drafts, capability.keptDrafts?.address);
-      if (this.#run !== run) return;
-      if (kept) capability.keptDrafts?.restore(kept.document);
-      const document = kept?.document ?? (await loadDocument(capability, source));
-      if (this.#run !== run) return;
-      if (!document) return this.#cancel(IDLE);
-      run.sent = kept?.sent ?? [];
-      run.baseline = run.sent.length ? undefined : normalizeLineBreaks(document.content);
+      if (this.#stay !== stay) return;
+      const restored = kept && capability.keptDrafts?.restore(kept.document);
+      const document = restored ?? (await loadDocument(capability, source));
+      if (this.#stay !== stay) return;
+      if (!document) return this.#leave(IDLE);
+      this.#startFrom(stay, document, kept?.sent);
       const draft = kept?.draft ?? document.content;
-      const dirty = kept !== undefined;
-      this.state.set({ ...IDLE, phase: 'editing', draft, dirty, document, initialAnnotation });
+      this.#update(stay, { phase: 'editing', draft, dirty: kept !== undefined, initialAnnotation });
       this.#emit('file_preview_edit_start');
-      if (kept) this.#checkKeptDraft(run);
+      if (kept) this.#checkKeptDraft(stay, document);
     } catch (loadError) {
-      if (this.#run === run) this.#cancel({ ...IDLE, phase: 'load-failed', loadError });
+      if (this.#stay === stay) this.#leave({ ...IDLE, phase: 'load-failed', loadError });
     }
   }
 
   readonly updateDraft = (draft: string): void => {
-    if (!this.#run) return;
-    this.#run.isAbandoned = false;
-    this.#update({ draft, dirty: normalizeLineBreaks(draft) !== this.#run.baseline, saveFailure: undefined });
-    this.#keepDraft(this.#run);
+    const stay = this.#stay;
+    if (!stay) return;
+    stay.isAbandoned = false;
+    this.#update(stay, { draft, dirty: normalizeLineBreaks(draft) !== stay.baseline });
+    this.#keepDraft(stay);
   };
 
-  /** Replaces the draft by the text that is stored now. A failure leaves the draft as it is. */
+  /** Replaces the draft by the text that is stored now. Rejects if that can't be loaded, and keeps the draft. */
   async loadLatest(source: PreviewSource): Promise<void> {
-    const run = this.#run;
-    if (!run || this.state.getSnapshot().phase !== 'editing') return;
-    this.#update({ phase: 'loading', saveFailure: undefined });
+    const stay = this.#stay;
+    if (stay?.state.phase !== 'editing' || stay.state.saving) return;
+    this.#update(stay, { phase: 'loading' });
     try {
-      const document = await loadDocument(run.capability, source);
-      if (this.#run !== run) return;
-      if (!document) return this.#update({ phase: 'editing' });
-      run.sent = [];
-      run.attempt = undefined;
-      run.baseline = normalizeLineBreaks(document.content);
-      const { content: draft } = document;
-      this.#update({ phase: 'editing', document, draft, dirty: false, problem: undefined });
-      this.#keepDraft(run);
-    } catch (reason) {
-      if (this.#run === run) this.#update({ phase: 'editing', saveFailure: { reason } });
+      const document = await loadDocument(stay.capability, source);
+      if (this.#stay !== stay || !document) return;
+      stay.attempt = undefined;
+      this.#startFrom(stay, document);
+      this.#update(stay, { draft: document.content, dirty: false });
+      this.#keepDraft(stay);
+    } finally {
+      this.#update(stay, { phase: 'editing' });
     }
   }
 
-  /** Gives the draft back while a save still runs. Returns false if none does. */
-  stopWaiting(): boolean {
-    const run = this.#run;
-    if (!run?.attempt || this.state.getSnapshot().phase !== 'saving') return false;
-    this.#update({ phase: 'editing', problem: 'save-unanswered', dirty: true });
-    run.attempt.waiting.abort();
-    return true;
-  }
+  /** Saves the draft, while the user can type on. */
+  readonly save = (): Promise<boolean> => this.#requestSave('editing');
 
-  /** Resolves to true when the draft was written and the editor has closed. */
-  async save(): Promise<boolean> {
-    const run = this.#run;
-    if (!run || this.state.getSnapshot().phase !== 'editing') return false;
-    if (!run.capability.promptForVersionNote) return this.#write(run);
+  /** Saves the draft and closes the editor. Resolves to false if it stays open. */
+  readonly saveAndClose = (): Promise<boolean> => this.#requestSave('closing');
 
-    const note = await new Promise<string | undefined>((resolve) => {
-      run.answerNote = resolve;
-      this.#update({ phase: 'asking-note' });
+  /** One save runs at a time. A request waits for its end, and then sends what is new. */
+  async #requestSave(phase: 'editing' | 'closing'): Promise<boolean> {
+    const stay = this.#stay;
+    if (stay?.state.phase !== 'editing') return false;
+    const { promptForVersionNote } = stay.capability;
+    const note = promptForVersionNote ? await this.#askForNote(stay) : undefined;
+    if (this.#stay !== stay || (promptForVersionNote && note === undefined)) return false;
+
+    stay.isAbandoned = false;
+    stay.request = { note };
+    this.#update(stay, { phase, saving: true, problem: undefined });
+    stay.saving ??= this.#runSaves(stay).finally(() => {
+      stay.saving = undefined;
     });
-    if (this.#run !== run) return false;
-    if (note !== undefined) return this.#write(run, note);
-    this.#update({ phase: 'editing' });
-    return false;
+    return stay.saving;
   }
 
-  /** Resolves or rejects with the latest save. */
-  readonly whenSaved = async (): Promise<void> => {
-    await this.#run?.attempt?.ended;
-  };
+  async #askForNote(stay: Stay): Promise<string | undefined> {
+    this.#update(stay, { phase: 'asking-note' });
+    const note = await new Promise<string | undefined>((resolve) => {
+      stay.answerNote = resolve;
+    });
+    this.#update(stay, { phase: 'editing' });
+    return note;
+  }
 
   /** Continues the save that asked for a note. Without a note, the save is given up. */
   finishVersionNote(note?: string): void {
-    this.#run?.answerNote?.(note);
+    this.#stay?.answerNote?.(note);
   }
 
+  /** Gives the draft back while the editor is closing. Returns false if it isn't. */
+  stopWaiting(): boolean {
+    const stay = this.#stay;
+    if (stay?.state.phase !== 'closing') return false;
+    stay.request = undefined;
+    stay.attempt?.waiting.abort();
+    return true;
+  }
+
+  /** Waits for a running save. Resolves to false if it failed, which a notice tells, too. */
+  readonly finishSave = async (): Promise<boolean> => {
+    const stay = this.#stay;
+    if (!stay?.saving || (await stay.saving) || this.#stay !== stay) return true;
+    const { problem } = stay.state;
+    if (typeof problem !== 'object') return true;
+    this.#tellOutcome(failedOutcome(stay.fileName, problem.reason));
+    return false;
+  };
+
   /**
-   * The user agrees to lose the draft. The copy in the store stays until the editor really closes. A draft that is
-   * being saved isn't lost.
+   * The user agrees to lose the draft. The copy in the store stays until the editor really closes. During a save,
+   * nothing is given up.
    */
   abandon(): void {
-    if (this.#run && this.state.getSnapshot().phase !== 'saving') this.#run.isAbandoned = true;
+    if (this.#stay && !this.#stay.state.saving) this.#stay.isAbandoned = true;
   }
 
   /** The user leaves the editor without saving. */
@@ -189,138 +215,158 @@ export class EditingSession {
 
   /** The file is no longer shown. */
   close(): void {
-    this.#cancel(IDLE);
+    this.#leave(IDLE);
   }
 
-  async #write(run: Run, note?: string): Promise<boolean> {
-    const { capability, baseline, sent } = run;
-    const { draft } = this.state.getSnapshot();
-    const timer = startOperationTimer();
+  async #runSaves(stay: Stay): Promise<boolean> {
+    let isSaved = true;
+    while (stay.request) {
+      const { note } = stay.request;
+      stay.request = undefined;
+      // The first save has to send an unchanged text, too: the host may have something else to write with it.
+      const isNew = stay.state.dirty || !stay.hasSaved;
+      isSaved = !isNew || (await this.#saveOnce(stay, note));
+    }
+    const { phase, draft, versionNotCreated } = stay.state;
+    if (phase !== 'closing') this.#update(stay, { saving: false });
+    else if (!isSaved) this.#update(stay, { saving: false, phase: 'editing' });
+    else if (this.#stay === stay) {
+      this.#stay = undefined;
+      this.state.set({ ...IDLE, versionNotCreated });
+      stay.capability.onSave?.(draft);
+    }
+    return isSaved;
+  }
+
+  /** Resolves to whether the draft was saved. After the time limit, the answer only changes the state. */
+  async #saveOnce(stay: Stay, note: string | undefined): Promise<boolean> {
     const attempt: Attempt = { waiting: new AbortController() };
-    const { signal } = attempt.waiting;
-    run.attempt = attempt;
-    run.baseline = undefined;
-    run.sent = [...new Set([...sent, draft])];
-    this.#update({ phase: 'saving', saveFailure: undefined, problem: undefined });
-    this.#keepDraft(run);
-    this.#emit('file_preview_save_submit', () => ({ operation_id: timer.operation_id }));
+    stay.attempt = attempt;
     const limit = setTimeout(() => {
       attempt.isOverdue = true;
-      if (this.#run === run && run.attempt === attempt) this.stopWaiting();
+      attempt.waiting.abort();
     }, ANSWER_LIMIT_MS);
+    const givenUp = new Promise<boolean>((resolve) => {
+      attempt.waiting.signal.addEventListener('abort', () => {
+        this.#update(stay, { problem: 'save-unanswered', dirty: true });
+        resolve(false);
+      });
+    });
+    return Promise.race([this.#send(stay, attempt, note), givenUp]).finally(() => clearTimeout(limit));
+  }
 
-    let versionNotCreated: boolean;
+  async #send(stay: Stay, attempt: Attempt, note: string | undefined): Promise<boolean> {
+    const { capability, baseline, sent } = stay;
+    const { draft, document } = stay.state;
+    const { signal } = attempt.waiting;
+    const timer = startOperationTimer();
+    stay.baseline = undefined;
+    stay.sent = [...new Set([...sent, draft])];
+    if (this.#stay === stay) this.#keepDraft(stay);
+    this.#emit('file_preview_save_submit', () => ({ operation_id: timer.operation_id }));
+    let result: SaveResult | undefined;
     try {
-      const saving = capability.save(draft, { note, sent, signal });
-      attempt.ended = saving;
-      const result = await saving;
-      versionNotCreated = result?.warning === 'version-not-created';
+      result = await capability.save(draft, { document: document!, note, sent, signal });
     } catch (reason) {
       this.#emit('file_preview_save_fail', () => ({ ...timer.finish(), error_kind: errorCategory(reason) }));
-      if (run.attempt === attempt) this.#endFailedSave(run, attempt, reason, { baseline, sent });
+      // A newer save knows this text as one of those that were sent.
+      if (stay.attempt !== attempt) return false;
+      if (!mayHaveArrived(reason)) Object.assign(stay, { baseline, sent });
+      this.#endFailedSave(stay, attempt, reason);
       return false;
-    } finally {
-      clearTimeout(limit);
     }
-
     this.#emit('file_preview_save_success', () => ({
       ...timer.finish(),
-      version_status: versionNotCreated ? 'not-created' : 'unknown',
+      version_status: result?.warning ? 'not-created' : 'unknown',
     }));
-    if (run.attempt !== attempt) return false;
-    if (this.#run !== run || signal.aborted) {
-      void this.#endLateSave(run, draft);
-      return false;
-    }
-    this.#run = undefined;
-    this.#forgetDraft(run);
-    this.state.set({ ...IDLE, versionNotCreated });
-    capability.onSave?.(draft);
+    if (stay.attempt === attempt) this.#endSave(stay, draft, result);
     return true;
   }
 
-  #endFailedSave(run: Run, attempt: Attempt, reason: unknown, before: Pick<Run, 'baseline' | 'sent'>): void {
-    if (!mayHaveArrived(reason)) Object.assign(run, before);
-    const isAborted = isAbortLikeError(reason);
-    if (this.#run !== run) {
-      if (!isAborted && !run.isAbandoned) this.#tellOutcome(lateFailure(run.fileName, reason));
-      return;
-    }
-    const isChanged = reason instanceof DocumentChangedError;
-    const isUnanswered = isAborted && attempt.isOverdue;
-    this.#update({
-      phase: 'editing',
-      dirty: this.#isDirty(run),
-      problem: isChanged ? reason : isUnanswered ? 'save-unanswered' : undefined,
-      saveFailure: isAborted || isChanged ? undefined : { reason },
-    });
-    this.#keepDraft(run);
+  #endSave(stay: Stay, saved: string, { document, warning, isAnnounced }: SaveResult = {}): void {
+    const isOpen = this.#stay === stay;
+    stay.hasSaved = true;
+    this.#startFrom(stay, document ?? { ...stay.state.document, content: saved });
+    this.#update(stay, { dirty: this.#isDirty(stay), versionNotCreated: warning !== undefined });
+    if (isOpen) this.#keepDraft(stay);
+    else void this.#keepLeftDraft(stay, saved);
+
+    const isSeen = isOpen && (isAnnounced || stay.state.phase === 'closing');
+    if (!isSeen && !stay.request) this.#tellOutcome(savedOutcome(stay.fileName));
   }
 
-  /** The user has meanwhile gone on typing or left the file. */
-  async #endLateSave(run: Run, draft: string): Promise<void> {
-    this.#tellOutcome(lateSuccess(run.fileName));
-    if (this.#run === run) {
-      run.baseline = normalizeLineBreaks(draft);
-      this.#update({ dirty: this.#isDirty(run), problem: undefined });
-      return this.#keepDraft(run);
-    }
-    const kept = await readFileDraft(this.#drafts, run.capability.keptDrafts?.address);
-    // The file may have been edited again since.
-    if (kept?.draft === draft) this.#forgetDraft(run);
+  #endFailedSave(stay: Stay, { isOverdue }: Attempt, reason: unknown): void {
+    const isAborted = isAbortLikeError(reason);
+    const unanswered = isOverdue ? 'save-unanswered' : undefined;
+    this.#update(stay, { dirty: this.#isDirty(stay), problem: isAborted ? unanswered : { reason } });
+    if (this.#stay === stay) this.#keepDraft(stay);
+    else if (!isAborted && !stay.isAbandoned && !stay.request)
+      this.#tellOutcome(failedOutcome(stay.fileName, reason));
+  }
+
+  /** The document holds the text that is stored now, unless it has been replaced by one of those in `sent`. */
+  #startFrom(stay: Stay, document: EditableDocument, sent: readonly string[] = []): void {
+    stay.sent = sent;
+    stay.baseline = sent.length ? undefined : normalizeLineBreaks(document.content);
+    this.#update(stay, { document, problem: undefined });
   }
 
   /** The file may have changed since the draft was kept. */
-  #checkKeptDraft(run: Run): void {
-    run.capability.keptDrafts?.check?.(run.sent).catch((problem) => {
-      const isLatest = this.#run === run && !run.attempt;
-      if (isLatest && problem instanceof DocumentChangedError) this.#update({ problem });
+  #checkKeptDraft(stay: Stay, document: EditableDocument): void {
+    stay.capability.keptDrafts?.check?.(document, stay.sent).catch((reason) => {
+      if (!stay.attempt && reason instanceof DocumentChangedError)
+        this.#update(stay, { problem: { reason } });
     });
   }
 
-  #isDirty({ baseline }: Run): boolean {
-    return normalizeLineBreaks(this.state.getSnapshot().draft) !== baseline;
+  #isDirty({ baseline, state }: Stay): boolean {
+    return normalizeLineBreaks(state.draft) !== baseline;
   }
 
-  #cancel(next: EditingState): void {
-    const run = this.#run;
-    const { draft } = this.state.getSnapshot();
-    this.#run = undefined;
-    if (run?.isAbandoned) this.#forgetDraft(run);
+  #leave(next: EditingState): void {
+    const stay = this.#stay;
+    this.#stay = undefined;
     this.state.set(next);
-    run?.answerNote?.(undefined);
-    run?.capability.onCancel?.(draft);
+    if (!stay) return;
+    if (stay.isAbandoned) this.#forgetDraft(stay);
+    else if (stay.request) {
+      // This text will still be sent.
+      stay.sent = [...stay.sent, stay.state.draft];
+      this.#keepDraft(stay);
+    }
+    stay.answerNote?.(undefined);
+    stay.capability.onCancel?.(stay.state.draft);
   }
 
-  #keepDraft(run: Run): void {
-    const { keptDrafts } = run.capability;
-    const { document, draft, dirty } = this.state.getSnapshot();
+  #keepDraft({ capability, state: { document, draft, dirty }, sent }: Stay): void {
+    const { keptDrafts } = capability;
     if (!this.#drafts || !keptDrafts || !document) return;
-    if (dirty) writeFileDraft(this.#drafts, keptDrafts.address, { document, draft, sent: run.sent });
+    if (dirty) writeFileDraft(this.#drafts, keptDrafts.address, { document, draft, sent });
     else this.#drafts.remove(keptDrafts.address);
   }
 
-  #forgetDraft({ capability }: Run): void {
+  /** After a save that outlasted the stay, keeps only what was typed since. */
+  async #keepLeftDraft(stay: Stay, saved: string): Promise<void> {
+    const kept = await readFileDraft(this.#drafts, stay.capability.keptDrafts?.address);
+    // Otherwise the file has been edited again since.
+    if (!kept?.sent.includes(saved)) return;
+    const sent = kept.sent.slice(kept.sent.indexOf(saved) + 1);
+    this.#keepDraft({
+      ...stay,
+      sent,
+      state: { ...stay.state, draft: kept.draft, dirty: kept.draft !== saved },
+    });
+  }
+
+  #forgetDraft({ capability }: Stay): void {
     if (capability.keptDrafts) this.#drafts?.remove(capability.keptDrafts.address);
   }
 
-  #update(change: Partial<EditingState>): void {
-    this.state.set({ ...this.state.getSnapshot(), ...change });
+  #update(stay: Stay, change: Partial<EditingState>): void {
+    stay.state = { ...stay.state, ...change };
+    if (this.#stay === stay) this.state.set(stay.state);
   }
 }
-
-const lateSuccess = (name: string): WriteOutcome => ({
-  ok: true,
-  text: translate('file_preview_late_save', '“{name}”已保存', { name }),
-});
-
-const lateFailure = (name: string, reason: unknown): WriteOutcome => ({
-  ok: false,
-  text: translate('file_preview_late_save_failed', '“{name}”保存失败：{reason}', {
-    name,
-    reason: errorMessageText(reason),
-  }),
-});
 
 async function loadDocument(
   capability: FileEditingCapability,

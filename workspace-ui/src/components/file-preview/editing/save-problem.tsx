@@ -1,6 +1,11 @@
 import { copyText } from '@ui-base/copying/copy-text';
+import { CopyTextButton } from '@workspace-ui/components/path-copy/copy-text-button';
+import { errorDetailsText } from '@workspace-ui/notices/requests/error-details-text';
+import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
+import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
 import { Button } from 'antd';
+import { DocumentChangedError } from '../model/file-editing-capability';
 import type { PreviewSource } from '../model/preview-source';
 import { usePreviewTexts } from '../model/preview-texts';
 import type { PreviewEditing } from './use-preview-editing';
@@ -22,17 +27,38 @@ export function SaveProblem({ source, editing: { problem, draft, busy, session }
       show('error', { content: text.copyDraftFailed });
       return;
     }
-    await session.loadLatest(source);
+    await session.loadLatest(source).catch((error) => {
+      show('error', { content: errorMessageText(error) ?? text.loadFailed });
+    });
+  };
+  const content = () => {
+    if (problem === 'save-unanswered') return <span>{text.saveUnanswered}</span>;
+    const { reason } = problem;
+    const message = errorMessageText(reason) ?? '';
+    if (reason instanceof DocumentChangedError)
+      return (
+        <>
+          <span>{message}</span>
+          <Button size="small" type="primary" disabled={busy} onClick={() => void loadLatest()}>
+            {text.loadLatest}
+          </Button>
+        </>
+      );
+    const { copyError, copied, copyFailed } = feedbackLabels();
+    return (
+      <>
+        <span>{text.saveFailedBecause(message)}</span>
+        <CopyTextButton
+          value={errorDetailsText(text.saveFailed, message, reason)}
+          labels={{ idle: copyError, copied, failed: copyFailed }}
+        />
+      </>
+    );
   };
   return (
     <div role="status" className="kx-file-preview__notice kx-file-preview__notice--draft">
       {notices}
-      <span>{problem === 'save-unanswered' ? text.saveUnanswered : problem.message}</span>
-      {problem !== 'save-unanswered' && (
-        <Button size="small" type="primary" disabled={busy} onClick={() => void loadLatest()}>
-          {text.loadLatest}
-        </Button>
-      )}
+      {content()}
     </div>
   );
 }

@@ -3,7 +3,6 @@ import { Button } from '@ui-base/controls/primitives/button';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
-import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
 import { type KeyboardEvent, useState } from 'react';
 import type { CodeEditorProps } from '../editor/code-editor-props';
 import type { PreviewSource } from '../model/preview-source';
@@ -17,7 +16,6 @@ import type { PreviewEditing } from './use-preview-editing';
 interface SourceEditorPaneProps {
   source: PreviewSource;
   editing: PreviewEditing;
-  onSave(): void;
   onCancel(): void;
   onHandleChange: CodeEditorProps['onHandleChange'];
 }
@@ -26,7 +24,7 @@ const isSaveShortcut = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEve
   key.toLowerCase() === 's' && (ctrlKey || metaKey) && !altKey && !shiftKey;
 
 export function SourceEditorPane(props: SourceEditorPaneProps) {
-  const { source, editing, onSave, onCancel, onHandleChange } = props;
+  const { source, editing, onCancel, onHandleChange } = props;
   const text = usePreviewTexts();
   // The editor's code loads beside the draft.
   const { Editor, failure, retry } = useEditorModule();
@@ -35,7 +33,7 @@ export function SourceEditorPane(props: SourceEditorPaneProps) {
     identity: source.path || source.fileName,
     enabled: Boolean(Editor || failure),
   });
-  const { phase, draft, document, busy, saveFailure, session } = editing;
+  const { phase, draft, document, busy, session } = editing;
 
   if (phase === 'load-failed') {
     return (
@@ -62,11 +60,12 @@ export function SourceEditorPane(props: SourceEditorPaneProps) {
       data-pointer-focus={hasPointerFocus || undefined}
       onPointerDown={() => setPointerFocus(true)}
       onKeyDown={(event) => {
-        if (event.key === 'Tab') setPointerFocus(false);
+        // A Tab that the editor hasn't taken as an indent moves the focus.
+        if (event.key === 'Tab' && !event.defaultPrevented) setPointerFocus(false);
         if (!isSaveShortcut(event)) return;
         // Otherwise the browser offers to save the page.
         event.preventDefault();
-        onSave();
+        void session.save();
       }}
       onBlur={({ currentTarget, relatedTarget }) =>
         !currentTarget.contains(relatedTarget) && setPointerFocus(false)
@@ -99,11 +98,6 @@ export function SourceEditorPane(props: SourceEditorPaneProps) {
           )}
           {failure && <RetryNotice title={text.editorLoadFailed} failure={failure} onRetry={retry} />}
         </>
-      )}
-      {saveFailure && (
-        <ErrorNotification title={text.saveFailed} identity={saveFailure} error={saveFailure.reason}>
-          {errorMessageText(saveFailure.reason)}
-        </ErrorNotification>
       )}
     </div>
   );

@@ -29,30 +29,33 @@ export function useDiscardConfirmation(session: EditingSession): DiscardConfirma
   useEffect(() => () => answer(false), [session]);
 
   const confirm = (isAgreed = false) => {
-    const { phase, dirty } = session.state.getSnapshot();
-    const isSaving = phase === 'saving';
+    const { phase, dirty, saving } = session.state.getSnapshot();
     if (phase === 'asking-note' || pending.current) return false;
     if (isAgreed) session.abandon();
-    if (isAgreed || (!dirty && !isSaving)) return true;
+    if (isAgreed || !(dirty || saving)) return true;
     const answered = new Promise<boolean>((resolve) => {
       pending.current = resolve;
     });
-    if (isSaving) askDuringSave(answered);
+    if (saving) askDuringSave(answered);
     else setOpen(true);
     return answered;
   };
 
-  /** The end of the save is an answer, too: nothing keeps the user after a success. */
+  /** The end of the save is an answer, too, unless the user has typed on. */
   const askDuringSave = (answered: Promise<boolean>) => {
     const timer = setTimeout(() => setOpen(true), SHORT_SAVE_MS);
     const unsubscribe = session.state.subscribe(() => {
-      const { phase } = session.state.getSnapshot();
-      if (phase !== 'saving') answer(phase === 'idle');
+      const { saving, problem, dirty } = session.state.getSnapshot();
+      if (saving) return;
+      if (problem || !dirty) return answer(!problem);
+      stop();
+      setOpen(true);
     });
-    void answered.then(() => {
+    const stop = () => {
       clearTimeout(timer);
       unsubscribe();
-    });
+    };
+    void answered.then(stop);
   };
 
   return { confirm, open, answer };

@@ -12,8 +12,7 @@ export interface PreviewEditing extends EditingState {
   editing: boolean;
   /** The editor's pane replaces the preview, also while the draft loads or after it failed to. */
   showEditor: boolean;
-  saving: boolean;
-  /** The draft is being loaded or saved. */
+  /** The draft can't be edited now. */
   busy: boolean;
 }
 
@@ -28,7 +27,7 @@ export function usePreviewEditing(contextIdentity: string): PreviewEditing {
     [contextIdentity, drafts, tellOutcome],
   );
   useEffect(() => () => session.close(), [session]);
-  useLeavingWork(session.whenSaved);
+  useLeavingWork(session.finishSave);
   const state = useObservable(session.state);
   const { phase } = state;
   return {
@@ -36,7 +35,6 @@ export function usePreviewEditing(contextIdentity: string): PreviewEditing {
     session,
     editing: state.document !== undefined,
     showEditor: phase !== 'idle',
-    saving: phase === 'saving',
-    busy: phase === 'saving' || phase === 'loading',
+    busy: phase === 'closing' || phase === 'loading',
   };
 }

@@ -63,7 +63,7 @@ function useHighlighting(editor: SourceEditor | undefined, language: string) {
     setFailure(undefined);
     editor.setHighlighting([]);
     loadSyntaxGrammar(language).then((grammar) => {
-      if (grammar && isLatest) editor.setHighlighting(createTokenHighlighter(grammar, fail));
+      if (grammar && isLatest) editor.setHighlighting(createTokenHighlighter(language));
     }, fail);
     return () => {
       isLatest = false;

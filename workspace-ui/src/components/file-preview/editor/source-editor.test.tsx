@@ -1,10 +1,8 @@
-import { loadSyntaxGrammar } from '@agent-ui/syntax/highlighter';
 import { redo, undo } from '@codemirror/commands';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { setComposing } from './annotation-ranges';
 import type { CodeEditorProps } from './code-editor-props';
 import { SourceEditor } from './source-editor';
-import { highlightTokens } from './token-highlighter';
 
 const DRAFT = 'one\n\ntwo fares\n\nthree three';
 const ANNOTATIONS = ['two', 'three', 'four'].map((matchText) => ({ matchText, description: '' }));
@@ -92,18 +90,4 @@ test('the suffix is shown but is no part of the text', () => {
   edit(1, 1, 'b');
   expect(view.dom.querySelector('.kx-file-preview__editor-suffix')?.textContent).toBe('fixed');
   expect(onChange).toHaveBeenLastCalledWith('ab');
-});
-
-test('a bracketed list in front matter is coloured as one', async () => {
-  await loadSyntaxGrammar('yaml');
-  const text = '---\ntags: [a, b]\nx: 1\n---\n';
-  let listed = '';
-  highlightTokens(text, (await loadSyntaxGrammar('markdown'))!).between(
-    0,
-    text.length,
-    (from, to, { spec }) => {
-      if (spec.class.includes('flow-sequence')) listed += text.slice(from, to);
-    },
-  );
-  expect(listed).toBe('[a, b]');
 });

@@ -1,5 +1,5 @@
 import { offerFileKeys } from '@agent-ui/file-viewer/chrome/file-keys';
-import { defaultKeymap, history, historyKeymap, selectAll } from '@codemirror/commands';
+import { defaultKeymap, history, historyKeymap, indentWithTab, selectAll } from '@codemirror/commands';
 import { openSearchPanel, search, searchKeymap } from '@codemirror/search';
 import { Compartment, EditorState, type Extension, Transaction } from '@codemirror/state';
 import { EditorView, keymap, lineNumbers, ViewPlugin } from '@codemirror/view';
@@ -34,7 +34,8 @@ export class SourceEditor {
         history(),
         lineNumbers(),
         EditorView.lineWrapping,
-        keymap.of([...SEARCH_KEYS, ...defaultKeymap, ...historyKeymap]),
+        // After Escape, Tab leaves the editor.
+        keymap.of([...SEARCH_KEYS, ...defaultKeymap, ...historyKeymap, indentWithTab]),
         search({ top: true, scrollToMatch: (range) => EditorView.scrollIntoView(range, { y: 'center' }) }),
         fileKeys,
         this.#editability.of([]),

@@ -30,18 +30,24 @@ export class DocumentChangedError extends Error {
 interface KeptDrafts {
   /** The file's address, in one spelling. */
   address: string;
-  /** Continues with a document that was loaded earlier, as if `loadDocument` had just returned it. */
-  restore(document: EditableDocument): void;
+  /** Continues with a document that was loaded earlier. Returns it as `loadDocument` would now. */
+  restore(document: EditableDocument): EditableDocument;
   /** Rejects with a `DocumentChangedError` if a save of the restored draft would. */
-  check?(sent: readonly string[]): Promise<void>;
+  check?(document: EditableDocument, sent: readonly string[]): Promise<void>;
 }
 
-interface SaveResult {
+export interface SaveResult {
+  /** The document from which the next save starts. By default the earlier one, with the saved text. */
+  document?: EditableDocument;
   /** The text was saved, but without a new version. */
   warning?: 'version-not-created';
+  /** The host tells the success itself while the file is open. */
+  isAnnounced?: boolean;
 }
 
 interface SaveOptions {
+  /** The document to which the draft belongs. */
+  document: EditableDocument;
   note?: string;
   /** Earlier texts whose saves had no certain end. The server may hold one of them by now. */
   sent?: readonly string[];
@@ -54,9 +60,10 @@ export interface FileEditingCapability {
   loadDocument?(source: PreviewSource): Promise<EditableDocument>;
   /** Used when `loadDocument` is absent. */
   loadContent?(source: PreviewSource): Promise<string>;
-  save(draft: string, options?: SaveOptions): Promise<SaveResult | undefined>;
+  save(draft: string, options: SaveOptions): Promise<SaveResult | undefined>;
+  /** Called when the editor has closed after a save. */
   onSave?(draft: string): void;
-  /** Called with the last draft when an editing session ends without a save. */
+  /** Called with the last draft when the editor closes in any other way. */
   onCancel?(draft: string): void;
   promptForVersionNote?: boolean;
   keptDrafts?: KeptDrafts;

@@ -27,6 +27,8 @@ export const previewTexts = memoCopy(() => ({
   retry: translate('file_preview_retry', '重试'),
   loadFailed: translate('file_preview_load_failed', '文件加载失败'),
   saveFailed: translate('file_preview_save_failed', '保存失败'),
+  saveFailedBecause: (reason: string) =>
+    translate('file_preview_save_failed_because', '保存失败：{reason}', { reason }),
   discardTitle: translate('file_preview_discard_title', '放弃未保存的改动？'),
   discardDescription: translate('file_preview_discard_description', '离开后，当前文件的未保存改动将丢失。'),
   leaveSavingTitle: translate('file_preview_leave_saving_title', '保存尚未完成'),

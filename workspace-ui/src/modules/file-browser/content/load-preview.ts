@@ -59,7 +59,7 @@ async function loadTextFile(
     const trustsImages = async () =>
       !isAiGeneratedPath(uri, read.wiki) &&
       !(isMarkdownFile(uri) && (await isWikiPage(client, uri, options, hintReader)));
-    const editing = createFileEditing(editingHost, read.wiki);
+    const editing = createFileEditing(editingHost, read);
     publish({ kind: 'text', read, resolveImage, trustsImages, editing });
   });
 }

@@ -25,11 +25,14 @@ export interface WikiSaveFeedback {
   indexing: boolean;
 }
 
-interface StatMetadata {
-  isDirectory?: boolean;
+interface FileVersion {
   updatedAt?: string;
-  expiresAt?: string | number;
   size?: number;
+}
+
+interface StatMetadata extends FileVersion {
+  isDirectory?: boolean;
+  expiresAt?: string | number;
 }
 
 export interface PreviewState {
@@ -48,7 +51,8 @@ export interface PreviewSessionHost {
   /** The user's root, if it is known without asking the server. */
   home?: string;
   hintReader: HintReader;
-  onSaved(): void;
+  /** The file has to be read again. */
+  onOutdated(): void;
   onWikiIndexingTask(taskId: string, uri: string): void;
 }
 
@@ -67,6 +71,8 @@ export class PreviewSession {
   readonly state = new ValueStore<PreviewState>({});
   readonly #host: PreviewSessionHost;
   #lifetime = new AbortController();
+  /** The version of the file that a finished load has read. */
+  #loaded: FileVersion | undefined;
 
   constructor(
     readonly client: KxClient,
@@ -94,6 +100,11 @@ export class PreviewSession {
     const { uri } = this;
     const { signal } = options;
     const update = (changes: PreviewState) => signal.aborted || this.#update(changes);
+    // Read again, an unchanged file would lose the reader's place.
+    if (input.isListingStale && (await this.#isUnchanged(options))) return;
+    if (signal.aborted) return;
+
+    this.#loaded = undefined;
     const monitoring = startMonitoredOperation(this.client, 'file_browser_preview_load', signal);
     const client = monitoring?.client(this.client) ?? this.client;
     update({ monitoring, error: undefined, type: undefined });
@@ -126,11 +137,24 @@ export class PreviewSession {
           update({ content });
         },
       );
+      const version = (await stat) ?? { updatedAt: input.listedUpdatedAt, size: input.listedSize };
+      if (!isDirectory && !signal.aborted) this.#loaded = version;
     } catch (failure) {
       if ((signal.aborted || isAbortLikeError(failure)) && !isTimeout(signal.reason)) return;
       if (!hasPublished) monitoring?.fail(failure, 'protocol');
       this.#update({ error: toError(failure), ...(hasPublished ? {} : { content: undefined }) });
     }
+  }
+
+  /** Whether the preview shows the whole of what the last finished load has read, and the file is still the same. */
+  async #isUnchanged(options: RequestOptions & { signal: AbortSignal }): Promise<boolean> {
+    const loaded = this.#loaded;
+    if (!loaded?.updatedAt || !this.state.getSnapshot().content) return false;
+    const stat = await readStatMetadata(this.client, this.uri, options);
+    if (options.signal.aborted || stat?.updatedAt !== loaded.updatedAt || stat.size !== loaded.size)
+      return false;
+    this.#update({ stat });
+    return true;
   }
 
   #editingHost(): FileEditingHost {
@@ -145,10 +169,10 @@ export class PreviewSession {
       hintReader: this.#host.hintReader,
       onOpenChange: (isOpen) =>
         this.#update({ edited: isOpen ? this.state.getSnapshot().content : undefined }),
-      onSaved: () => {
-        // The text from before the save must not show again.
+      onOutdated: () => {
+        // The old text must not show again.
         this.#update({ content: undefined, error: undefined });
-        this.#host.onSaved();
+        this.#host.onOutdated();
       },
       onWikiStatus: (status, taskId) => {
         if (options.signal.aborted) return;

@@ -69,25 +69,25 @@ const isCountable = ({ content, part, size }: PreviewText) =>
 
 function usePreviewState(options: PreviewContentOptions): PreviewState {
   const { client, uri, blocked, type, listed, generation, requestOptions } = options;
-  const [saves, setSaves] = useState(0);
+  const [reloads, setReloads] = useState(0);
   const hintReader = useStableCallback(() => options.readDashboardHint?.());
   const onWikiIndexingTask = useStableCallback(options.onWikiIndexingTask);
   const { userId } = useRequestIdentity(requestOptions);
   const home = typeof userId === 'string' ? userRootUri(userId) : undefined;
   // A save may end when another file is shown, which needs no reload.
-  const reloadAfterSave = useStableCallback((saved: string) => {
-    if (saved === uri) setSaves((count) => count + 1);
+  const reload = useStableCallback((changed: string) => {
+    if (changed === uri) setReloads((count) => count + 1);
   });
   const session = useMemo(() => {
-    const onSaved = () => reloadAfterSave(uri ?? '');
-    const host = { home, hintReader, onWikiIndexingTask, onSaved };
+    const onOutdated = () => reload(uri ?? '');
+    const host = { home, hintReader, onWikiIndexingTask, onOutdated };
     return client && uri ? new PreviewSession(client, uri, requestOptions, host) : undefined;
-  }, [client, uri, requestOptions, home, hintReader, onWikiIndexingTask, reloadAfterSave]);
+  }, [client, uri, requestOptions, home, hintReader, onWikiIndexingTask, reload]);
   const state = useObservable(session?.state ?? NOTHING);
   useEffect(() => session?.activate(), [session]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may have changed the files
-  const bodyCache = useMemo(() => createBodyCache(), [client, requestOptions, generation, saves]);
+  const bodyCache = useMemo(() => createBodyCache(), [client, requestOptions, generation, reloads]);
   const lastCache = useRef(bodyCache);
   const startLoad = useEffectEvent(() => {
     const isListingStale = lastCache.current !== bodyCache;

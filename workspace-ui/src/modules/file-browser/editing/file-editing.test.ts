@@ -1,6 +1,7 @@
 import { FakeTreeServer, ok } from '@workspace-ui/components/directory-tree/testing/fake-tree-server';
 import { DocumentChangedError } from '@workspace-ui/components/file-preview/model/file-editing-capability';
 import { expect, test, vi } from 'vitest';
+import { readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
 import { createFileEditing } from './file-editing';
 
 const PATH = 'resources/w/a.md';
@@ -9,18 +10,21 @@ const source = { path: `halvet://${PATH}`, fileName: 'a.md' };
 function setUp(text: string, isWiki = false) {
   const server = new FakeTreeServer({ [PATH]: text });
   const onWikiStatus = vi.fn();
+  const onOutdated = vi.fn();
   const host = {
     client: server.client,
     uri: source.path,
+    draftAddress: source.path,
     options: {},
     saveOptions: {},
     onOpenChange() {},
-    onSaved() {},
+    onOutdated,
     onWikiStatus,
   };
-  const editing = createFileEditing(host, isWiki)!;
+  const shown = { content: text, wiki: isWiki, compileOutput: false };
+  const editing = createFileEditing(host, shown)!;
   const written = () => server.requests.flatMap(({ body }) => (body ? [body.content] : []));
-  return { server, editing, onWikiStatus, written, load: () => editing.loadDocument!(source) };
+  return { server, editing, onWikiStatus, onOutdated, written, load: () => editing.loadDocument!(source) };
 }
 
 test.each([
@@ -28,8 +32,7 @@ test.each([
   ['mixed line breaks', 'a\r\nb\n', 'a\nb\nc', ['a\r\nb\nc']],
 ])('saving %s', async (_, stored, draft, expected) => {
   const { editing, load, written } = setUp(stored);
-  await load();
-  await editing.save(draft);
+  await editing.save(draft, { document: await load() });
   expect(written()).toEqual(expected);
 });
 
@@ -44,17 +47,17 @@ test('a wiki save keeps an unclosed last conflict block, and reports the index t
   const { server, editing, load, written, onWikiStatus } = setUp(`Old\n\n${block}`, true);
   server.intercept = (path) =>
     path === 'content/write' ? ok({ vector_status: 'queued', task_id: 't1' }) : undefined;
-  const { content } = await load();
-  await editing.save(content.replace('Old', 'New'));
+  const document = await load();
+  await editing.save(document.content.replace('Old', 'New'), { document });
   expect(written()).toEqual([`New\n\n${block}`]);
   expect(onWikiStatus.mock.calls).toEqual([['saving'], ['success', 't1']]);
 });
 
 test('a wiki save keeps the first conflict records that came meanwhile, and the CR LFs', async () => {
   const { server, editing, load, written } = setUp('Old\r\n', true);
-  const { content } = await load();
+  const document = await load();
   server.files.set(PATH, 'Old\r\n\r\n<!-- CONFLICTS_CONTENT {} -->\r\n');
-  await editing.save(`${content}New`);
+  await editing.save(`${document.content}New`, { document });
   expect(written()).toEqual([`Old\r\nNew\r\n<!-- QUORINDALE_WIKI_BODY_SEPARATOR v1 -->`]);
 });
 
@@ -63,9 +66,9 @@ test.each(['save', 'repair'])(
   async (kind) => {
     const { server, editing, load, written } = setUp('Old', true);
     if (kind === 'repair') editing.prepareDirectoryRepair?.();
-    await load();
+    const document = await load();
     server.files.set(PATH, 'Theirs');
-    await expect(editing.save('Mine')).rejects.toThrow('文件已更新');
+    await expect(editing.save('Mine', { document })).rejects.toThrow('文件已更新');
     expect(written()).toEqual([]);
   },
 );
@@ -74,29 +77,33 @@ test.each([false, true])(
   'a text that was sent counts as loaded (wiki: %s), another one does not',
   async (isWiki) => {
     const { server, editing, load, written } = setUp('Old', isWiki);
-    await load();
+    const document = await load();
     server.files.set(PATH, 'Sent');
-    await editing.save('Sent and more', { sent: ['Sent'] });
+    await editing.save('Sent and more', { document, sent: ['Sent'] });
     server.files.set(PATH, 'Theirs');
-    await expect(editing.save('Mine', { sent: ['Sent'] })).rejects.toBeInstanceOf(DocumentChangedError);
+    await expect(editing.save('Mine', { document, sent: ['Sent'] })).rejects.toBeInstanceOf(
+      DocumentChangedError,
+    );
     expect(written()).toEqual(['Sent and more']);
   },
 );
 
 test('a save that the user stops before the write sends nothing', async () => {
   const { server, editing, load, written } = setUp('a');
-  await load();
+  const document = await load();
   const stop = new AbortController();
   server.intercept = () => void stop.abort();
-  await expect(editing.save('b', { signal: stop.signal })).rejects.toMatchObject({ name: 'AbortError' });
+  await expect(editing.save('b', { document, signal: stop.signal })).rejects.toMatchObject({
+    name: 'AbortError',
+  });
   expect(written()).toEqual([]);
 });
 
 test('an empty answer to the write is no success', async () => {
   const { server, editing, load } = setUp('a');
-  await load();
+  const document = await load();
   server.intercept = (path) => (path === 'content/write' ? new Response('') : undefined);
-  await expect(editing.save('b')).rejects.toThrow('服务器没有确认该请求');
+  await expect(editing.save('b', { document })).rejects.toThrow('服务器没有确认该请求');
 });
 
 test('cancelling ends a load that is still waiting', async () => {
@@ -104,4 +111,32 @@ test('cancelling ends a load that is still waiting', async () => {
   const loading = load();
   editing.onCancel?.('');
   await expect(loading).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+test.each<[string, (server: FakeTreeServer) => unknown, number]>([
+  ['as shown', () => {}, 0],
+  ['changed', (server) => server.files.set(PATH, 'Theirs'), 1],
+  ['gone', (server) => server.files.delete(PATH), 1],
+])('the preview of a file that was %s when its editor opened', async (_, change, reads) => {
+  const { server, editing, load, onOutdated } = setUp('Old\r\n');
+  change(server);
+  await load().catch(() => {});
+  editing.onCancel?.('');
+  expect(onOutdated).toHaveBeenCalledTimes(reads);
+});
+
+test('a kept draft repairs the conflict for which it is opened, once', async () => {
+  const stored = { match_text: 'a', problem_description: '', reason: '', severity: 'high', state: 'unfixed' };
+  const times = { begin_time: 100, fix_time: null, fix_plan: '', resolution_basis: '' };
+  const text = `a\n\n<!-- CONFLICTS_CONTENT ${JSON.stringify({ ...stored, ...times })} -->\n`;
+  const { server, editing, load, written } = setUp(text, true);
+  const kept = await load();
+  const conflicts = await readWikiConflicts(text);
+  if (conflicts.status !== 'available') throw new Error(conflicts.status);
+  editing.selectConflict?.(conflicts.records[0]!, text);
+  const document = editing.keptDrafts!.restore(kept);
+  const saved = await editing.save('b', { document });
+  server.files.set(PATH, written()[0]!);
+  await editing.save('c', { document: saved!.document! });
+  expect(written().map((content) => content?.includes('"fixed"'))).toEqual([true, false]);
 });

@@ -1,6 +1,7 @@
 import { normalizeLineBreaks } from '@ui-base/text/split-lines';
 import { REPLACED_WRITE } from '@workspace-ui/client/aborted-request';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { withSignal } from '@workspace-ui/client/request-options';
 import {
   DocumentChangedError,
@@ -13,6 +14,7 @@ import { downloadResource, writeText } from '@workspace-ui/server/content';
 import { COMPILE_TARGET_TAG } from '@workspace-ui/server/files';
 import { isEditableTextFile, isExperienceFile } from '@workspace-ui/server/path-rules';
 import { type FileRead, type HintReader, readFileContent } from '../reading/read-file-content';
+import type { PreviewText } from '../reading/read-preview-text';
 import { prepareWikiSave, readConflictTrailer, readWikiConflicts } from '../wiki-metadata/load-wiki-metadata';
 import { asStored, withoutByteOrderMark } from './stored-text';
 
@@ -36,7 +38,8 @@ export interface FileEditingHost {
   saveOptions: RequestOptions;
   hintReader?: HintReader;
   onOpenChange(isOpen: boolean): void;
-  onSaved(): void;
+  /** The stored text is no longer the one that the preview shows. */
+  onOutdated(): void;
   /** Called without a status when a wiki save has failed. */
   onWikiStatus(status?: WikiSaveStatus, indexTaskId?: string): void;
 }
@@ -50,15 +53,11 @@ interface Repair {
   conflict?: { record: WikiConflictRecord; snapshot: string };
 }
 
-/** The text that was loaded for the editor. A kept draft holds it too. */
+/** Travels with the editor's document, also into the store of kept drafts. */
 interface Origin {
+  /** The file as it was loaded, or as the last save has left it. */
   loaded: FileRead;
   repair?: Repair;
-}
-
-/** One stay in the editor. */
-interface Stay extends Origin {
-  options: RequestOptions & { signal: AbortSignal };
 }
 
 interface Save {
@@ -72,36 +71,45 @@ interface Save {
 /** The last save of each file. */
 const lastSaves = new WeakMap<KxClient, Map<string, AbortController>>();
 
-/** Returns how a text file is loaded for editing and saved, or nothing when it can't be edited. */
-export function createFileEditing(
-  host: FileEditingHost,
-  isKnownWiki: boolean,
-): BrowserFileEditing | undefined {
-  const { uri } = host;
+/**
+ * Returns how a text file is loaded for editing and saved, or nothing when it can't be edited. `shown` is what the
+ * preview shows of it.
+ */
+export function createFileEditing(host: FileEditingHost, shown: PreviewText): BrowserFileEditing | undefined {
+  const { uri, draftAddress } = host;
   if (!isEditableTextFile(uri) || isExperienceFile(uri)) return undefined;
   let nextRepair: Repair | undefined;
-  let controller: AbortController | undefined;
-  let stay: Stay | undefined;
-  /** A save has succeeded after the user stopped waiting for it. The preview still shows the text from before. */
+  /** Ends the requests of the open editor. */
+  let editor: AbortController | undefined;
   let isPreviewOutdated = false;
 
-  function end(): void {
-    controller?.abort(new DOMException('Edit cancelled', 'AbortError'));
+  const end = () => editor?.abort(new DOMException('Edit cancelled', 'AbortError'));
+
+  function open(): { repair?: Repair; options: Save['readOptions'] } {
+    const repair = nextRepair;
     nextRepair = undefined;
-    stay = undefined;
+    end();
+    editor = new AbortController();
+    host.onOpenChange(true);
+    return { repair, options: withSignal(host.options, editor.signal) };
   }
 
-  function begin(): Stay['options'] {
+  function close(): void {
     end();
-    controller = new AbortController();
-    host.onOpenChange(true);
-    return withSignal(host.options, controller.signal);
+    nextRepair = undefined;
+    editor = undefined;
+    host.onOpenChange(false);
+    if (isPreviewOutdated) host.onOutdated();
+    isPreviewOutdated = false;
   }
 
   async function loadDocument(): Promise<EditableDocument> {
-    const repair = nextRepair;
-    const options = begin();
-    const loaded = await readWhole(host, options, isKnownWiki);
+    const { repair, options } = open();
+    const loaded = await readWhole(host, options, shown.wiki).catch((error) => {
+      isPreviewOutdated ||= isMissingResourceError(error);
+      throw error;
+    });
+    isPreviewOutdated ||= !isShown(shown, loaded);
     await requireUtf8(host, options, loaded.wikiSource ?? loaded.content);
     const conflicts =
       loaded.wikiSource === undefined ? undefined : await readWikiConflicts(loaded.wikiSource);
@@ -114,10 +122,8 @@ export function createFileEditing(
       if (loaded.wikiSource !== snapshot || !unfixed.some((other) => isSameRecord(other, record)))
         throw staleError();
     }
-    const origin: Origin = { loaded, repair };
-    stay = { options, ...origin };
     return {
-      origin,
+      origin: { loaded, repair } satisfies Origin,
       content: normalizeLineBreaks(loaded.content),
       annotations: unfixed.map(({ matchText, description }) => ({ matchText, description })),
     };
@@ -126,15 +132,19 @@ export function createFileEditing(
   return {
     loadDocument,
     keptDrafts:
-      host.draftAddress === undefined
+      draftAddress === undefined
         ? undefined
         : {
-            address: host.draftAddress,
-            restore({ origin }) {
-              stay = { options: begin(), ...(origin as Origin) };
+            address: draftAddress,
+            restore(document) {
+              const { repair } = open();
+              return repair ? { ...document, origin: { ...originOf(document), repair } } : document;
             },
-            async check(sent) {
-              if (stay) await readUnchanged(host, stay, { sent, readOptions: stay.options });
+            async check(document, sent) {
+              await readUnchanged(host, originOf(document), {
+                sent,
+                readOptions: withSignal(host.options, editor?.signal),
+              });
             },
           },
     selectConflict(record, snapshot) {
@@ -143,31 +153,31 @@ export function createFileEditing(
     prepareDirectoryRepair() {
       nextRepair = {};
     },
-    async save(draft, { sent = [], signal } = {}) {
-      const current = stay;
-      if (!current) throw staleError();
-      current.options.signal.throwIfAborted();
+    async save(text, { document, sent = [], signal }) {
+      const origin = originOf(document);
+      const { loaded } = origin;
       const writeOptions = withSignal(host.saveOptions, replaceLastSave(host));
-      const readOptions = withSignal(writeOptions, signal);
-      const save = { draft: normalizeLineBreaks(draft), sent, readOptions, writeOptions };
-      await (current.loaded.wiki ? saveWikiFile(host, current, save) : savePlainFile(host, current, save));
-      if (stay === current) isPreviewOutdated = true;
-      else host.onSaved();
-      return undefined;
+      const draft = normalizeLineBreaks(text);
+      const save = { draft, sent, readOptions: withSignal(writeOptions, signal), writeOptions };
+      await (loaded.wiki ? saveWikiFile(host, origin, save) : savePlainFile(host, origin, save));
+      if (editor) isPreviewOutdated = true;
+      else host.onOutdated();
+      const saved: Origin = { loaded: { ...loaded, content: draft, wikiSource: undefined } };
+      return { document: { ...document, content: draft, origin: saved }, isAnnounced: loaded.wiki };
     },
-    onSave() {
-      isPreviewOutdated = false;
-      end();
-      host.onOpenChange(false);
-      host.onSaved();
-    },
-    onCancel() {
-      end();
-      host.onOpenChange(false);
-      if (isPreviewOutdated) host.onSaved();
-      isPreviewOutdated = false;
-    },
+    onSave: close,
+    onCancel: close,
   };
+}
+
+const originOf = ({ origin }: EditableDocument) => origin as Origin;
+
+/** Whether the preview shows the loaded text, or the first lines of it. */
+function isShown({ content, part }: PreviewText, loaded: FileRead): boolean {
+  const text = withoutByteOrderMark(content);
+  return part
+    ? normalizeLineBreaks(loaded.content).startsWith(normalizeLineBreaks(text))
+    : isSameText(text, loaded.content, loaded.wiki);
 }
 
 /** Ends the earlier save of the file, whose text must not arrive after the new one. */
@@ -183,7 +193,7 @@ function replaceLastSave({ client, uri, draftAddress = uri }: FileEditingHost): 
 /** Returns the whole file, with a content that an editor can show. */
 async function readWhole(
   host: FileEditingHost,
-  options: Stay['options'],
+  options: Save['readOptions'],
   isWiki: boolean,
 ): Promise<WholeFile> {
   const hint = isWiki ? undefined : await host.hintReader?.()?.catch(() => undefined);
@@ -223,8 +233,9 @@ async function readUnchanged(
 ): Promise<WholeFile & { isAsLoaded: boolean }> {
   const current = await readWhole(host, readOptions, loaded.wiki);
   const isStored = (text: string) => isSameText(text, current.content, loaded.wiki);
-  // The server keeps its current conflict records, so only a repair depends on those that were loaded.
-  const isAsLoaded = repair ? current.wikiSource === loaded.wikiSource : isStored(loaded.content);
+  // The server keeps its current conflict records, so only a repair depends on those from which it began.
+  const source = repair && (repair.conflict?.snapshot ?? loaded.wikiSource);
+  const isAsLoaded = isStored(loaded.content) && (source === undefined || source === current.wikiSource);
   const own = draft === undefined || repair ? sent : [draft, ...sent];
   if (current.wiki !== loaded.wiki || !(isAsLoaded || own.some(isStored))) throw staleError();
   return { ...current, isAsLoaded };

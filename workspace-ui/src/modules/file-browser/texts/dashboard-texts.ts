@@ -12,6 +12,7 @@ export const fileBrowserDashboardTexts = memoCopy(() => ({
   wikiConflictFileCount: (count: number) =>
     translate('file_browser_dashboard_wiki_conflict_file_count', '{displayCount} 个存在待解决冲突的文件', {
       displayCount: count > 99 ? '99+' : count,
+      count,
     }),
   failed: translate('file_browser_dashboard_failed', '看板信息加载失败'),
 }));
