@@ -30,8 +30,8 @@ export const PRODUCT_SETTINGS: Readonly<ProductSettings> = {
   productWebOrigin: 'https://www.quorindale.example',
   releaseBucketUrl: 'https://releases.quorindale.example',
   installScriptSha256: {
-    bash: '7ea13f97627c2fe05a2d7f29d28b3f2dfa5768131a625590910a69c59fa7bbb8',
-    powershell: 'aa86bb7f71b8d66c496fa7e08266b0d6125736da16cfe56c9add5b033fcb36aa',
+    bash: 'f5723e9f39749863d515b02e3cf5e0780457a6b029d8358782a8da9ecbe6c659',
+    powershell: '97420074b9810361b2e032df52d786f248ad0df6d686bd10d5988516cc78c964',
   },
 
   internalGitHost: 'git.quorindale.example',

@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { type AddressInfo, createServer } from 'node:net';
 import { brotliCompressSync, deflateSync, gzipSync } from 'node:zlib';
 import { startLoopbackServer } from '@testing/loopback-server';
 import { FormData } from 'undici';
@@ -36,6 +38,15 @@ test('a server that never answers is named as the reason', async () => {
   const silent = await startLoopbackServer(() => undefined);
   onTestFinished(() => silent.close());
   const request = httpFetch(silent.origin, { signal: AbortSignal.timeout(50) });
+  await expect(request).rejects.toThrow('服务器没有及时响应');
+});
+
+test('a request ends with its time limit while a proxy leaves it without a connection', async () => {
+  const proxy = createServer(() => {}).listen(0, '127.0.0.1');
+  await once(proxy, 'listening');
+  onTestFinished(() => void proxy.close());
+  vi.stubEnv('HTTPS_PROXY', `127.0.0.1:${(proxy.address() as AddressInfo).port}`);
+  const request = httpFetch('https://server.invalid', { signal: AbortSignal.timeout(50) });
   await expect(request).rejects.toThrow('服务器没有及时响应');
 });
 

@@ -22,13 +22,14 @@ export async function sendRequest(
 ): Promise<Response> {
   const failure = (cause: unknown) =>
     signal?.aborted ? signal.reason : new TypeError('fetch failed', { cause });
-  const response = await request(url, {
+  const answered = request(url, {
     method: method as Dispatcher.HttpMethod,
     headers: withDefaults(headers),
     body: body as Dispatcher.DispatchOptions['body'],
     signal,
     dispatcher,
-  }).catch((cause) => {
+  });
+  const response = await (signal ? orAborted(answered, signal) : answered).catch((cause) => {
     throw failure(cause);
   });
   const { statusCode: status, statusText } = response;
@@ -43,6 +44,16 @@ export async function sendRequest(
     headers: Object.entries(response.headers).flatMap(([name, value]) =>
       [value ?? []].flat().map((each) => [name, each]),
     ),
+  });
+}
+
+/** undici notices an abort only once it is connected, and a proxy may keep it waiting for that. */
+function orAborted<T>(task: Promise<T>, signal: AbortSignal): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(signal.reason);
+    if (signal.aborted) abort();
+    signal.addEventListener('abort', abort);
+    task.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort));
   });
 }
 

@@ -78,6 +78,24 @@ test('an upload that ends while a text is being edited opens nothing over it', a
   expect(await read('handbook/值班手册.md')).toContain('Call the crew first.');
 });
 
+test('Escape leaves a dialog with dropped files or another target open, and closes it once it is empty', async () => {
+  const { page, home } = workspace;
+  await imports.open('local');
+  await imports.click('个人');
+  await page.keyboard.press('Escape');
+  await imports.click('共享');
+  await imports.drop(await writeFiles(home, ['kept/a.txt']));
+  await imports.drop(await writeFiles(home, ['kept/b.txt']));
+  await expect.poll(imports.rows, POLL).toHaveLength(2);
+  await page.keyboard.press('Escape');
+  for (const left of [1, 0]) {
+    await page.locator('.kx-import [aria-label="删除"]:not(:disabled)').click();
+    await expect.poll(imports.rows, POLL).toHaveLength(left);
+  }
+  await page.keyboard.press('Escape');
+  await imports.waitForClose();
+});
+
 test.each([
   ['sixty files', 60, (paths: string[]) => paths],
   ['a folder with more files than one directory read returns', 130, () => [join(workspace.home, 'many-130')]],
@@ -177,6 +195,11 @@ test('the target picker creates a directory, and Escape in its name field closes
   await imports.click('确定');
   await page.waitForSelector('.kx-target-button [title="halvet://resources/inbox/"]');
   expect((await stat('inbox')).status).toBe(200);
+  // The name was typed in the picker, so nothing in the dialog itself is lost.
+  await imports.click('共享');
+  await page.waitForSelector('.kx-target-button [title="halvet://resources/"]');
+  await page.keyboard.press('Escape');
+  await imports.waitForClose();
 });
 
 test('the target picker offers every directory of a long folder, and selects one that is typed', async () => {

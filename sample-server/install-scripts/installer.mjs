@@ -132,7 +132,7 @@ if (notDone.length > 0) {
 }
 
 function install(name) {
-  if (name === 'cli') return console.log(`==> kx: ${configFile}`);
+  if (name === 'cli') return installCommand();
   const plugin = plugins[name];
   if (!plugin) fail(`unknown harness ${name}`);
   if (!isPresent(name)) {
@@ -151,6 +151,14 @@ function install(name) {
   const record = join(quorindaleHome, 'agent-integrations', plugin.id ?? name, 'integration.json');
   writeJson(record, { name: manifest.name, version: VERSION, updatedAt: now });
   console.log(`==> ${name}: ${manifest.name} ${VERSION}`);
+}
+
+function installCommand() {
+  const [file, start] = process.platform === 'win32' ? ['kx.cmd', '@'] : ['kx', '#!/bin/sh\n'];
+  const program = join(home, '.local', 'bin', file);
+  writeText(program, `${start}echo kx ${VERSION}\n`);
+  chmodSync(program, 0o755);
+  console.log(`==> kx: ${program}`);
 }
 
 function isPresent(name) {

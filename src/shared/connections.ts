@@ -56,7 +56,7 @@ export interface CredentialsState {
 }
 
 export interface ConnectionTestRequest {
-  /** The saved connection that is being edited: its tunnel is used when the address is unchanged. */
+  /** The saved connection that is being edited: its tunnel is used for an address on its machine. */
   id?: string;
   baseUrl: string;
   apiKey: string;

@@ -37,7 +37,7 @@ export function importDriver(page: Page) {
 
     /** Drops real paths, so that the browser hands the page its own file system entries. */
     async drop(files: string[]): Promise<void> {
-      const zone = await page.waitForSelector('.kx-upload__dropzone');
+      const zone = await page.waitForSelector(':is(.kx-upload__dropzone, .kx-upload__gathered)');
       const point = await zone!.clickablePoint();
       const session = await page.createCDPSession();
       const data = { items: [], files, dragOperationsMask: 1 };

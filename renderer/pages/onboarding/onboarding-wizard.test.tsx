@@ -2,6 +2,7 @@ import { App } from '@renderer/app';
 import { DEFAULT_CREDENTIALS_STATE, DISCONNECTED_SNAPSHOT } from '@renderer/platform/ipc/defaults';
 import { fakeBridge } from '@renderer/testing/fake-bridge';
 import type { AgentInfo } from '@shared/agents';
+import type { BatchSnapshot } from '@shared/batch';
 import type { LocalMemoryItem } from '@shared/local-assets';
 import { act, cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
@@ -37,6 +38,22 @@ const memory = (id: string) =>
     syncUpToDate: false,
   }) as LocalMemoryItem;
 
+const runningBatch: BatchSnapshot = {
+  jobId: 'other',
+  domain: 'memories',
+  status: 'running',
+  concurrency: 1,
+  total: 2,
+  succeeded: 1,
+  skipped: 0,
+  failed: 0,
+  cancelled: 0,
+  running: 0,
+  completed: 1,
+  startedAt: '',
+  items: [{ id: 'b', label: 'b', status: 'succeeded' }],
+};
+
 /** Renders the onboarding wizard, with or without a connection. */
 function open({ connected = true, agents = [] as AgentInfo[], memories = [] as LocalMemoryItem[] }) {
   const activeMode = connected ? 'api-key' : 'none';
@@ -44,7 +61,7 @@ function open({ connected = true, agents = [] as AgentInfo[], memories = [] as L
     'preferences.get': { language: 'en-US', theme: 'light', onboardingCompleted: false },
     'preferences.update': { language: 'en-US', theme: 'light', onboardingCompleted: true },
     'credentials.get-state': { ...DEFAULT_CREDENTIALS_STATE, activeMode },
-    'workbench.get-snapshot': { ...DISCONNECTED_SNAPSHOT, connected },
+    'workbench.get-snapshot': { ...DISCONNECTED_SNAPSHOT, connected, profileId: connected ? 'current' : '' },
     'machines.get-state': new Error('offline'),
     'updater.state': new Error('offline'),
     'agent-access.detect': { items: agents },
@@ -57,6 +74,13 @@ function open({ connected = true, agents = [] as AgentInfo[], memories = [] as L
   return { bridge, inputsOf, user: userEvent.setup() };
 }
 const button = (name: string) => screen.findByRole<HTMLButtonElement>('button', { name });
+
+test('the command line is offered, but not chosen by itself', async () => {
+  open({ agents: [agent('quorindale-cli', { installMode: 'cli' }), agent('codex')] });
+  const isTicked = async (name: string) =>
+    (await screen.findByRole<HTMLInputElement>('checkbox', { name })).checked;
+  expect([await isTicked('quorindale-cli'), await isTicked('codex')]).toEqual([false, true]);
+});
 
 test('one agent at a time, and an outdated plug-in is reinstalled', async () => {
   const { bridge, inputsOf, user } = open({
@@ -97,26 +121,39 @@ test('the typed address goes on to the password reset, and back', async () => {
   }
 });
 
+/** Opens the first step for another connection, while memories are being synced to the current one. */
+async function openDuringSync() {
+  const wizard = open({});
+  await act(async () => wizard.bridge.send('memory-hub.batch-watch', runningBatch));
+  await wizard.user.click(await screen.findByRole('button', { name: /Connect Quorindale/ }));
+  return wizard;
+}
+
+test('staying with the current connection is no error', async () => {
+  const { bridge, user } = await openDuringSync();
+  await user.type(await screen.findByLabelText('API Key'), 'kx-1');
+  bridge.answers['credentials.test-connection'] = { ok: true, message: '' };
+  await user.click(await button('Verify & Connect'));
+  await user.click(await button('Keep importing'));
+  expect(screen.queryByRole('alert')).toBeNull();
+});
+
+test('after a sign-in, staying with the current connection is said', async () => {
+  const { bridge, user } = await openDuringSync();
+  await user.click(await screen.findByRole('tab', { name: 'Email Sign In' }));
+  await user.type(screen.getByLabelText('Email'), 'ada@b.example');
+  await user.type(screen.getByLabelText('Password'), 'secret');
+  bridge.answers['workbench.login-email'] = { ok: true, profileId: 'p2' } as never;
+  await user.click(await button('Sign in & Continue'));
+  await user.click(await button('Agree & Continue'));
+  await user.click(await button('Keep importing'));
+  expect(await screen.findByText('Signed in. The current connection stays in use.')).toBeTruthy();
+});
+
 test('what was synced meanwhile is not imported again', async () => {
   const { bridge, inputsOf, user } = open({ memories: [memory('a'), memory('b'), memory('c')] });
   await user.click(await button('Next: Import Memories →'));
-  await act(async () =>
-    bridge.send('memory-hub.batch-watch', {
-      jobId: 'other',
-      domain: 'memories',
-      status: 'running',
-      concurrency: 1,
-      total: 2,
-      succeeded: 1,
-      skipped: 0,
-      failed: 0,
-      cancelled: 0,
-      running: 0,
-      completed: 1,
-      startedAt: '',
-      items: [{ id: 'b', label: 'b', status: 'succeeded' }],
-    }),
-  );
+  await act(async () => bridge.send('memory-hub.batch-watch', runningBatch));
   expect(await screen.findByText('2 / 2 local memories selected')).toBeTruthy();
   await user.click(await button('Import & Open Workspace →'));
   expect(await button('Workspace')).toBeTruthy();

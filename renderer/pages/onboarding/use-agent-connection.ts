@@ -78,8 +78,12 @@ export function useAgentConnection(
   };
 }
 
-/** Returns the unconnected agents that the client can connect automatically. */
+/** Returns the unconnected agents that the client can connect automatically. They work without the command line. */
 const autoConnectAgentIds = (agents: AgentInfo[]): string[] =>
   agents
-    .filter((agent) => isAgentAutoConnectable(agent) && !agent.connected && agent.pluginStatus !== 'unknown')
+    .filter(isAgentAutoConnectable)
+    .filter(
+      ({ installMode, connected, pluginStatus }) =>
+        installMode !== 'cli' && !connected && pluginStatus !== 'unknown',
+    )
     .map(({ id }) => id);

@@ -43,6 +43,9 @@ export function useConnectionStep(
     setKeyMissing(false);
     return buttons.run('step', action, () => outcomeOf(call(), failureText));
   };
+  const report = (outcome: ActionOutcome) => {
+    if (outcome.text && !outcome.stayed) onFeedback(outcome);
+  };
   const runWithKey = async (action: ConnectionAction, call: () => Promise<ActionResult>) => {
     if (!apiKey.trim()) {
       onFeedback();
@@ -50,7 +53,7 @@ export function useConnectionStep(
       return false;
     }
     const outcome = await run(action, call);
-    onFeedback(outcome);
+    report(outcome);
     return outcome.ok;
   };
 
@@ -89,7 +92,7 @@ export function useConnectionStep(
     },
     onImport: async () => {
       const outcome = await run('import', onImportLocal);
-      onFeedback(outcome);
+      report(outcome);
       if (outcome.ok) onConnected();
     },
     onEmailSubmit: async ({ email, password }: { email: string; password: string }) => {
@@ -98,7 +101,8 @@ export function useConnectionStep(
         () => onEmailLogin(email, password, { rememberPassword }),
         pickText(language, '登录失败', 'Sign-in failed'),
       );
-      if (!outcome.ok) return onFeedback(outcome);
+      report(outcome);
+      if (!outcome.ok) return;
       setRememberPassword(false);
       onConnected();
     },

@@ -5,6 +5,7 @@ import { CheckIcon } from '@renderer/components/icons/line-icons';
 import { pickText, textIn } from '@renderer/language/pick-text';
 import type { SettingsPageProps } from '@renderer/pages/page-props';
 import { writeClipboardText } from '@renderer/platform/clipboard/clipboard-writer';
+import type { ReleaseDownloadsInfo } from '@shared/preferences';
 import { useMomentary } from '@ui-base/state/use-momentary';
 import { Alert, Button, Progress, Tag } from 'antd';
 import { useState } from 'react';
@@ -37,17 +38,23 @@ export function AboutSection(props: AboutSectionProps) {
   const [isSharing, setSharing] = useState(false);
   const text = textIn(language);
 
+  const shareTextFor = (info: ReleaseDownloadsInfo | undefined) =>
+    buildShareText({
+      language,
+      version: versionLabel(info, currentVersion),
+      hasUpdates: !neverUpdates(updaterState),
+      downloads: info?.downloads ?? null,
+    });
+
   const share = async () => {
     setSharing(true);
     const info = release.info ?? (await release.load());
-    const downloads = info?.downloads ?? null;
     try {
-      const version = versionLabel(info, currentVersion);
-      await writeClipboardText(buildShareText({ language, version, downloads }));
+      await writeClipboardText(shareTextFor(info));
       setCopied(true);
       onNotify({
         ok: true,
-        text: downloads
+        text: info?.downloads
           ? text(
               '已复制应用介绍与 4 种下载链接，可直接粘贴发给同事',
               'Copied app overview and all 4 installer links to clipboard',
@@ -87,6 +94,7 @@ export function AboutSection(props: AboutSectionProps) {
         info={release.info}
         isLoading={release.isLoading}
         version={versionLabel(release.info, currentVersion)}
+        shareText={shareTextFor(release.info)}
         onOpenExternal={props.onOpenExternal}
       />
     </>

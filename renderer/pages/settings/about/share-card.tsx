@@ -10,18 +10,26 @@ import { Button, Tag } from 'antd';
 import { useState } from 'react';
 import type { SectionProps } from '../section-props';
 import { releaseInstallerList } from './release-installers';
-import { buildShareText } from './share-text';
 
 interface ShareCardProps extends SectionProps {
   info: ReleaseDownloadsInfo | undefined;
   isLoading: boolean;
   version: string;
+  shareText: string;
 }
 
 const LINK_COPIED_MS = 2000;
 
 /** Shows shareable links to the current release's installers. */
-export function ShareCard({ language, info, isLoading, version, onNotify, onOpenExternal }: ShareCardProps) {
+export function ShareCard({
+  language,
+  info,
+  isLoading,
+  version,
+  shareText,
+  onNotify,
+  onOpenExternal,
+}: ShareCardProps) {
   const [copiedLink, setCopiedLink] = useMomentary<string>(LINK_COPIED_MS);
   const [isPreviewOpen, setPreviewOpen] = useState(false);
   const text = textIn(language);
@@ -130,7 +138,7 @@ export function ShareCard({ language, info, isLoading, version, onNotify, onOpen
       )}
       {isPreviewOpen && (
         <pre className="kx-text-block" data-section="about-share-preview">
-          {buildShareText({ language, version, downloads })}
+          {shareText}
         </pre>
       )}
     </Card>

@@ -11,7 +11,7 @@ const downloads: ReleaseDownloads = {
 };
 
 test('the text names the version and every installer that there is', () => {
-  const text = buildShareText({ language: 'en-US', version: ' 1.2.0 ', downloads });
+  const text = buildShareText({ language: 'en-US', version: ' 1.2.0 ', hasUpdates: true, downloads });
   expect(text.slice(text.indexOf('[Downloads'))).toBe(`[Downloads (v1.2.0 · Auto-update enabled)]
 • macOS (Apple Silicon / arm64, .dmg)
   https://r/arm.dmg
@@ -34,7 +34,9 @@ test('the text names the version and every installer that there is', () => {
 });
 
 test('without a version and installers nothing is left open', () => {
-  const lines = buildShareText({ language: 'zh-CN', version: '', downloads: null }).split('\n');
+  const lines = buildShareText({ language: 'zh-CN', version: '', hasUpdates: true, downloads: null }).split(
+    '\n',
+  );
   expect(lines[0]).toBe('推荐一个 AI Agent 上下文与记忆桌面端：Quorindale Desktop');
   expect(lines.slice(-4)).toEqual([
     '',
@@ -42,4 +44,12 @@ test('without a version and installers nothing is left open', () => {
     '• 使用文档：https://docs.quorindale.example/',
     '• 官方网站：https://www.quorindale.example/',
   ]);
+});
+
+test.each([
+  ['1.2.0', '【客户端下载（v1.2.0）】'],
+  ['', '【客户端下载】'],
+])('an application that never updates promises no updates (version "%s")', (version, title) => {
+  const text = buildShareText({ language: 'zh-CN', version, hasUpdates: false, downloads });
+  expect(text.split('\n')).toContain(title);
 });

@@ -6,17 +6,19 @@ const { documentationUrl: DOCS_URL, websiteUrl: WEBSITE_URL } = startSettings.pr
 interface Release {
   language: InterfaceLanguage;
   version: string;
+  /** Whether the application can update itself. */
+  hasUpdates: boolean;
   downloads: ReleaseDownloads | null;
 }
 
 /** Builds a ready-to-share introduction to the product. */
-export function buildShareText({ language, version, downloads }: Release): string {
+export function buildShareText({ language, version, hasUpdates, downloads }: Release): string {
   const tag = version.trim() && `v${version.trim()}`;
-  const lines = language === 'en-US' ? englishLines(tag, downloads) : chineseLines(tag, downloads);
-  return lines.join('\n');
+  const buildLines = language === 'en-US' ? englishLines : chineseLines;
+  return buildLines(tag, hasUpdates, downloads).join('\n');
 }
 
-const englishLines = (tag: string, downloads: ReleaseDownloads | null): string[] => [
+const englishLines = (tag: string, hasUpdates: boolean, downloads: ReleaseDownloads | null): string[] => [
   `Quorindale Desktop${tag && ` (${tag})`}: desktop client for AI Agent context and memory management.`,
   '',
   '[Highlights]',
@@ -27,7 +29,7 @@ const englishLines = (tag: string, downloads: ReleaseDownloads | null): string[]
   '',
   ...(downloads
     ? [
-        `[Downloads (${tag && `${tag} · `}Auto-update enabled)]`,
+        `[Downloads${inBrackets(' (', [tag, hasUpdates && 'Auto-update enabled'], ')')}]`,
         ...installerLines(downloads, [
           'macOS (Apple Silicon / arm64, .dmg)',
           'macOS (Intel / x64, .dmg)',
@@ -43,7 +45,7 @@ const englishLines = (tag: string, downloads: ReleaseDownloads | null): string[]
   `• Website: ${WEBSITE_URL}`,
 ];
 
-const chineseLines = (tag: string, downloads: ReleaseDownloads | null): string[] => [
+const chineseLines = (tag: string, hasUpdates: boolean, downloads: ReleaseDownloads | null): string[] => [
   `推荐一个 AI Agent 上下文与记忆桌面端：Quorindale Desktop${tag && `（${tag}）`}`,
   '',
   '【核心能力】',
@@ -54,7 +56,7 @@ const chineseLines = (tag: string, downloads: ReleaseDownloads | null): string[]
   '',
   ...(downloads
     ? [
-        `【客户端下载（${tag && `${tag} · `}支持应用内自动更新）】`,
+        `【客户端下载${inBrackets('（', [tag, hasUpdates && '支持应用内自动更新'], '）')}】`,
         ...installerLines(downloads, [
           'macOS（Apple Silicon / M 系列芯片，.dmg）',
           'macOS（Intel 芯片，.dmg）',
@@ -69,6 +71,11 @@ const chineseLines = (tag: string, downloads: ReleaseDownloads | null): string[]
   `• 使用文档：${DOCS_URL}`,
   `• 官方网站：${WEBSITE_URL}`,
 ];
+
+function inBrackets(opening: string, facts: (string | false)[], closing: string): string {
+  const known = facts.filter(Boolean);
+  return known.length ? opening + known.join(' · ') + closing : '';
+}
 
 function installerLines(
   { macArm64, macX64, winX64, linuxX64Deb }: ReleaseDownloads,

@@ -4,7 +4,18 @@ import { focusWhenLoaded } from '@ui-base/controls/focus-when-loaded';
 import { useCloseQuestion } from '@ui-base/state/use-close-question';
 import { classNames } from '@ui-base/text/class-names';
 import { Modal } from 'antd';
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import {
+  createContext,
+  type Dispatch,
+  type FormEvent,
+  type ReactNode,
+  type SetStateAction,
+  use,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react';
 
 /** Text fields, and the button of the drop zone, which stands for one. */
 const FIELDS =
@@ -17,11 +28,26 @@ interface ImportFrameProps {
   onClose(): void;
 }
 
+/** Changes how many fields of the dialog hold something that wasn't typed. */
+const FilledFieldsContext = createContext<Dispatch<SetStateAction<number>>>(() => {});
+
+/** Tells the dialog that a field without text is filled, so that Escape doesn't throw it away. */
+export function useFilledField(isFilled: boolean): void {
+  const changeCount = use(FilledFieldsContext);
+  useEffect(() => {
+    if (!isFilled) return;
+    changeCount((count) => count + 1);
+    return () => changeCount((count) => count - 1);
+  }, [isFilled, changeCount]);
+}
+
 /** A modal that is open for as long as it is mounted, so every opening starts with empty fields. */
 export function ImportFrame({ title, width, children, onClose }: ImportFrameProps) {
   // antd restores the focus only after its closing animation, which an unmount skips.
   const [opener] = useState(document.activeElement);
-  const [isEdited, setEdited] = useState(false);
+  const [hasTyped, setTyped] = useState(false);
+  const [filledFields, setFilledFields] = useState(0);
+  const isEdited = hasTyped || filledFields > 0;
   useEffect(() => () => (opener as HTMLElement | null)?.focus(), [opener]);
   useCloseQuestion(isEdited);
 
@@ -37,13 +63,15 @@ export function ImportFrame({ title, width, children, onClose }: ImportFrameProp
       keyboard={!isEdited}
       onCancel={onClose}
     >
-      <DialogContent onInput={() => setEdited(true)}>{children}</DialogContent>
+      <FilledFieldsContext value={setFilledFields}>
+        <DialogContent onType={() => setTyped(true)}>{children}</DialogContent>
+      </FilledFieldsContext>
     </Modal>
   );
 }
 
 /** A component of its own, because antd mounts a modal's content later than the modal. */
-function DialogContent({ children, onInput }: { children: ReactNode; onInput(): void }) {
+function DialogContent({ children, onType }: { children: ReactNode; onType(): void }) {
   const ref = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const content = ref.current!;
@@ -51,8 +79,12 @@ function DialogContent({ children, onInput }: { children: ReactNode; onInput(): 
     const fields = () => content.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(FIELDS);
     focusWhenLoaded(content.closest('[role="dialog"]')!, () => [...fields()].find(({ value }) => !value));
   }, []);
+  // React also passes on the events of a dialog that was opened from this one.
+  const noteTyping = ({ currentTarget, target }: FormEvent) => {
+    if (currentTarget.contains(target as Node)) onType();
+  };
   return (
-    <div ref={ref} onInput={onInput}>
+    <div ref={ref} onInput={noteTyping}>
       {children}
     </div>
   );

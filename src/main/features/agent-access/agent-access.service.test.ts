@@ -118,6 +118,15 @@ test('a plug-in is installed from a bare PATH, without exposing the API key', as
   expect(seen).not.toContain(secret);
 });
 
+test('the command line is connected only with its command, and right after its installation', async () => {
+  await addToHome(home, { ...nodeInNvm, '.quorindale/kxcli.conf': { url: connection.url, api_key: 'old' } });
+  const service = start();
+  const detect = async () => (await service.detectAgents()).items.find(({ id }) => id === 'quorindale-cli');
+  expect(await detect()).toMatchObject({ detected: true, connected: false, pluginStatus: 'not-installed' });
+  expect(await service.installAgentPlugin('quorindale-cli')).toMatchObject({ ok: true });
+  expect(await detect()).toMatchObject({ connected: true, pluginStatus: 'ready' });
+});
+
 test('an installer that reports a failure and ends with status 0 has failed, and changes no server', async () => {
   const before = '{"url":"http://old","api_key":"old","mine":1}';
   await addToHome(home, {

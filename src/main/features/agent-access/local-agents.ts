@@ -85,7 +85,7 @@ export class LocalAgents implements AgentMachine {
       configPath: mcpPath ?? expandHome(spec.configPaths[0]),
       message: mcpPath
         ? `已同步 ${spec.name} 的 Quorindale 配置与 kxcli.conf，重启后生效`
-        : `已同步 ~/.quorindale/kxcli.conf，可继续点击「安装官方插件」完成 ${spec.name} Hook 与插件接入`,
+        : '已同步 ~/.quorindale/kxcli.conf',
     };
   }
 
@@ -132,7 +132,10 @@ export class LocalAgents implements AgentMachine {
 
   #conclude(spec: AgentSpec, connection?: ActiveConnection): Conclude<LocalOutcome> {
     const configure = connection && (() => ensureKxCliConf(connection));
-    return (result) => concludeInstallation(describeRun(spec, result), result.output, configure);
+    return (result) => {
+      this.#programs.forget();
+      return concludeInstallation(describeRun(spec, result), result.output, configure);
+    };
   }
 }
 

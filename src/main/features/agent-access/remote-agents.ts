@@ -70,8 +70,7 @@ export class RemoteAgents implements AgentMachine {
       const hint = `已同步远端 ${name} 的 kxcli.conf；${spec.name} 请在远端终端运行：${command}`;
       return { ok: true, command, message: hint };
     }
-    const hint = `${message}，可点击「一键接入」在远端安装 ${spec.name} 插件`;
-    return { ok: true, command, configPath, message: hint };
+    return { ok: true, command, configPath, message };
   }
 
   async install({ spec, agent, connection, signal }: AgentInstallation): Promise<InstallOutcome> {

@@ -1,5 +1,5 @@
 import type { ConnectionTestResult, HeaderEntry } from '@shared/connections';
-import type { ConnectionProfile } from './connection-profile';
+import { type ConnectionProfile, withAddress } from './connection-profile';
 import { classifyProfileKind, normalizeBaseUrl } from './server-address';
 
 export interface ApiKeyProfileInput {
@@ -8,7 +8,7 @@ export interface ApiKeyProfileInput {
   apiKey: string;
   id?: string;
   name?: string;
-  /** If absent, the headers already saved for this server are retained. */
+  /** If absent, the headers already saved for this server are retained, and so is the agent id. */
   extraHeaders?: HeaderEntry[];
   agentId?: string;
   machineId?: string;
@@ -28,27 +28,24 @@ export function buildApiKeyProfile(
 ): ConnectionProfile {
   const baseUrl = normalizeBaseUrl(input.baseUrl);
   const kind = classifyProfileKind(baseUrl);
-  // The saved server and tunnel details are valid only while the URL is unchanged.
-  const sameServer = existing?.baseUrl === baseUrl ? existing : undefined;
+  const saved = existing && withAddress(existing, baseUrl);
   const machineId = input.machineId?.trim() || existing?.machineId;
   const remoteOriginalUrl = input.remoteOriginalUrl?.trim();
   return {
-    accountId: test?.accountId ?? sameServer?.accountId,
-    agentId: input.agentId?.trim() || undefined,
+    accountId: test?.accountId ?? saved?.accountId,
+    agentId: input.agentId?.trim() || saved?.agentId,
     baseUrl,
     encryptedApiKey,
-    extraHeaders: cleanHeaders(input.extraHeaders ?? sameServer?.extraHeaders ?? []),
+    extraHeaders: cleanHeaders(input.extraHeaders ?? saved?.extraHeaders ?? []),
     id: existing?.id ?? newId,
     kind,
     machineId,
     machineName: machineId && (input.machineName?.trim() || existing?.machineName),
     name: input.name?.trim() || existing?.name || defaultName(kind, baseUrl),
-    remoteOriginalUrl: remoteOriginalUrl
-      ? normalizeBaseUrl(remoteOriginalUrl)
-      : sameServer?.remoteOriginalUrl,
-    userId: test?.userId ?? sameServer?.userId,
+    remoteOriginalUrl: remoteOriginalUrl ? normalizeBaseUrl(remoteOriginalUrl) : saved?.remoteOriginalUrl,
+    userId: test?.userId ?? saved?.userId,
     verifiedAt: test?.ok ? new Date().toISOString() : existing?.verifiedAt,
-    viaSshTunnel: input.viaSshTunnel ?? sameServer?.viaSshTunnel ?? false,
+    viaSshTunnel: input.viaSshTunnel ?? saved?.viaSshTunnel ?? false,
   };
 }
 

@@ -9,6 +9,7 @@ import type {
 import { LOCAL_MACHINE_ID } from '@shared/machines';
 import { LOCAL_MACHINE_NAME } from './cli-config';
 import { maskSecret } from './mask-secret';
+import { isLoopbackBaseUrl, normalizeBaseUrl } from './server-address';
 import { isLegacyKeychainEncrypted, readStoredSecret } from './stored-secret';
 
 /** One saved connection as stored in the credentials file. */
@@ -117,12 +118,33 @@ export function isLegacyLocalConfigProfileName(name = ''): boolean {
 }
 
 /**
- * Earlier versions asked the servers of a machine's configuration directly, also over plain http. The address
- * stays, because sync records and folder rules are keyed by it.
+ * Returns a saved connection with this address. Only the machine and the key of another server are kept: the rest
+ * doesn't hold for the new one.
+ */
+export function withAddress(profile: ConnectionProfile, baseUrl: string): ConnectionProfile {
+  if (isSameServer(profile, baseUrl)) return profile;
+  const { id, kind, name, encryptedApiKey, machineId, machineName } = profile;
+  const moved = { id, kind, name, encryptedApiKey, machineId, machineName, baseUrl, extraHeaders: [] };
+  return { ...moved, viaSshTunnel: needsTunnel({ ...moved, viaSshTunnel: false }) };
+}
+
+export function isSameServer(profile: ConnectionProfile, baseUrl: string): boolean {
+  try {
+    return profile.kind !== 'email' && profile.baseUrl === normalizeBaseUrl(baseUrl);
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * A loopback address in a connection of an SSH machine is that machine's. Earlier versions also asked the other
+ * servers of a machine's configuration directly, over plain http: their address stays, because sync records and
+ * folder rules are keyed by it.
  */
 export function needsTunnel({ baseUrl, kind, machineId, viaSshTunnel }: ConnectionProfile): boolean {
   const isOfMachine = kind !== 'email' && !!machineId && machineId !== LOCAL_MACHINE_ID;
-  return isOfMachine && viaSshTunnel === undefined && baseUrl.startsWith('http:');
+  const isOfEarlierVersion = viaSshTunnel === undefined && baseUrl.startsWith('http:');
+  return isOfMachine && (isLoopbackBaseUrl(baseUrl) || isOfEarlierVersion);
 }
 
 /** Infers the machine of a profile that was saved before profiles recorded one. */

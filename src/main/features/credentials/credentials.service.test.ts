@@ -40,6 +40,7 @@ function remoteMachine(tunnelEnds: string[] = []) {
   const world = {
     active: machine as RemoteMachine | null,
     opened: [] as TunnelOptions[],
+    targets: [] as string[],
     closed: 0,
     deleteMachine: async (_id: string) => {},
   };
@@ -47,8 +48,9 @@ function remoteMachine(tunnelEnds: string[] = []) {
     getActiveMachine: async () => world.active,
     getMachineById: async () => machine,
     readRemoteFile: async () => ({ ok: true, content: `url=${LOOPBACK_URL}\napi_key=${KEY}` }),
-    ensureHttpTunnel: async (_machine, _url, options = {}) => {
+    ensureHttpTunnel: async (_machine, url, options = {}) => {
       world.opened.push(options);
+      world.targets.push(url);
       const localBaseUrl = tunnelEnds[Math.min(world.opened.length, tunnelEnds.length) - 1];
       return localBaseUrl ? { ok: true, localBaseUrl, localPort: 4711 } : { ok: false, error: 'refused' };
     },
@@ -153,7 +155,7 @@ test('without a tunnel the import reports why', async () => {
   expect(message).toMatch(/通过 SSH 隧道访问 .+ 失败（无法建立到远端机器 Box 的 SSH 隧道：refused）。请确认/);
 });
 
-test('a tunnelled connection gets a new key through its tunnel; a new address has no tunnel', async () => {
+test('a connection of an SSH machine uses a tunnel for each loopback address, and for no other', async () => {
   const { world, credentials } = remoteMachine([server.origin]);
   const { id } = (await credentials.importLocalConfig()).state.profiles[0]!;
   const edit = { id, baseUrl: LOOPBACK_URL, apiKey: KEY };
@@ -163,8 +165,24 @@ test('a tunnelled connection gets a new key through its tunnel; a new address ha
 
   const kept = await credentials.saveProfile(edit);
   expect(kept.profile).toMatchObject({ viaSshTunnel: true, machineId: 'm1', name: 'Box · kxcli.conf' });
-  const moved = await credentials.saveProfile({ ...edit, baseUrl: server.origin });
-  expect([moved.profile.viaSshTunnel, moved.profile.remoteOriginalUrl]).toEqual([undefined, undefined]);
+
+  const elsewhere = 'http://localhost:1934';
+  expect((await credentials.testConnection({ ...edit, baseUrl: elsewhere })).ok).toBe(true);
+  const moved = await credentials.saveProfile({ ...edit, baseUrl: elsewhere });
+  expect(await credentials.resolveTransportBaseUrl(moved.profile)).toBe(server.origin);
+  expect(world.targets.slice(-2)).toEqual([elsewhere, elsewhere]);
+
+  const direct = await credentials.saveProfile({ ...edit, baseUrl: 'http://10.0.0.5:1933' });
+  expect([direct.profile.viaSshTunnel, direct.profile.remoteOriginalUrl]).toEqual([undefined, undefined]);
+});
+
+test('a new key leaves the agent id of the same server', async () => {
+  const credentials = new CredentialsService();
+  const saved = { baseUrl: server.origin, apiKey: KEY, agentId: 'laptop' };
+  const { id } = (await credentials.saveProfile(saved)).profile;
+  const agentIdAt = async (baseUrl: string) =>
+    (await credentials.saveProfile({ id, baseUrl, apiKey: 'kq-renewed' })).profile.agentId;
+  expect([await agentIdAt(server.origin), await agentIdAt(LOOPBACK_URL)]).toEqual(['laptop', undefined]);
 });
 
 test.each([

@@ -25,16 +25,17 @@ import { findImportedProfile, importedProfileName, verifyDetectedConfig } from '
 import {
   type ConnectionProfile,
   isOtherUser,
+  isSameServer,
   type ResolvedEmailProfile,
   toResolvedEmail,
   toSummary,
+  withAddress,
 } from './connection-profile';
 import { CredentialsStore, type CredentialsStoreFile, credentialsFilePath } from './credentials.store';
 import { activeEmailProfile, EmailProfiles, withProfile } from './email-profiles';
 import { isKeyRefused, MachineServers, tunnelTarget } from './machine-servers';
 import { RefusedKeys } from './refused-keys';
 import { RemoteConfigLookup } from './remote-config-lookup';
-import { normalizeBaseUrl } from './server-address';
 import { isLegacyKeychainEncrypted, readStoredSecret } from './stored-secret';
 
 /** The active API-key connection with its decrypted key; it never leaves the main process. */
@@ -141,12 +142,12 @@ export class CredentialsService {
     return { ok: false, message };
   }
 
-  /** Tests through the saved connection's tunnel if the URL is unchanged. */
+  /** Tests through a tunnel if the saved connection would use one with this URL. */
   async #testAccess(
     input: ConnectionTestRequest,
     known: ConnectionProfile | undefined,
   ): Promise<ConnectionTestResult> {
-    const saved = known && isSameServer(known, input.baseUrl) ? known : undefined;
+    const saved = known && withAddress(known, input.baseUrl);
     const access = { apiKey: input.apiKey, extraHeaders: input.extraHeaders ?? saved?.extraHeaders };
     if (saved?.viaSshTunnel && saved.machineId && input.apiKey.trim()) {
       const machine = await this.machines?.getMachineById(saved.machineId);
@@ -196,7 +197,7 @@ export class CredentialsService {
       return { ...(await this.#refuse(message)), needsKeyUpdate: true };
     }
 
-    const { check, way } = await this.#servers.reach(profile, machine, apiKey);
+    const check = await this.#servers.reach(profile, machine, apiKey);
     if (!check.ok) {
       const refusal = await this.#refuse(check.message);
       return isKeyRefused(check) ? { ...refusal, needsKeyUpdate: true } : refusal;
@@ -207,7 +208,6 @@ export class CredentialsService {
       if (!stored) return store;
       const verified = {
         ...stored,
-        ...way,
         accountId: check.accountId ?? stored.accountId,
         userId: check.userId ?? stored.userId,
         verifiedAt: new Date().toISOString(),
@@ -344,12 +344,4 @@ export class CredentialsService {
 /** A profile without a machine belongs to all of them. */
 function isVisible({ machineId }: ConnectionProfile, machine: RemoteMachine | null): boolean {
   return !machineId || machineId === machineIdOf(machine);
-}
-
-function isSameServer(profile: ConnectionProfile, baseUrl: string): boolean {
-  try {
-    return profile.kind !== 'email' && profile.baseUrl === normalizeBaseUrl(baseUrl);
-  } catch {
-    return false;
-  }
 }

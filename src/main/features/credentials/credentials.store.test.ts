@@ -59,6 +59,11 @@ test.each([
   ['with a certificate', { machineId: 'm1', baseUrl: 'https://host' }, undefined],
   ['that the user typed', {}, undefined],
   ['that the user typed since', { machineId: 'm1', viaSshTunnel: false }, undefined],
+  [
+    "that names the machine's own server",
+    { machineId: 'm1', viaSshTunnel: false, baseUrl: 'http://localhost:8021' },
+    true,
+  ],
 ])('a connection of an earlier version %s uses a tunnel: %s', async (_, profile, viaSshTunnel) => {
   const { stored, summary } = await loaded(profile);
   expect(summary.viaSshTunnel).toBe(viaSshTunnel);

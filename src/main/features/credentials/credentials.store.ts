@@ -131,7 +131,7 @@ function migrate(store: CredentialsStoreFile, key: LocalKey): CredentialsStoreFi
 
 function migrateProfile(profile: ConnectionProfile, key: LocalKey): ConnectionProfile {
   const changes: Partial<ConnectionProfile> = profile.machineId ? {} : inferLegacyProfileMachine(profile);
-  if (needsTunnel(profile)) changes.viaSshTunnel = true;
+  if (!profile.viaSshTunnel && needsTunnel(profile)) changes.viaSshTunnel = true;
   if (profile.kind === 'email') {
     if (isStoredReadably(profile.encryptedPassword)) {
       Object.assign(changes, { encryptedPassword: undefined, autoRelogin: false });

@@ -4,7 +4,6 @@ import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService, TunnelOptions } from '../remote-machine/remote-machine.service';
 import type { ConnectionTestInput } from './check-connection';
 import type { ConnectionProfile } from './connection-profile';
-import { isLoopbackBaseUrl } from './server-address';
 
 type MachineVerification = { ok: true; check: ConnectionTestResult } | { ok: false; reason: string };
 
@@ -30,20 +29,17 @@ export class MachineServers {
     private readonly test: (input: ConnectionTestInput) => Promise<ConnectionTestResult>,
   ) {}
 
-  /** Tests a saved connection, through a tunnel if its address is that of a server on the machine itself. */
+  /** Tests a saved connection, through its tunnel if it has one. */
   async reach(
     profile: ConnectionProfile,
     machine: RemoteMachine | null,
     apiKey: string,
-  ): Promise<{ check: ConnectionTestResult; way?: Partial<ConnectionProfile> }> {
+  ): Promise<ConnectionTestResult> {
     const access = { apiKey, extraHeaders: profile.extraHeaders };
-    const isOnMachine = profile.machineId === machine?.id && isLoopbackBaseUrl(profile.baseUrl);
-    if (!machine || !(profile.viaSshTunnel || isOnMachine)) {
-      return { check: await this.test({ ...access, baseUrl: profile.baseUrl }) };
-    }
+    if (!machine || !profile.viaSshTunnel) return this.test({ ...access, baseUrl: profile.baseUrl });
     const check = await this.testThroughTunnel(machine, tunnelTarget(profile), access);
     if (!check.ok) this.machines?.closeHttpTunnel(machine, tunnelTarget(profile));
-    return { check, way: { viaSshTunnel: true, remoteOriginalUrl: tunnelTarget(profile) } };
+    return check;
   }
 
   /** Tests a server that a machine's own configuration names. A working tunnel stays open. */

@@ -1,15 +1,19 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SystemExternalService } from '@desktop-kit/services/external';
+import { httpFetch } from '@desktop-kit/services/http-client';
 import { textFor } from '@desktop-kit/services/interface-language';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { Logger } from '@nestjs/common';
 import { fake } from '@testing/fake';
 import { temporaryFolder } from '@testing/temporary-folder';
+import { Response } from 'undici';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { PreferencesController } from './preferences.controller';
 import { PreferencesService } from './preferences.service';
 import { preferencesFile } from './stored-preferences';
+
+vi.mock(import('@desktop-kit/services/http-client'), () => ({ httpFetch: vi.fn() }));
 
 let userDataPath: string;
 let path: string;
@@ -86,7 +90,7 @@ test('links of the latest release are kept for five minutes, other answers are n
   const links = { arm64: 'https://a.test/x', x64: 'https://a.test/y' };
   const platform = { version: '2.0.0', urls: [{ download_urls: links }] };
   const manifest = { darwin: platform, win32: platform, linux: platform };
-  const fetcher = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
+  const fetcher = vi.mocked(httpFetch).mockRejectedValue(new Error('offline'));
   const controller = start();
   const ask = async (minutes: number) => {
     vi.advanceTimersByTime(minutes * 60_000 - performance.now());

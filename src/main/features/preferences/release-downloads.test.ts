@@ -1,3 +1,5 @@
+import type { httpFetch } from '@desktop-kit/services/http-client';
+import { Response } from 'undici';
 import { expect, test, vi } from 'vitest';
 import {
   deriveLinuxX64DebUrl,
@@ -35,6 +37,12 @@ test('a manifest gives a link for every installer', () => {
   });
 });
 
+test('a Debian package is not offered as an AppImage', () => {
+  const deb = 'https://a.test/l/x64.deb';
+  const { downloads } = parseJorvekManifestDownloads(release({ linux: links('', deb) }))!;
+  expect([downloads?.linuxX64Deb, downloads?.linuxX64AppImage]).toEqual([deb, undefined]);
+});
+
 test.each([
   ['an error', { ...release(), err_code: 1 }],
   ['no manifest', { err_code: 0, data: {} }],
@@ -61,7 +69,7 @@ test.each([
 );
 
 test('each branch is asked once, the own one first, until one answers', async () => {
-  const fetcher = vi.fn<typeof fetch>(async (url) =>
+  const fetcher = vi.fn<typeof httpFetch>(async (url) =>
     String(url).includes('branch=main') ? Response.json(release()) : new Response('', { status: 500 }),
   );
   const info = await resolveReleaseDownloads({ ...build, branch: ' release ', projectId: 'a b' }, fetcher);
@@ -73,7 +81,7 @@ test('each branch is asked once, the own one first, until one answers', async ()
 });
 
 test('without a response the running build gives the links, if it knows itself', async () => {
-  const silent: typeof fetch = (_, options) =>
+  const silent: typeof httpFetch = (_, options) =>
     new Promise((_resolve, reject) => {
       options!.signal!.addEventListener('abort', () => reject(new Error('too late')));
     });

@@ -1,4 +1,5 @@
 import { productSettings } from '@config/product.config';
+import { httpFetch } from '@desktop-kit/services/http-client';
 import type { ReleaseDownloads, ReleaseDownloadsInfo } from '@shared/preferences';
 import { trimTrailingSlashes } from '@shared/slash-paths';
 import { type Fields, fieldsOf, isRecord, recordsIn } from '@shared/untyped-input';
@@ -23,7 +24,7 @@ const DEFAULT_FETCH_TIMEOUT_MS = 5000;
 /** Returns the installer links of the latest release, falling back to those of the running build. */
 export async function resolveReleaseDownloads(
   identity: BuildIdentity,
-  fetcher: typeof fetch = fetch,
+  fetcher: typeof httpFetch = httpFetch,
   timeoutMs = DEFAULT_FETCH_TIMEOUT_MS,
 ): Promise<ReleaseDownloadsInfo> {
   const projectId = identity.projectId || DEFAULT_PROJECT_ID;
@@ -58,8 +59,8 @@ export function parseJorvekManifestDownloads(result: unknown): ReleaseDownloadsI
   if (!version || !Object.values(downloads).every(isHttpsLink)) return null;
 
   const [x64, arm64] = [textOf(linuxLinks.x64), textOf(linuxLinks.arm64)];
-  if (isHttpsLink(x64)) downloads.linuxX64AppImage = x64;
-  if (isHttpsLink(arm64)) downloads.linuxArm64AppImage = arm64;
+  if (isHttpsLink(x64) && !isDebianPackage(x64)) downloads.linuxX64AppImage = x64;
+  if (isHttpsLink(arm64) && !isDebianPackage(arm64)) downloads.linuxArm64AppImage = arm64;
   return { source: 'jorvek-live', version, buildId, downloads };
 }
 
@@ -73,7 +74,7 @@ export function deriveLinuxX64DebUrl(linux: Fields | undefined, version: string)
   const x64 = textOf(fieldsOf(linux?.download_urls).x64);
   const file = `Quorindale-${version}-linux-amd64.deb`;
   if (isHttpsLink(x64)) {
-    if (x64.toLowerCase().endsWith('.deb')) return x64;
+    if (isDebianPackage(x64)) return x64;
     return version && x64.slice(0, x64.lastIndexOf('/') + 1) + file;
   }
   const base = textOf(linux?.baseURL) || textOf(linux?.url);
@@ -101,7 +102,7 @@ function buildReleaseDownloadsFromBuild(
 async function askUpdateService(
   projectId: string,
   branch: string,
-  fetcher: typeof fetch,
+  fetcher: typeof httpFetch,
   timeoutMs: number,
 ): Promise<ReleaseDownloadsInfo | null> {
   if (!updateCheckOrigin) return null;
@@ -125,5 +126,7 @@ function textOf(value: unknown): string {
 function firstText(values: unknown[]): string {
   return values.map(textOf).find(Boolean) ?? '';
 }
+
+const isDebianPackage = (link: string) => link.toLowerCase().endsWith('.deb');
 
 const isHttpsLink = (text: string) => /^https:\/\/\S+$/.test(text);

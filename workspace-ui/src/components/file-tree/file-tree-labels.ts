@@ -7,6 +7,7 @@ const defaultLabels = memoCopy(() => ({
   refresh: translate('file_tree_refresh', '刷新文件树'),
   empty: translate('file_tree_empty', '暂无文件'),
   emptyDirectory: translate('file_tree_empty_directory', '该文件夹为空'),
+  accessDenied: translate('file_browser_access_denied', '无权查看此节点。'),
   shared: translate('file_tree_shared', '共享'),
   system: translate('file_tree_system', '系统'),
   error: translate('file_tree_error', '加载失败'),

@@ -61,6 +61,7 @@ test("a denied row can't be chosen or opened, and a traverse-only one can only b
   }
   expect(onSelect).not.toHaveBeenCalled();
   expect(onToggleExpand.mock.calls).toEqual([[rows[1]]]);
+  expect(screen.getByText('denied').title).toBe('无权查看此节点。');
 });
 
 test('selecting renders the two rows concerned, however long the tree is', () => {

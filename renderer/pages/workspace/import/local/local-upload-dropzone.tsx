@@ -1,4 +1,5 @@
-import { type DragEvent, type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
+import { LocalUploadDropTarget } from './local-upload-drop-target';
 import { useLocalUploadPresentation } from './local-upload-presentation';
 
 interface LocalUploadDropzoneProps {
@@ -11,25 +12,8 @@ interface LocalUploadDropzoneProps {
 
 export function LocalUploadDropzone({ isDisabled, children, onDrop }: LocalUploadDropzoneProps) {
   const { translate, maxResourceCount, supportedFormatsFallback } = useLocalUploadPresentation();
-  // Child elements fire enter and leave events too, so the events are counted.
-  const [dragDepth, setDragDepth] = useState(0);
-
-  function handleDrop(event: DragEvent) {
-    event.preventDefault();
-    setDragDepth(0);
-    if (!isDisabled) onDrop(event.dataTransfer);
-  }
-
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the buttons inside are the keyboard's way to add files
-    <div
-      className="kx-upload__dropzone"
-      data-dragging={(dragDepth > 0 && !isDisabled) || undefined}
-      onDragEnter={() => setDragDepth((depth) => depth + 1)}
-      onDragLeave={() => setDragDepth((depth) => Math.max(0, depth - 1))}
-      onDragOver={(event) => event.preventDefault()}
-      onDrop={handleDrop}
-    >
+    <LocalUploadDropTarget className="kx-upload__dropzone" isDisabled={isDisabled} onDrop={onDrop}>
       <svg width="72" height="56" viewBox="0 0 72 56" aria-hidden="true">
         <path d="M20 4h22l10 10v26H20zM42 4v10h10" />
         <path d="M6 34h17l4 7h18l4-7h17v15a4 4 0 0 1-4 4H10a4 4 0 0 1-4-4z" />
@@ -57,6 +41,6 @@ export function LocalUploadDropzone({ isDisabled, children, onDrop }: LocalUploa
         )}
       </p>
       <div className="kx-import__row">{children}</div>
-    </div>
+    </LocalUploadDropTarget>
   );
 }

@@ -2,6 +2,7 @@ import { FileIcon, FolderIcon } from '@renderer/components/icons/line-icons';
 import { Button } from 'antd';
 import { useEffect, useRef } from 'react';
 import { FieldGroup } from '../import-frame';
+import { LocalUploadDropTarget } from './local-upload-drop-target';
 import { LocalUploadDropzone } from './local-upload-dropzone';
 import { useLocalUploadPresentation } from './local-upload-presentation';
 import { LocalUploadResourceList } from './local-upload-resource-list';
@@ -77,12 +78,14 @@ export function LocalUploadField({
   return (
     <FieldGroup className={className} label={label} actions={showsList && addButtons}>
       {showsList ? (
-        <LocalUploadResourceList
-          items={items}
-          showsPlaceholder={showsPlaceholder}
-          isLocked={isSubmitting || isReading}
-          onRemove={onRemove}
-        />
+        <LocalUploadDropTarget className="kx-upload__gathered" isDisabled={isSubmitting} onDrop={onDrop}>
+          <LocalUploadResourceList
+            items={items}
+            showsPlaceholder={showsPlaceholder}
+            isLocked={isSubmitting || isReading}
+            onRemove={onRemove}
+          />
+        </LocalUploadDropTarget>
       ) : (
         <LocalUploadDropzone isDisabled={isSubmitting} onDrop={onDrop}>
           {addButtons}

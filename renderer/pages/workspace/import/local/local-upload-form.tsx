@@ -1,6 +1,7 @@
 import './local-upload-form.css';
 import { useState } from 'react';
 import { messageOf } from '../flow/message-of';
+import { useFilledField } from '../import-frame';
 import { LocalUploadField } from './local-upload-field';
 import type { LocalUploadFormProps } from './local-upload-form-props';
 import { LocalUploadPresentationContext } from './local-upload-presentation';
@@ -50,6 +51,7 @@ export function LocalUploadForm({
     translate,
     onPicked: (sources) => store.append(sources),
   });
+  useFilledField(items.length > 0 || isProcessingSelection);
   const isReading = isProcessingSelection || pickers.isPickerResolvingSelection;
   const isOverLimit = items.length > maxResourceCount;
   const readyItems = items.filter(({ status }) => status === 'pending' || status === 'failed');

@@ -9,7 +9,7 @@ import {
   personalResourcesRoot,
   SHARED_RESOURCES_ROOT,
 } from '../flow/resource-roots';
-import { FieldGroup } from '../import-frame';
+import { FieldGroup, useFilledField } from '../import-frame';
 import { DirectoryDialog } from './directory-dialog';
 import { ScopeTag, scopeLabel, TARGET_SCOPES } from './scope-tag';
 
@@ -36,6 +36,8 @@ export function SaveToDirectoryPicker({
   const [isBrowsing, setBrowsing] = useState(false);
   const roots = { shared: SHARED_RESOURCES_ROOT, personal: personalResourcesRoot(userId) };
   const target = normalizeTargetDirectory(value);
+  const [initialTarget] = useState(target);
+  useFilledField(target !== initialTarget);
   const currentScope = target.startsWith(SHARED_RESOURCES_ROOT) ? 'shared' : 'personal';
 
   return (

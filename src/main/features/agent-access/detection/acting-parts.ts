@@ -1,13 +1,11 @@
 import { fieldsOf, isRecord, parseJson } from '@shared/untyped-input';
 
 /** The parts of a settings file that an agent acts on. The remote probe gets the same table. */
-export interface ActingParts {
+export type ActingParts =
   /** Paths of members in a JSON file; "*" stands for any name. Members that are `false` don't count. */
-  members?: string[][];
+  | { members: string[][] }
   /** Tables of a TOML file, with those inside them. An empty name stands for the lines above the first table. */
-  tables?: string[];
-  exceptTable?: string;
-}
+  | { tables: string[]; exceptTable: string };
 
 /**
  * Elsewhere in these files, the product's name is no sign of its integration: a project's folder may have it, and a
@@ -20,11 +18,11 @@ export const ACTING_PARTS: Readonly<Record<string, ActingParts>> = {
 };
 
 /** Returns the whole text if it is JSON that can't be parsed. */
-export function actingText(text: string, { members, tables = [], exceptTable }: ActingParts): string {
-  if (!members) return textOfTables(text, tables, exceptTable);
+export function actingText(text: string, parts: ActingParts): string {
+  if ('tables' in parts) return textOfTables(text, parts.tables, parts.exceptTable);
   const document = parseJson(text);
   if (!isRecord(document)) return text;
-  const found = members.flatMap((path) => membersAt(document, path));
+  const found = parts.members.flatMap((path) => membersAt(document, path));
   return JSON.stringify(found, (_, value) => (value === false ? undefined : value));
 }
 
@@ -35,18 +33,16 @@ function membersAt(value: unknown, [name, ...rest]: string[]): unknown[] {
   return chosen.flatMap((each) => membersAt(each, rest));
 }
 
-function textOfTables(text: string, tables: string[], exceptTable: string | undefined): string {
+function textOfTables(text: string, tables: string[], exceptTable: string): string {
   const isIn = (name: string, table: string) => name === table || name.startsWith(`${table}.`);
   let counts = tables.includes('');
   return text
     .split('\n')
     .filter((line) => {
-      const [, header] = /^\s*\[+(.+?)\]+\s*(?:#.*)?$/.exec(line) ?? [];
+      const header = /^\s*\[+(.+?)\]+\s*(?:#.*)?$/.exec(line)?.[1];
       const name = header?.replace(/["'\s]/g, '');
-      if (name !== undefined)
-        counts =
-          tables.some((table) => table && isIn(name, table)) && !(exceptTable && isIn(name, exceptTable));
-      return counts;
+      if (name) counts = tables.some((table) => table && isIn(name, table)) && !isIn(name, exceptTable);
+      return counts && !line.trimStart().startsWith('#');
     })
     .join('\n');
 }

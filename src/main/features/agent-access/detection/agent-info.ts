@@ -92,10 +92,12 @@ export function describeAgent(
 function judgePresence(spec: AgentSpec, findings: AgentFindings) {
   const { runtimeEvidence, configDirEvidence, pluginMatches, mcpMatches, hookMatches } = findings;
   const integrationEvidence = [...new Set([...pluginMatches, ...mcpMatches, ...hookMatches])];
-  const connected = integrationEvidence.length > 0;
-  const isConfigDirProof = connected || !hasRuntimeProbes(spec);
+  const isConfigured = integrationEvidence.length > 0;
+  // Connecting any agent writes the command line's configuration, whether its command is there or not.
+  const connected = isConfigured && (spec.installMode !== 'cli' || runtimeEvidence.length > 0);
+  const isConfigDirProof = isConfigured || !hasRuntimeProbes(spec);
   const evidence = runtimeEvidence.length || !isConfigDirProof ? runtimeEvidence : configDirEvidence;
-  return { detected: connected || evidence.length > 0, connected, evidence, integrationEvidence };
+  return { detected: isConfigured || evidence.length > 0, connected, evidence, integrationEvidence };
 }
 
 /** An agent without a program of its own is detected by its configuration alone. */

@@ -67,9 +67,10 @@ export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatu
   if (!connected) {
     return {
       pluginStatus: 'not-installed',
-      pluginStatusMessage: isCli
-        ? `${place}尚未配置 Quorindale CLI，需要安装或同步配置`
-        : `${place}未安装 Quorindale 插件，需要安装`,
+      pluginStatusMessage:
+        isCli && !configured?.url
+          ? `${place}尚未配置 Quorindale CLI，需要安装或同步配置`
+          : `${place}未安装 Quorindale 插件，需要安装`,
       configSynced: false,
       latestPluginVersion: latest,
     };

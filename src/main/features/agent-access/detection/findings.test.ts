@@ -143,6 +143,12 @@ describe.each([
   test.each<[string, string, HomeFiles, boolean]>([
     ['a project of that name', 'codex', { [CODEX]: '[projects."/work/quorindale-notes"]\n' }, false],
     ['a trusted hook that is gone', 'codex', { [CODEX]: '[hooks.state."quorindale"]\nhash = "1"\n' }, false],
+    [
+      'a commented MCP server',
+      'codex',
+      { [CODEX]: '[mcp_servers.a]\n# [mcp_servers.quorindale]\n# url = "http://quorindale"\n' },
+      false,
+    ],
     ['an MCP server', 'codex', { [CODEX]: '[projects.a]\n[mcp_servers.quorindale]\n' }, true],
     ['a notifier above the tables', 'codex', { [CODEX]: 'notify = ["quorindale-memory"]\n[tui]\n' }, true],
     ['a project of that name', 'claude-code', { '.claude.json': project('quorindale-notes') }, false],
@@ -151,7 +157,7 @@ describe.each([
       'claude-code',
       {
         '.claude.json': {
-          history: 'x'.repeat(300_000),
+          history: 'x'.repeat(1_000_000),
           ...project('a', { mcpServers: { quorindale: { url: 'http://old' } } }),
         },
       },

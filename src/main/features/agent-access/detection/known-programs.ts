@@ -15,4 +15,9 @@ export class KnownPrograms {
       lifetimeMs: KEPT_MS,
     }));
   }
+
+  /** To be called after an installation, which may have added a program. */
+  forget(): void {
+    this.#known.clear();
+  }
 }

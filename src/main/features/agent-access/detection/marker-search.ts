@@ -11,7 +11,8 @@ const CLI_CONFIG_NAME = 'kxcli.conf';
 
 /**
  * Checks whether a file or directory from the catalog mentions the product. A marker in the user's own name
- * or home directory doesn't count, nor one in a part that the agent doesn't act on. Returns undefined if the path exists, but can't be read.
+ * or home directory doesn't count, nor one in settings that the agent doesn't act on. Returns undefined if the
+ * path exists, but can't be read.
  */
 export async function pathContainsQuorindale(
   catalogPath: string,

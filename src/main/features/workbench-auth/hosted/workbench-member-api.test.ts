@@ -53,6 +53,28 @@ test('libraries, spaces and users, with the default scope of the first library',
   });
 });
 
+test('all libraries and spaces of a page are listed, in its order, with a few requests at a time', async () => {
+  const ids = (prefix: string) => Array.from({ length: 30 }, (_, index) => `${prefix}${index}`);
+  let running = 0;
+  let mostAtOnce = 0;
+  const { libraries, defaultSelection } = await fetchMemberLibrariesTree(async (action, payload) => {
+    mostAtOnce = Math.max(mostAtOnce, ++running);
+    // Later libraries answer first.
+    const { ResourceID = '' } = payload as { ResourceID?: string };
+    await new Promise((resolve) => setTimeout(resolve, 10 - Number(ResourceID.slice(1)) / 3));
+    running--;
+    if (action === 'ListQuorindaleCollections') {
+      return { Collections: ids('l').map((id) => ({ ResourceID: id })) };
+    }
+    if (action === 'ListQuorindaleCollectionUser') return { Users: [{ UserID: 'ann' }] };
+    return { Accounts: ids('s').map((id) => ({ QuorindaleAccountID: id, IsDefault: id === 's25' })) };
+  });
+  expect(libraries.map(({ id }) => id)).toEqual(ids('l'));
+  expect(libraries[29]?.spaces.map(({ id }) => id)).toEqual(ids('s'));
+  expect(defaultSelection).toMatchObject({ libraryId: 'l0', spaceId: 's25', userId: 'ann' });
+  expect(mostAtOnce).toBe(8);
+});
+
 test('what can not be listed has one default entry; without libraries there is no scope', async () => {
   const { libraries } = await tree({ ListQuorindaleCollections: { Collections: [{ ResourceID: 'team' }] } });
   expect(libraries[0]?.spaces).toEqual([

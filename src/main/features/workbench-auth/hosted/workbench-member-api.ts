@@ -7,6 +7,7 @@ import {
   type ScopeSelection,
   scopeSelectionOf,
 } from '@shared/connections';
+import { forEachConcurrently } from '@shared/for-each-concurrently';
 import { booleanField, type Fields, fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { readHostedResult } from './hosted-result';
 import type { WorkbenchSessionClient } from './workbench-session-client';
@@ -25,8 +26,7 @@ export interface MemberRequestOptions {
 export class MemberRefusal extends Error {}
 
 const PAGE_SIZE = 200;
-const MAX_LIBRARIES = 20;
-const MAX_SPACES = 20;
+const LISTS_AT_ONCE = 8;
 const DEFAULT_USERS = [{ id: 'default', name: 'default' }];
 const DEFAULT_SPACE: MemberSpace = { id: 'default', name: 'default', users: DEFAULT_USERS };
 
@@ -69,19 +69,21 @@ export async function fetchMemberLibrariesTree(
   call: MemberCall,
 ): Promise<{ libraries: MemberLibrary[]; defaultSelection: ScopeSelection | null }> {
   const { Collections } = await call('ListQuorindaleCollections', { Limit: PAGE_SIZE, Page: 1 });
-  const libraries: MemberLibrary[] = [];
+  const libraries = records(Collections).flatMap((collection) => readLibrary(collection) ?? []);
   let preferredSpaceId = '';
-  for (const collection of records(Collections).slice(0, MAX_LIBRARIES)) {
-    const id = textField(collection, 'ResourceID')?.trim();
-    if (!id) continue;
-    const name = displayName(collection, 'CollectionName', id);
-    const isPersonal = collection.Version === 'developer' || collection.Edition === 'personal';
-    const { spaces, preferredId } = isPersonal
-      ? { spaces: [DEFAULT_SPACE], preferredId: DEFAULT_SPACE.id }
-      : await fetchSpaces(call, id);
-    if (!libraries.length) preferredSpaceId = preferredId;
-    libraries.push({ edition: isPersonal ? 'personal' : 'enterprise', id, name, spaces });
-  }
+  const ofTeams = libraries.filter(({ edition }) => edition === 'enterprise');
+  await forEachConcurrently(ofTeams, LISTS_AT_ONCE, async (library) => {
+    const { spaces, preferredId } = await fetchSpaces(call, library.id);
+    if (spaces.length) library.spaces = spaces;
+    if (library === libraries[0]) preferredSpaceId = preferredId;
+  });
+  // A step of its own, so that one library with many spaces is read as fast as many libraries.
+  const withoutUsers = ofTeams.flatMap(({ id, spaces }) =>
+    spaces.filter(({ users }) => users.length === 0).map((space) => ({ libraryId: id, space })),
+  );
+  await forEachConcurrently(withoutUsers, LISTS_AT_ONCE, async ({ libraryId, space }) => {
+    space.users = await fetchUsers(call, libraryId, space.id);
+  });
   return { libraries, defaultSelection: defaultSelection(libraries[0], preferredSpaceId) };
 }
 
@@ -140,22 +142,32 @@ function buildScopePayload(selection: ScopeSelection | null) {
   return { QuorindaleAccountID: spaceId, ResourceID: libraryId, UserID: userId };
 }
 
+function readLibrary(collection: Fields): MemberLibrary | null {
+  const id = textField(collection, 'ResourceID')?.trim();
+  if (!id) return null;
+  const isPersonal = collection.Version === 'developer' || collection.Edition === 'personal';
+  return {
+    edition: isPersonal ? 'personal' : 'enterprise',
+    id,
+    name: displayName(collection, 'CollectionName', id),
+    spaces: [DEFAULT_SPACE],
+  };
+}
+
+/** Returns the spaces without their users. */
 async function fetchSpaces(
   call: MemberCall,
   libraryId: string,
 ): Promise<{ spaces: MemberSpace[]; preferredId: string }> {
   const request = { Limit: PAGE_SIZE, Page: 1, ResourceID: libraryId };
   const list = await call('ListQuorindaleAccounts', request).catch(nothingIfRefused);
-  const accounts = records(list.AccountList ?? list.Accounts).slice(0, MAX_SPACES);
-  const spaces: MemberSpace[] = [];
-  for (const account of accounts) {
-    const id = spaceIdOf(account);
-    const users = await fetchUsers(call, libraryId, id);
-    spaces.push({ id, name: displayName(account, 'AccountName', id), users });
-  }
+  const accounts = records(list.AccountList ?? list.Accounts);
   const preferred = accounts.find((account) => account.IsDefault === true);
   return {
-    spaces: spaces.length ? spaces : [DEFAULT_SPACE],
+    spaces: accounts.map((account) => {
+      const id = spaceIdOf(account);
+      return { id, name: displayName(account, 'AccountName', id), users: [] };
+    }),
     preferredId: preferred ? spaceIdOf(preferred) : '',
   };
 }

@@ -27,6 +27,7 @@ export function TreeEntryRow({ row, selected, isTabStop }: TreeEntryRowProps) {
   const canExpand = isDirectory && row.hasChildren !== false;
   const { badge, description, card } = rowInfoOf(row, labels);
   const hasCard = Boolean(renderRowTooltip ? renderRowTooltip(row) : card);
+  const denial = row.access === 'denied' ? labels.accessDenied : undefined;
   const { className, style, title = row.name, ...attributes } = settings.getRowAttributes?.(row) ?? {};
 
   const handleClick = () => {
@@ -53,7 +54,7 @@ export function TreeEntryRow({ row, selected, isTabStop }: TreeEntryRowProps) {
       aria-selected={row.selectable === false ? undefined : selected}
       aria-expanded={canExpand ? row.expanded === true : undefined}
       aria-disabled={row.disabled || undefined}
-      title={hasCard ? undefined : title}
+      title={denial ?? (hasCard ? undefined : title)}
       onClick={handleClick}
       onKeyDown={handleKey}
       {...attributes}
@@ -76,7 +77,7 @@ export function TreeEntryRow({ row, selected, isTabStop }: TreeEntryRowProps) {
         <RowIcon row={row} />
       </span>
       <span className="kx-file-tree__label-group" data-description={description ? true : undefined}>
-        <span className="kx-file-tree__label" title="">
+        <span className="kx-file-tree__label" title={denial ?? ''}>
           {row.name}
         </span>
         {badge && <span className="kx-file-tree__shared">{badge}</span>}

@@ -74,19 +74,19 @@ def text_of_tables(text, parts):
             name = re.sub(r"[\"'\s]", "", header.group(1))
             counts = any(table and is_in(name, table) for table in parts["tables"])
             counts = counts and not is_in(name, parts["exceptTable"])
-        if counts:
+        if counts and not line.lstrip().startswith("#"):
             lines.append(line)
     return "\n".join(lines)
 
 
 def acting_text(path, parts):
-    text = read_text(path)
-    if text is None or "members" not in parts:
-        return text and text_of_tables(text, parts)
+    if "tables" in parts:
+        return text_of_tables(read_text(path) or "", parts)
     document = read_object(path)
     if not document:
-        return text
-    return json.dumps([without_disabled(each) for names in parts["members"] for each in members_at(document, names)])
+        return read_text(path)
+    found = [without_disabled(each) for names in parts["members"] for each in members_at(document, names)]
+    return json.dumps(found, ensure_ascii=False)
 
 
 def has_marker(catalog_path):
