@@ -1,7 +1,7 @@
 import 'reflect-metadata';
 import { Injectable } from '@nestjs/common';
 
-/** The one error whose code reaches the interface; any other arrives as "INTERNAL_ERROR". */
+/** An error whose code reaches the interface. Most others arrive as "INTERNAL_ERROR". */
 export class IpcException extends Error {
   override readonly name = 'IpcException';
 

@@ -16,6 +16,9 @@ class ProbeController {
   @IpcHandle('broken') broken() {
     throw new Error('disk full');
   }
+  @IpcHandle('offline') offline() {
+    throw Object.assign(new Error('no network'), { code: 'ENETUNREACH' });
+  }
   @IpcStream('watch') watch(_input: unknown, target: StreamSink<unknown>) {
     sink = target;
     return () => cancelled++;
@@ -29,6 +32,7 @@ test.each([
   ['probe.double', 4, { ok: true, value: 8 }],
   ['probe.double', 'x', { ok: false, error: { code: 'INVALID_ARGUMENT', message: 'a number, please' } }],
   ['probe.nothing', undefined, { ok: true, value: null }],
+  ['probe.offline', undefined, { ok: false, error: { code: 'NOT_SENT', message: 'no network' } }],
   ['probe.broken', undefined, { ok: false, error: { code: 'INTERNAL_ERROR', message: 'disk full' } }],
   [
     'probe.later',

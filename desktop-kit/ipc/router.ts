@@ -1,6 +1,7 @@
-import { INTERNAL_ERROR, type IpcError, type IpcResponse } from '@shared/ipc-protocol';
+import { INTERNAL_ERROR, type IpcError, type IpcResponse, NOT_SENT } from '@shared/ipc-protocol';
 import type { StreamSink } from '@shared/ipc-routes';
 import { thrownMessage } from '@shared/thrown-values';
+import { isNotSent } from '../services/network-failure';
 import { controllerPrefix, controllerRoutes, IpcException } from './controller';
 
 type Handler = (input: unknown, signal: AbortSignal) => unknown;
@@ -78,7 +79,8 @@ export interface StreamListener {
 
 function ipcErrorOf(error: unknown): IpcError {
   const message = thrownMessage(error);
-  return { code: error instanceof IpcException ? error.code : INTERNAL_ERROR, message };
+  if (error instanceof IpcException) return { code: error.code, message };
+  return { code: isNotSent(error) ? NOT_SENT : INTERNAL_ERROR, message };
 }
 
 // Don't reword: the renderer matches this message to retry at start-up.

@@ -2,7 +2,7 @@ import { setImmediate as nextPhase } from 'node:timers/promises';
 import { Logger } from '@nestjs/common';
 import type { RequestInit, Response } from 'undici';
 import { textFor } from './interface-language';
-import { inPlainWords, isProxyFailure, isUntrusted, unansweredError } from './network-failure';
+import { hadNoConnection, inPlainWords, isUntrusted, unansweredError } from './network-failure';
 import { RequestRoutes } from './request-route';
 import { sendRequest } from './send-request';
 
@@ -53,7 +53,7 @@ async function fetchOnce(url: string, init: RequestInit): Promise<Response> {
     if (isUntrusted(reason)) {
       routes.trustSystem();
       if ((await routes.find(url)) !== route) return fetchOnce(url, init);
-    } else if (route.proxy && isProxyFailure(reason)) {
+    } else if (route.proxy && hadNoConnection(reason)) {
       return fetchWithoutProxy(url, init, route.proxy);
     }
     throw reason;

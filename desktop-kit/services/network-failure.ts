@@ -42,12 +42,19 @@ export function inPlainWords(error: Error): Error {
 export const unansweredError = (cause: unknown): Error =>
   new Error(textFor('服务器没有及时响应', "The server didn't respond in time."), { cause });
 
-/** Whether a request through a proxy failed because there was no connection to it, or it allowed none. */
-export function isProxyFailure(error: unknown): boolean {
-  const { code, cause } = error as NodeJS.ErrnoException;
-  return (
-    NO_CONNECTION.test(code ?? '') || (cause instanceof Error && cause.message.startsWith('Proxy response'))
-  );
+/** Thrown in place of sending a request. */
+export class NotSentError extends Error {}
+
+/** Whether a request failed before any of it was sent, so that it has changed nothing. */
+export const isNotSent = (error: unknown): boolean =>
+  error instanceof NotSentError || isUntrusted(error) || hadNoConnection(error);
+
+/** Whether there was no connection, or the proxy allowed none. */
+export function hadNoConnection(error: unknown): boolean {
+  const { code = '', syscall = '', cause } = Object(error) as NodeJS.ErrnoException;
+  // An open connection can end with some of these codes, too.
+  if (/^(read|write)/.test(syscall)) return false;
+  return NO_CONNECTION.test(code) || (cause instanceof Error && cause.message.startsWith('Proxy response'));
 }
 
 /** Whether the server's certificate was refused. */

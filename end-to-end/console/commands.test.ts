@@ -191,6 +191,31 @@ test.each([
   expect(await readdir(downloads())).toEqual([]);
 });
 
+const ZIP = 'halvet://resources/harbour-photos.zip';
+
+test('a deletion lasts as long as its task, and shows why that failed', async () => {
+  const { control, api } = workspace;
+  const stat = async () => (await api.send('GET', `/api/v1/fs/stat?uri=${ZIP}`)).status;
+  await control.post('/tasks', { outcome: 'failed' });
+  await submit(`kx rm ${ZIP}`);
+  await workspace.page.waitForSelector(`${RECORD}[data-status="error"] ::-p-text(Failed for a test)`);
+  expect(await stat()).toBe(200);
+  await control.post('/tasks', { outcome: 'completed' });
+  await submit(`kx rm ${ZIP}`);
+  await waitForStatus('success');
+  expect(await stat()).toBe(404);
+});
+
+test.each([
+  ['a gateway that gives up', { answer: { status: 504, body: '<html>' }, carriesOut: true }, '未收到确认'],
+  ['a refusal', { refuse: { status: 503, code: 'BUSY' } }, 'Refused for a test'],
+])('a write that ends with %s says so', async (_, fault, message) => {
+  await workspace.control.addFault({ path: '/content/write', ...fault });
+  await submit(`kx write ${HANDBOOK}/旧版检票说明.txt --content more --append`);
+  await waitForStatus('error');
+  expect(await workspace.page.$eval(`${RECORD} article`, (result) => result.textContent)).toContain(message);
+});
+
 test('an import links its result and runs until its task ends', async () => {
   await workspace.control.addFault({ path: '/api/v1/tasks/', refuse: { status: 503, code: 'BUSY' } });
   await submit('kx add-resource https://example.com/a.md');

@@ -120,7 +120,7 @@ test('an exported directory is imported elsewhere, and a renamed text file is re
   await fileInput?.uploadFile(pack);
   await control.addFault({ path: '/pack/import', answer: { body: '<html>Sign in</html>' }, times: 1 });
   await browser.press('导入');
-  await browser.waitForText('导入失败');
+  await browser.waitForText('服务器未确认');
   await browser.press('导入');
   await browser.waitForText('导入成功。');
   await closeDialog('.kx-file-browser-workflow');

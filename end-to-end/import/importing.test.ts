@@ -306,18 +306,44 @@ test('a skill is validated as text, and an archive is imported without that', as
   expect(await workspace.control.requests('temp_upload')).toHaveLength(1);
 });
 
-test('a skill whose answer was lost is not called a failure, and is repeated without a question', async () => {
+/** A gateway that gives up on a request which the server carries out. */
+const LATE_GATEWAY = { method: 'POST', answer: { status: 504, body: '<html>' }, carriesOut: true, times: 1 };
+
+test('a skill that times out at the gateway is found, and not sent twice', async () => {
   const { page, control } = workspace;
-  await control.addFault({ path: '/api/v1/skills', cutAfter: 0, times: 1 });
+  await control.addFault({ ...LATE_GATEWAY, path: '/api/v1/skills?' });
   await imports.open('skill');
   await page
     .locator('.kx-import textarea')
     .fill('---\nname: moon\ndescription: Reads the moon\n---\n\n# Moon\n');
   await imports.click('导入 Skill');
-  await imports.waitForText('1 个资源中有 1 个未收到服务器确认');
-  await imports.click('导入 Skill');
+  await imports.waitForText('已导入 1 个资源到');
+  expect(await control.requests('/api/v1/skills')).toHaveLength(1);
+});
+
+test('a scheduled import that times out at the gateway is found, and added once', async () => {
+  const { page, control, api } = workspace;
+  await control.addFault({ ...LATE_GATEWAY, path: '/api/v1/resources?' });
+  await imports.open('remote-git');
+  await imports.fill('远程资源地址', 'https://git.example/team/tides.git');
+  await page.locator('[role="switch"][aria-label="定时同步"]').click();
+  await imports.click('添加并开启定时同步');
   await imports.waitForClose();
-  expect(await page.$('::-p-text(目标目录已有同名内容)')).toBeNull();
+  const watches: { path: string }[] = await api.result('GET', '/api/v1/watches');
+  expect(watches.filter(({ path }) => path.endsWith('tides.git'))).toHaveLength(1);
+});
+
+test('of an upload whose connections break off, only what is missing is listed', async () => {
+  const { control, home } = workspace;
+  await control.addFault({ path: 'temp_upload', cutAfter: 0, times: 1 });
+  await control.addFault({ method: 'POST', path: '/api/v1/resources?', cutAfter: 0 });
+  await imports.open('local');
+  await imports.drop(await writeFiles(home, ['c1.md', 'c2.md', 'c3.md', 'c4.md']));
+  await imports.click('开始导入');
+  await imports.waitForText('4 个资源中有 1 个未能导入');
+  expect(await imports.rows()).toHaveLength(1);
+  await imports.click('再次导入');
+  await imports.waitForClose();
 });
 
 test("a watched folder's card shows a new and a changed file as synced without a click", async () => {

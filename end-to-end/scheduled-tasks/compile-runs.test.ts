@@ -64,14 +64,15 @@ afterEach(async () => {
   expect(workspace.problems).toEqual([]);
 });
 
-test('a run whose reply is cut is repeated at once and by the user, with the same key, and starts once', async () => {
+test('a run that times out at the gateway is repeated at once and by the user, with the same key, and starts once', async () => {
   const { page, control } = workspace;
   const before = (await runsOf(REPORT)).length;
   await openCompileTask(page, REPORT);
   await askFor(UPDATE_NOW);
-  await control.addFault({ method: 'POST', path: '/api/v1/compile?', cutAfter: 10, times: 2 });
+  const late = { answer: { status: 504, body: '<html>' }, carriesOut: true, times: 2 };
+  await control.addFault({ method: 'POST', path: '/api/v1/compile?', ...late });
   await page.locator(CONFIRM).click();
-  await page.waitForSelector('.ant-message-notice-error');
+  await page.waitForSelector('.ant-message-notice-error ::-p-text(服务器未确认)');
 
   // The dialog is still open, with the focus back on its button.
   await page.waitForSelector(`${CONFIRM}:enabled:focus`);
@@ -104,8 +105,9 @@ test('a refusal with status 200 or a page of HTML starts no run, and two fast cl
   await openCompileTask(page, WIKI);
   await askFor(UPDATE_NOW);
   await control.addFault({ ...fault, refuse: { status: 200, code: 'INTERNAL' } });
-  await control.addFault({ ...fault, answer: { body: '<html>Sign in</html>' } });
-  for (const sent of [1, 2]) {
+  await control.addFault({ ...fault, answer: { body: '<html>Sign in</html>' }, times: 2 });
+  // A page may hide a run that was started, so the second request is repeated to learn of it.
+  for (const sent of [1, 3]) {
     await page.locator(CONFIRM).click();
     await expect.poll(runRequests, POLL).toHaveLength(sent);
     await page.waitForSelector(`${CONFIRM}:enabled:focus`);

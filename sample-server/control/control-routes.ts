@@ -16,6 +16,7 @@ const FAULT_MEMBERS: Record<keyof Fault, true> = {
   ignoreQuery: true,
   refuse: true,
   answer: true,
+  carriesOut: true,
   cutAfter: true,
   silentAfter: true,
   silentMs: true,

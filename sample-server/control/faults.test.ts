@@ -43,6 +43,12 @@ test.each<[name: string, fault: Fault, path: string, seen: string]>([
   ['a refusal', { refuse: refuse(429) }, '/offset', `429 ${refusal}`],
   ['a refusal that looks like a success', { refuse: refuse(200) }, '/offset', `200 ${refusal}`],
   ['a page in place of the answer', { answer: { body: '<p>Gateway' } }, '/offset', '200 <p>Gateway'],
+  [
+    'a gateway whose time has run out',
+    { answer: { status: 504, body: 'Late' }, carriesOut: true },
+    '/offset',
+    '504 Late',
+  ],
   ['an answer in another shape', { answer: { body: { rows: 1 } } }, '/offset', '200 {"rows":1}'],
   ['a query that is ignored', { ignoreQuery: ['offset'] }, '/offset?offset=20', '200 null'],
   ['no answer at all', { cutAfter: 0 }, '/offset', 'no answer'],

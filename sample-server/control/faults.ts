@@ -21,6 +21,8 @@ export interface Fault {
   refuse?: { status: number; code: string; message?: string };
   /** Sent instead of the server's own response. */
   answer?: { status?: number; headers?: Record<string, string>; body: unknown };
+  /** Carries the request out before `answer` is sent, like a gateway whose time has run out. */
+  carriesOut?: boolean;
   /** Drops the connection after this many events of a stream, or bytes of any other response. */
   cutAfter?: number;
   /** Pauses the response after this many events or bytes, for `silentMs` or until the client disconnects. */
@@ -44,9 +46,9 @@ export class Faults {
         const { status, code, message = `Refused for a test (${code})` } = fault.refuse;
         throw new Refusal(status, code, message);
       }
-      const answer = fault.answer
-        ? givenAnswer(fault.answer)
-        : await goOn(withoutQuery(call, fault.ignoreQuery));
+      const isHandled = !fault.answer || fault.carriesOut;
+      const own = isHandled ? await goOn(withoutQuery(call, fault.ignoreQuery)) : undefined;
+      const answer = fault.answer ? givenAnswer(fault.answer) : own!;
       if (fault.cutAfter === 0) throw new ConnectionCut();
       return fault.cutAfter || fault.silentAfter !== undefined
         ? { ...answer, body: disturbed(answer.body, fault, call.signal) }

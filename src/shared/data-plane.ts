@@ -51,6 +51,8 @@ export interface DirectoryCreationResult {
   /** The server refused because the name is taken. */
   alreadyExists?: true;
   error?: string;
+  /** The server may have created it all the same. */
+  isUnconfirmed?: true;
 }
 
 /** Binds a request to one connection and scope: the main process refuses it once another is active. */
@@ -80,8 +82,8 @@ export interface AddResourceRequest {
 export interface AddResourceResult extends ImportResult {
   ok: boolean;
   error?: string;
-  /** No response came, so the server may have accepted the import all the same. */
-  isUnanswered?: true;
+  /** The server may have accepted the import all the same. */
+  isUnconfirmed?: true;
 }
 
 export interface ImportTaskStatus {
@@ -112,8 +114,8 @@ export interface SkillInstallRequest {
 
 export interface SkillInstallResult {
   ok: boolean;
-  installed: { rootUri?: string; taskId?: string }[];
+  installed: ImportResult[];
   error?: string;
-  /** No response came, so the skill may have been installed all the same. */
-  isUnanswered?: true;
+  /** The server may have installed the skill all the same. */
+  isUnconfirmed?: true;
 }

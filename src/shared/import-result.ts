@@ -15,7 +15,16 @@ export interface ImportResult {
  */
 export function readImportResult(result: unknown): ImportResult | undefined {
   const textOf = (name: string) => textField(fieldsOf(result), name)?.trim() || undefined;
-  const response = { rootUri: textOf('root_uri'), status: textOf('status'), taskId: textOf('task_id') };
+  const rootUri = textOf('root_uri') ?? textOf('uri');
+  const response = { rootUri, status: textOf('status'), taskId: textOf('task_id') };
   const isConfirmed = response.taskId || (response.status ? response.status !== 'error' : response.rootUri);
   return isConfirmed ? response : undefined;
+}
+
+/** Reads the result of a skill request, which may name several. Returns undefined unless each one is confirmed. */
+export function readSkillResult(result: unknown): ImportResult[] | undefined {
+  const { installed } = fieldsOf(result);
+  const named: unknown[] = Array.isArray(installed) ? installed : [result];
+  const confirmed = named.flatMap((skill) => readImportResult(skill) ?? []);
+  return named.length > 0 && confirmed.length === named.length ? confirmed : undefined;
 }

@@ -43,3 +43,6 @@ export const STREAM_FRAME_CHANNEL = `${RESERVED_CHANNEL_PREFIX}stream:frame`;
 
 /** The code of an error that a handler raised without a code of its own. */
 export const INTERNAL_ERROR = 'INTERNAL_ERROR';
+
+/** The code of a request to a server that failed before any of it was sent. */
+export const NOT_SENT = 'NOT_SENT';

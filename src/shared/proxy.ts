@@ -13,6 +13,12 @@ export interface ProxyFetchRequest {
   targetKey?: string;
 }
 
+/**
+ * A header that names the file whose text a write replaces. The main process ends an earlier write of the file, and
+ * doesn't send the header on.
+ */
+export const REPLACED_FILE_HEADER = 'x-quorindale-replaced-file';
+
 export interface ProxyResponseHead {
   status: number;
   statusText: string;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readEnvelope } from './server-envelope';
+import { isRefused, readEnvelope } from './server-envelope';
 
 const read = (status: number, body: unknown) =>
   readEnvelope(status, typeof body === 'string' ? body : JSON.stringify(body));
@@ -31,4 +31,26 @@ test.each([
 
 test('a success has no loose message', () => {
   expect(read(200, { result: {}, message: 'Accepted' }).message).toBeUndefined();
+});
+
+test.each<[string, number, unknown, boolean]>([
+  ['a 4xx, whoever sent it', 403, '<html>', true],
+  ['an endpoint that is missing', 501, undefined, true],
+  ["the server's own error", 503, { status: 'error', error: { code: 'BUSY' } }, true],
+  ["the gateway's refusal in a success", 200, { ResponseMetadata: { Error: { Code: 'Denied' } } }, true],
+  ['an import that failed', 200, { status: 'ok', result: { status: 'error' } }, true],
+  [
+    'one skill of two that failed',
+    200,
+    { result: { installed: [{ uri: 'halvet://s' }, { error: 'no' }] } },
+    true,
+  ],
+  ["a gateway's time-out", 504, '<html>', false],
+  ["a gateway's time-out as JSON", 504, { message: 'Timeout' }, false],
+  ['a redirect', 302, undefined, false],
+  ['a sign-in page', 200, '<html>', false],
+  ['a result that names nothing', 200, { status: 'ok', result: {} }, false],
+  ['no response', 0, undefined, false],
+])('a write is refused by %s: %i', (_, status, body, expected) => {
+  expect(isRefused(status, body)).toBe(expected);
 });

@@ -1,5 +1,6 @@
+import { NotSentError } from '@desktop-kit/services/network-failure';
 import { expect, test } from 'vitest';
-import { readServerResult } from './server-result';
+import { isUnconfirmed, noResponse, readServerResult } from './server-result';
 
 const response = (status: number, body: unknown) =>
   readServerResult({ status, bodyText: typeof body === 'string' ? body : JSON.stringify(body) });
@@ -50,4 +51,17 @@ test('a body that travelled as bytes is read all the same', () => {
     ok: true,
     result: '记忆',
   });
+});
+
+const failure = (code: string, syscall?: string) => Object.assign(new Error(), { code, syscall });
+
+test.each([
+  ['a refused connection', failure('ECONNREFUSED'), false],
+  ['an untrusted certificate', failure('SELF_SIGNED_CERT_IN_CHAIN'), false],
+  ['a connection that was switched', new NotSentError(), false],
+  ['a cut line', failure('ECONNRESET'), true],
+  ['a network that was lost in the middle', failure('EHOSTUNREACH', 'read'), true],
+  ['a time limit', new DOMException('', 'TimeoutError'), true],
+])('a write that ended with %s may have been carried out: %s', (_, error, expected) => {
+  expect(isUnconfirmed(noResponse(error))).toBe(expected);
 });

@@ -1,6 +1,8 @@
 import { textFor } from '@desktop-kit/services/interface-language';
+import { isNotSent } from '@desktop-kit/services/network-failure';
+import { NOT_SENT } from '@shared/ipc-protocol';
 import type { ProxyFetchResponse } from '@shared/proxy';
-import { INVALID_RESPONSE, readEnvelope } from '@shared/server-envelope';
+import { INVALID_RESPONSE, isRefused, readEnvelope } from '@shared/server-envelope';
 import { thrownMessage } from '@shared/thrown-values';
 
 export type ServerResult =
@@ -66,8 +68,14 @@ export function isReasonInStatus(status: number): boolean {
 
 /** Converts a transport error into a failed result. */
 export function noResponse(error: unknown): Extract<ServerResult, { ok: false }> {
-  const message = thrownMessage(error);
-  return { ok: false, status: NO_RESPONSE, code: 'NO_ANSWER', message, document: undefined };
+  const code = isNotSent(error) ? NOT_SENT : 'NO_ANSWER';
+  return { ok: false, status: NO_RESPONSE, code, message: thrownMessage(error), document: undefined };
+}
+
+/** Whether a write that this response doesn't confirm may have been carried out all the same. */
+export function isUnconfirmed(response: ServerResult): boolean {
+  const wasSent = response.ok || response.code !== NOT_SENT;
+  return wasSent && !isRefused(response.status, response.document);
 }
 
 /** Returns the body of a response as text, decoding base64 if needed. */

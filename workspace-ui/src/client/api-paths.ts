@@ -76,5 +76,5 @@ export const ApiPathBuilders = {
 /** Rejects an empty id, "." and "..", which would change the route and could delete more than intended. */
 function segment(id: string): string {
   if (id !== '' && id !== '.' && id !== '..') return encodeURIComponent(id);
-  throw new KxClientError({ code: 'INVALID_REQUEST', message: `Not an id: "${id}"` });
+  throw new KxClientError({ code: 'INVALID_REQUEST', isHarmless: true, message: `Not an id: "${id}"` });
 }

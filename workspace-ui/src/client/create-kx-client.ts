@@ -3,6 +3,7 @@ import { isPlainObject, recordOrEmpty } from '@ui-base/records/plain-object';
 import { translate } from '@workspace-ui/i18n/translate';
 import { EVENT_STREAM_TYPE, EventStream } from './event-stream';
 import { identityHeaderRecord, resolveMergedIdentity } from './identity';
+import { isHarmlessRequest } from './is-read-request';
 import type {
   ApiRequest,
   ClientStream,
@@ -11,7 +12,7 @@ import type {
   KxClient,
   RequestOptions,
 } from './kx-client';
-import { invalidResponse, KxClientError } from './kx-client-error';
+import { invalidResponse, isKxClientError, KxClientError } from './kx-client-error';
 import { isPageInPlaceOf, refusalInDownload } from './refused-download';
 import { buildRequestError } from './request-error';
 import { readRequestObserver } from './request-observer';
@@ -80,11 +81,14 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
 
   return {
     baseURL: options.baseURL ?? '',
-    requestEnvelope,
-    request: async <T>(request: ApiRequest) =>
-      request.responseType === 'blob'
-        ? ((await requestBlob(request)) as T)
-        : (await requestEnvelope<T>(request)).result,
+    requestEnvelope: (request) => withHarmlessErrors(request, requestEnvelope(request)),
+    request: <T>(request: ApiRequest) =>
+      withHarmlessErrors(
+        request,
+        request.responseType === 'blob'
+          ? (requestBlob(request) as Promise<T>)
+          : requestEnvelope<T>(request).then(({ result }) => result),
+      ),
     async stream(request) {
       const aborter = new AbortController();
       const config = await resolveRequestConfig(options, request.options);
@@ -93,6 +97,16 @@ export function createKxClient(options: RequestOptions = {}): KxClient {
       return openStream(response, signal, () => aborter.abort());
     },
   };
+}
+
+/** Notes on an error that its request can't have changed anything. */
+async function withHarmlessErrors<T>({ method, path }: ApiRequest, response: Promise<T>): Promise<T> {
+  try {
+    return await response;
+  } catch (error) {
+    const isHarmless = isKxClientError(error) && isHarmlessRequest(method, path);
+    throw isHarmless ? Object.assign(error, { isHarmless }) : error;
+  }
 }
 
 async function resolveRequestConfig(

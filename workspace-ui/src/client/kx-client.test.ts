@@ -1,9 +1,10 @@
+import { NOT_SENT } from '@shared/ipc-protocol';
 import { describe, expect, test, vi } from 'vitest';
-import { ApiPathBuilders } from './api-paths';
+import { ApiPathBuilders, ApiPaths } from './api-paths';
 import { createKxClient } from './create-kx-client';
 import { classifyFault, markFault } from './fault';
 import type { ApiRequest, FetchFunction, RequestOptions } from './kx-client';
-import { KxClientError } from './kx-client-error';
+import { isUnconfirmed, KxClientError } from './kx-client-error';
 
 const get = (path = '/x', rest: Partial<ApiRequest> = {}): ApiRequest => ({ method: 'GET', path, ...rest });
 
@@ -197,6 +198,29 @@ describe('responses', () => {
     const { client } = answering(json({}));
     const error = await failure(client.requestEnvelope(get('/x', { responseType: 'blob' })));
     expect(error).toMatchObject({ code: 'INVALID_REQUEST' });
+  });
+});
+
+describe('a failed request may have been carried out', () => {
+  const cut = () => Promise.reject(new TypeError('socket closed'));
+  const notSent = () => Promise.reject(Object.assign(new Error('refused'), { code: NOT_SENT }));
+  const timeOut = () => new Response('<html>', { status: 504 });
+
+  test.each<[string, () => Response | Promise<Response>, Partial<ApiRequest>, boolean]>([
+    ['a write that was cut', cut, {}, true],
+    ['a write that timed out at the gateway', timeOut, {}, true],
+    ['a write without a confirmation', () => new Response(''), {}, true],
+    ['a write that the server refused', json({ status: 'error' }, { status: 503 }), {}, false],
+    ['a write that was never sent', notSent, {}, false],
+    ['a read', timeOut, { method: 'GET' }, false],
+    ['an export', cut, { path: ApiPaths.packExport, responseType: 'blob' }, false],
+  ])('%s', async (_, answer, request, expected) => {
+    const { client } = answering(answer);
+    const error = await failure(client.request({ method: 'POST', path: '/x', ...request }));
+    expect([isUnconfirmed(error), isUnconfirmed(new Error('', { cause: error }))]).toEqual([
+      expected,
+      expected,
+    ]);
   });
 });
 

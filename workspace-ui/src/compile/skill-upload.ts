@@ -1,7 +1,9 @@
 import { findFrontMatter, readFrontMatter } from '@ui-base/markdown/front-matter';
-import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
-import { ApiPaths } from '@workspace-ui/client/api-paths';
+import { textOrNothing } from '@ui-base/records/plain-object';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { isUnconfirmed } from '@workspace-ui/client/kx-client-error';
+import { readText } from '@workspace-ui/server/content';
+import { addSkill } from '@workspace-ui/server/imports';
 import { parse } from 'yaml';
 import { normalizeHalvetUri, skillFileUri } from './uri-rules';
 
@@ -36,23 +38,30 @@ export function skillNameIn(text: string): string | undefined {
   return line.trim().replace(/^(["'])(.*)\1$/, '$2') || undefined;
 }
 
-/** Stores a skill, and returns the URI of its `SKILL.md`, or nothing when the response doesn't name it. */
+/**
+ * Stores a skill, and returns the URI of its `SKILL.md`, or nothing when the response doesn't name it. Looks for the
+ * text at the server when the response doesn't confirm it.
+ */
 export async function uploadSkill(
   client: KxClient,
   text: string,
   destination: string,
   options: RequestOptions,
 ): Promise<string | undefined> {
-  const body = {
-    data: text,
-    wait: true,
-    target_uri: destination === HOME_SKILLS_URI ? undefined : destination,
-  };
-  const result = recordOrEmpty(
-    await client.request({ method: 'POST', path: ApiPaths.skills, body, options }),
-  );
-  const uri = normalizeHalvetUri(textOrNothing(result.root_uri ?? result.uri) ?? '');
-  return uri && skillFileUri(uri);
+  const target_uri = destination === HOME_SKILLS_URI ? undefined : destination;
+  try {
+    const [skill] = await addSkill(client, { data: text, wait: true, target_uri }, options);
+    const uri = normalizeHalvetUri(skill?.rootUri ?? '');
+    return uri && skillFileUri(uri);
+  } catch (error) {
+    const name = isUnconfirmed(error) && skillNameIn(text);
+    const uri = skillFileUri(`${destination}/${name}`);
+    const stored = name
+      ? await readText(client, uri, { raw: true }, options).catch(() => undefined)
+      : undefined;
+    if (stored === text) return uri;
+    throw error;
+  }
 }
 
 export function formatByteSize(bytes: number): string {

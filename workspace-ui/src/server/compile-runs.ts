@@ -1,11 +1,11 @@
 import { recordOrEmpty, textOrEmpty } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { isUnconfirmed } from '@workspace-ui/client/kx-client-error';
 import type { CompileRunOutput, CompileRunRecord } from './compile-records';
 import { parseCompileRun, parseRunOutput } from './parse-compile-records';
 import { get } from './requests';
-import { filledText, requireList, textOrNull } from './response-fields';
+import { filledText, missing, requireList, textOrNull } from './response-fields';
 
 export interface RunsQuery {
   compileName: string;
@@ -56,29 +56,30 @@ export async function listRunOutputs(
 }
 
 /**
- * Starts a run and returns its task, or nothing when the response names none. The server starts one run for
- * each key, so a request whose response was lost is repeated once, to learn of the run.
+ * Starts a run and returns its task. The server starts one run for each key, so a request whose end is unknown is
+ * repeated once, to learn of the run.
  */
 export async function startCompileRun(
   client: KxClient,
   compileName: string,
   idempotencyKey: string,
   options?: RequestOptions,
-): Promise<{ taskId: string; status: string | null } | undefined> {
-  const send = () =>
-    client.request({
+): Promise<{ taskId: string; status: string | null }> {
+  const send = async () => {
+    const result = await client.request({
       method: 'POST',
       path: ApiPaths.compile,
       headers: { 'Idempotency-Key': idempotencyKey },
       body: { compile_name: compileName },
       options,
     });
-  const result = recordOrEmpty(
-    await send().catch((error) => {
-      if (isKxClientError(error) && error.code === 'NETWORK_ERROR') return send();
-      throw error;
-    }),
-  );
-  const taskId = filledText(result.task_id);
-  return taskId ? { taskId, status: textOrNull(result.status) } : undefined;
+    const { task_id, status } = recordOrEmpty(result);
+    const taskId = filledText(task_id);
+    if (!taskId) throw missing('compile task');
+    return { taskId, status: textOrNull(status) };
+  };
+  return send().catch((error) => {
+    if (isUnconfirmed(error)) return send();
+    throw error;
+  });
 }

@@ -1,3 +1,4 @@
+import { REPLACED_FILE_HEADER } from '@shared/proxy';
 import { uriBaseName } from '@shared/slash-paths';
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
@@ -11,6 +12,12 @@ interface ReadRange {
   limit?: number;
   /** Returns the file as it is stored. Otherwise the server may leave out what only it uses. */
   raw?: boolean;
+}
+
+interface TextWrite {
+  asWiki?: boolean;
+  /** The URI in the one spelling under which drafts are kept. A new write ends an earlier one of the same file. */
+  draftAddress?: string;
 }
 
 export const WHOLE_FILE = -1;
@@ -63,12 +70,20 @@ export async function writeText(
   client: KxClient,
   uri: string,
   content: string,
-  { asWiki = false }: { asWiki?: boolean } = {},
+  { asWiki = false, draftAddress }: TextWrite = {},
   options?: RequestOptions,
 ): Promise<{ indexTaskId?: string }> {
   const merging = asWiki && { resolve_conflicts: true, use_snapshot: true };
   const body = { uri, mode: 'replace', content, ...merging };
-  const answer = requireRecord(await post(client, ApiPaths.contentWrite, body, options), 'confirmation');
+  const headers = draftAddress ? { [REPLACED_FILE_HEADER]: encodeURIComponent(draftAddress) } : undefined;
+  const result = await client.request({
+    method: 'POST',
+    path: ApiPaths.contentWrite,
+    headers,
+    body,
+    options,
+  });
+  const answer = requireRecord(result, 'confirmation');
   const isIndexing = answer.semantic_status === 'queued' || answer.vector_status === 'queued';
   return { indexTaskId: isIndexing ? textOrNothing(answer.task_id) : undefined };
 }

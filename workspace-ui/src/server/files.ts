@@ -8,7 +8,7 @@ import {
 import { isHomeAliasUri, parentHalvetUri, ROOT_URI } from '@ui-base/resource-uri/halvet-uri';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isMissingAtServer } from '@workspace-ui/client/kx-client-error';
+import { isMissingAtServer, isUnconfirmed } from '@workspace-ui/client/kx-client-error';
 import { walkDirectory } from './directory-pages';
 import { isVersionableFile } from './path-rules';
 import { get, post, remove } from './requests';
@@ -126,13 +126,23 @@ export async function listVersionableFiles(
   return [...files].sort((a, b) => a.localeCompare(b));
 }
 
-/** Creates a directory. Fails with the code `CONFLICT` or `ALREADY_EXISTS` when the name is taken. */
+/**
+ * Creates a directory, and looks for it when the server hasn't confirmed it. Fails with the code `CONFLICT` or
+ * `ALREADY_EXISTS` when the name is taken.
+ */
 export async function createDirectory(
   client: KxClient,
   uri: string,
   options?: RequestOptions,
 ): Promise<void> {
-  await post(client, ApiPaths.fsMkdir, { uri }, options);
+  try {
+    await post(client, ApiPaths.fsMkdir, { uri }, options);
+  } catch (error) {
+    const found = isUnconfirmed(error)
+      ? await lookAt(client, uri, options).catch(() => undefined)
+      : undefined;
+    if (!found?.isDirectory) throw error;
+  }
 }
 
 /** Deletes a file or a directory, and returns when it is gone. */

@@ -62,6 +62,7 @@ function Dialog({
   if (isRemoteForm(action, connectionMode)) {
     const remote = {
       ...common,
+      connectionMode,
       initialType: remoteImportSourceKind(action),
       watchRequired: action === 'new-watch',
       onWatchCreated,

@@ -1,4 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
+import { NotSentError } from '@desktop-kit/services/network-failure';
 import type { ConnectionTestResult, HeaderEntry } from '@shared/connections';
 import type { RemoteMachine } from '@shared/machines';
 import type { RemoteMachineService, TunnelOptions } from '../remote-machine/remote-machine.service';
@@ -87,16 +88,16 @@ export class MachineServers {
   /** Returns the URL to use for a profile's server now. Throws with a message for the user. */
   async resolveTransportBaseUrl(profile: TunnelledServer, options: TunnelOptions = {}): Promise<string> {
     if (!profile.viaSshTunnel) return profile.baseUrl;
-    if (!this.machines) throw new Error('当前环境不支持 SSH 隧道转发');
+    if (!this.machines) throw new NotSentError('当前环境不支持 SSH 隧道转发');
     const machine = profile.machineId
       ? await this.machines.getMachineById(profile.machineId)
       : await this.machines.getActiveMachine();
     if (!machine) {
       const name = profile.machineName ?? profile.machineId ?? '';
-      throw new Error(`未找到远端机器 ${name} 的 SSH 配置，无法建立转发隧道`);
+      throw new NotSentError(`未找到远端机器 ${name} 的 SSH 配置，无法建立转发隧道`);
     }
     const tunnel = await this.machines.ensureHttpTunnel(machine, tunnelTarget(profile), options);
-    if (!tunnel.ok) throw new Error(tunnelFailure(machine.name, tunnel.error));
+    if (!tunnel.ok) throw new NotSentError(tunnelFailure(machine.name, tunnel.error));
     return tunnel.localBaseUrl;
   }
 

@@ -1,9 +1,10 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import { refusalReason } from '@main/features/workbench-auth/server-session';
 import { TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
-import { isNotFound, type ServerResult } from '@main/shared/server-result';
+import { isNotFound, isUnconfirmed, noResponse, type ServerResult } from '@main/shared/server-result';
+import { readSkillResult } from '@shared/import-result';
 import { trimTrailingSlashes } from '@shared/slash-paths';
-import { fieldsOf, textField } from '@shared/untyped-input';
 import { hashSkillText } from './skill-text';
 
 export type SkillAccess = Pick<WorkbenchAuthService, 'listDir' | 'proxyFetch'>;
@@ -52,35 +53,24 @@ export class PublishedSkills {
     return address.ok ? this.#readAt(address.value ?? `${OWN_SKILLS}/${name}`, signal) : address;
   }
 
-  /** Throws transport errors. */
+  /** Looks for the text at the server when the response doesn't confirm it. */
   async publish(
     name: string,
     text: string,
     signal?: AbortSignal,
   ): Promise<Answer<{ uri: string; hash: string }>> {
     const server = new TargetServer(this.access, this.targetKey, signal);
-    let response: ServerResult;
-    try {
-      response = await server.post('/api/v1/skills', { data: text });
-    } catch (error) {
-      // Only the response may have been lost.
-      const current = await this.readText(name, signal);
-      const { uri, hash } = current.ok ? current.value : {};
-      if (uri && hash === hashSkillText(text)) return { ok: true, value: { uri, hash } };
-      throw error;
+    const response = await server.post('/api/v1/skills', { data: text }).catch(noResponse);
+    // A skill can be refused inside a response that looks like a success.
+    const [skill] = (response.ok && !response.message && readSkillResult(response.result)) || [];
+    if (!skill) {
+      const current = isUnconfirmed(response) ? await this.readText(name, signal) : undefined;
+      const { uri, hash } = current?.ok ? current.value : {};
+      return uri && hash === hashSkillText(text)
+        ? { ok: true, value: { uri, hash } }
+        : { ok: false, error: failureText(response) };
     }
-    if (!response.ok) {
-      // The endpoint is missing on older servers.
-      const hint = NO_ENDPOINT.includes(response.status)
-        ? '，请确认已连接支持技能接口的 Quorindale 服务'
-        : '';
-      const error = `同步技能失败（${refusalReason(response)}）${hint}`;
-      return { ok: false, error };
-    }
-    const named = [response.result, response.document]
-      .map(fieldsOf)
-      .flatMap((fields) => [textField(fields, 'root_uri'), textField(fields, 'uri')]);
-    const uri = named.find(Boolean) ?? `${OWN_SKILLS}/${name}`;
+    const uri = skill.rootUri ?? `${OWN_SKILLS}/${name}`;
     const addresses = await this.#addresses;
     if (addresses?.ok) addresses.value.set(name, uri);
     const shown = await this.#readAt(uri);
@@ -122,4 +112,22 @@ export class PublishedSkills {
     }
     return { ok: true, value: addresses };
   }
+}
+
+function failureText(response: ServerResult): string {
+  const reason = response.ok ? (response.message ?? `HTTP ${response.status}`) : refusalReason(response);
+  if (isUnconfirmed(response)) {
+    return textFor(
+      `服务器未确认，可能已经完成。请先查看，再决定是否重试（${reason}）`,
+      `Not confirmed by the server. It may have been done: look before you repeat it (${reason})`,
+    );
+  }
+  // The endpoint is missing on older servers.
+  const hint = NO_ENDPOINT.includes(response.status)
+    ? textFor(
+        '，请确认已连接支持技能接口的 Quorindale 服务',
+        '. Check that the Quorindale server supports skills.',
+      )
+    : '';
+  return textFor(`同步技能失败（${reason}）`, `The skill wasn't synced (${reason})`) + hint;
 }

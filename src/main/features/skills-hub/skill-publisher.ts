@@ -56,7 +56,6 @@ export class SkillPublisher {
     return { copies, ...end };
   }
 
-  /** Throws transport errors. */
   async publish(
     { id, name, text, otherFileCount }: PublishedSkill,
     server: PublishedSkills,

@@ -206,6 +206,27 @@ test.each([
   expect(await serverText('a')).toContain('Improved there');
 });
 
+test.each([
+  [
+    'is refused in its result',
+    { answer: { body: { status: 'ok', result: { status: 'error' } } } },
+    '同步技能失败',
+  ],
+  ['is answered with nothing', { answer: { body: { status: 'ok', result: {} } } }, '服务器未确认'],
+  ['times out at the gateway', { answer: { status: 504, body: '' } }, '服务器未确认'],
+  [
+    'arrives although the gateway times out',
+    { answer: { status: 504, body: '' }, carriesOut: true },
+    '已成功同步',
+  ],
+])('a skill that %s', async (_, fault, message) => {
+  await write('.claude/skills/a/SKILL.md', skill('a'));
+  const hub = open();
+  const [{ id: skillId }] = (await hub.list()).items as [LocalSkillItem];
+  await connection.fail({ method: 'POST', path: '/skills', ...fault });
+  expect((await hub.sync({ skillId })).message).toContain(message);
+});
+
 test('a skill that was not published is not shown as published', async () => {
   await write('.claude/skills/a/SKILL.md', skill('a'));
   const hub = open();

@@ -1,3 +1,4 @@
+import { NotSentError } from '@desktop-kit/services/network-failure';
 import { KEY_REFUSED } from '@main/shared/server-result';
 import type { CredentialsService } from '../credentials/credentials.service';
 import { fetchWithApiKey } from './data-plane/api-key-transport';
@@ -30,7 +31,7 @@ export function fetchFromActiveServer(
     const profile = connection.mode === 'api-key' ? connection.profile : null;
     if (!profile || profile.needsKeyUpdate) {
       requireTarget(targetKey, NO_SYNC_TARGET.targetKey);
-      throw new Error(
+      throw new NotSentError(
         connection.mode === 'api-key' ? '当前未激活 API Key 连接' : '请先登录或连接 Quorindale 服务',
       );
     }

@@ -1,4 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
+import { NotSentError } from '@desktop-kit/services/network-failure';
 
 /** Pins a request to one target. The request is refused if the active target has changed. */
 export interface ServerRequestOptions {
@@ -7,7 +8,7 @@ export interface ServerRequestOptions {
 }
 
 /** Thrown instead of sending a request when the connection has changed since the operation began. */
-export class TargetChangedError extends Error {
+export class TargetChangedError extends NotSentError {
   override readonly name = 'TargetChangedError';
 
   constructor() {

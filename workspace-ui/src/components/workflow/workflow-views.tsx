@@ -5,6 +5,7 @@ import { LoadingIcon } from '@ui-base/controls/primitives/loading-icon';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import type { RequestState } from '@workspace-ui/context/use-request-state';
 import { ErrorNotification } from '@workspace-ui/notices/requests/error-notification';
+import { writeFailureTitle } from '@workspace-ui/notices/write-failure';
 
 export interface WorkflowQueryStateProps {
   query: Pick<RequestState<unknown>, 'loading' | 'error' | 'retry'>;
@@ -29,10 +30,11 @@ export function WorkflowQueryState({ query, text, showLoading = true }: Workflow
   );
 }
 
+/** `title` is for a refusal. A write that the server hasn't confirmed gets another one. */
 export function WorkflowErrorNotice({ error, title }: { error: unknown; title: string }) {
   if (!error) return null;
   return (
-    <ErrorNotification title={title} identity={error} error={error}>
+    <ErrorNotification title={writeFailureTitle(error, title)} identity={error} error={error}>
       {toError(error).message}
     </ErrorNotification>
   );

@@ -1,6 +1,7 @@
 export const feedbackTexts = {
   feedback_action_done: '“{action}” is done',
   feedback_action_failed: '“{action}” failed',
+  feedback_action_unconfirmed: '“{action}”: {title}\n{reason}',
   feedback_close_modal: 'Close',
   feedback_close_notification: 'Close notification',
   feedback_code: 'Error code',
@@ -13,5 +14,6 @@ export const feedbackTexts = {
   feedback_request_failed: 'Request failed',
   feedback_request_id: 'Request ID',
   feedback_status_code: 'HTTP status',
+  feedback_unconfirmed: 'Not confirmed by the server. It may have been done: look before you repeat it',
   feedback_unavailable: 'The request could not be completed. Please try again.',
 };

@@ -41,8 +41,6 @@ export const filePreviewTexts = {
   file_preview_keep_editing: 'Keep editing',
   file_preview_late_save: '“{name}” was saved',
   file_preview_late_save_failed: 'Failed to save “{name}”: {reason}',
-  file_preview_late_save_unconfirmed:
-    '“{name}”: Not confirmed by the server. It may have been done: look before you repeat it. {reason}',
   file_preview_leave_editing: 'Cancel',
   file_preview_leave_saving: 'Leave',
   file_preview_leave_saving_description:

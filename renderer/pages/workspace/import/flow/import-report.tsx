@@ -27,13 +27,17 @@ export function successText(
 export function failureTitle({ items }: ImportRunSnapshot, language: InterfaceLanguage): string {
   const text = textIn(language);
   const failures = withStatus(items, 'failed');
-  const [failed, total] = [failures.length, items.length];
-  return failures.every(({ isUnanswered }) => isUnanswered)
-    ? text(
-        `${total} 个资源中有 ${failed} 个未收到服务器确认`,
-        `${failed} of ${total} were not confirmed by the server`,
-      )
-    : text(`${total} 个资源中有 ${failed} 个未能导入`, `${failed} of ${total} could not be imported`);
+  const unconfirmed = failures.filter(({ isUnconfirmed }) => isUnconfirmed).length;
+  const [refused, total] = [failures.length - unconfirmed, items.length];
+  const parts = [
+    refused > 0 && text(`${refused} 个未能导入`, `${refused} of ${total} could not be imported`),
+    unconfirmed > 0 &&
+      text(
+        `${unconfirmed} 个未收到服务器确认`,
+        `${unconfirmed} of ${total} were not confirmed by the server`,
+      ),
+  ].filter(Boolean);
+  return text(`${total} 个资源中有 ${parts.join('，')}`, parts.join('; '));
 }
 
 interface FailureListProps {

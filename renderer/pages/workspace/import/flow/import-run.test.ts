@@ -6,7 +6,7 @@ import {
   ImportRun,
   type ImportRunOptions,
   type SentItem,
-  UnansweredError,
+  UnconfirmedError,
 } from './import-run';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -93,7 +93,7 @@ test.each([
 );
 
 const accepted = async () => ({ taskId: 't' });
-const unanswered = () => Promise.reject(new UnansweredError());
+const unanswered = () => Promise.reject(new UnconfirmedError());
 const refused = () => Promise.reject(new Error());
 
 test.each<[string, () => Promise<SentItem>, number | undefined, StoredEntry, number]>([
@@ -116,17 +116,53 @@ test.each<[string, () => Promise<SentItem>, number | undefined, StoredEntry, num
   expect(askToReplace).toHaveBeenCalledTimes(questions);
 });
 
+const loseTask = async (): Promise<ImportTaskStatus> => ({ ok: false, state: 'failed', isMissing: true });
+
+test.each<
+  [string, () => Promise<SentItem>, before: StoredEntry | undefined, later: StoredEntry | undefined, string]
+>([
+  ['whose answer was lost is there later', unanswered, undefined, entry(5), 'done'],
+  ['whose task was forgotten is there', accepted, entry(5, 'old'), entry(5), 'done'],
+  ['is nowhere', unanswered, undefined, undefined, 'no answer'],
+  ['has not replaced what stood there', unanswered, entry(5, 'old'), entry(5, 'old'), 'no answer'],
+  ["has a colleague's file in its place", accepted, undefined, entry(6), 'lost'],
+])('an item with an unknown end that %s', async (_, answer, before, later, expected) => {
+  let stored = before;
+  const send: ImportItem['send'] = async (_, claimAddress) => {
+    await claimAddress(5);
+    setTimeout(() => {
+      stored = later;
+    }, 10_000);
+    return answer();
+  };
+  const { run } = start([item('a', send)], {
+    lookAt: async () => stored,
+    askToReplace: async () => 'replace',
+    getTaskStatus: loseTask,
+  });
+  await vi.runAllTimersAsync();
+  expect(statesOf(run)).toEqual({ a: expected });
+  expect(run.getSnapshot().items[0]?.isUnconfirmed ?? false).toBe(expected !== 'done');
+});
+
+test('an upload that ended before the server could write anything has failed', async () => {
+  const { run } = start([item('a', unanswered)]);
+  await vi.runAllTimersAsync();
+  expect(run.getSnapshot().items[0]).toMatchObject({ status: 'failed', isUnconfirmed: false });
+});
+
 test('an item that gets no answer holds up no other, and fails in the end', async () => {
   const names = ['silent', 'a', 'b', 'c', 'd', 'e'];
-  const { run } = start(names.map((name) => item(name, name === 'silent' ? never : undefined)));
+  const silent: ImportItem['send'] = (_, claimAddress) => claimAddress(1).then(never);
+  const { run } = start(names.map((name) => item(name, name === 'silent' ? silent : undefined)));
   await vi.advanceTimersByTimeAsync(1000);
   const others = { a: 'done', b: 'done', c: 'done', d: 'done', e: 'done' };
   expect(statesOf(run)).toEqual({ silent: 'sent', ...others });
   expect(run.isSending).toBe(true);
-  await vi.advanceTimersByTimeAsync(61_000);
+  await vi.advanceTimersByTimeAsync(75_000);
   expect(statesOf(run)).toEqual({ silent: 'no answer', ...others });
   const { isEnded, items } = run.getSnapshot();
-  expect([isEnded, items[0]?.isUnanswered]).toEqual([true, true]);
+  expect([isEnded, items[0]?.isUnconfirmed]).toEqual([true, true]);
 });
 
 test('three files are sent at a time', async () => {

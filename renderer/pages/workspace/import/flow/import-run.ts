@@ -4,6 +4,7 @@ import { wait } from '@shared/wait';
 import { ValueStore } from '@ui-base/state/value-store';
 import type { StoredEntry } from '@workspace-ui/server/files';
 import { messageOf } from './message-of';
+import { becomesTrue } from './wait-until-created';
 
 /** "sent" means on its way to the server, and "processing" that the server is indexing it. */
 export type ImportItemStatus = 'waiting' | 'leftOut' | 'sent' | 'processing' | 'done' | 'failed';
@@ -14,12 +15,14 @@ export interface ImportItem {
   name: string;
   /** The address that the item will have, if sending it could replace something there. */
   uri?: string;
+  /** The file that every import of the item writes, if there will be a directory at `uri`. */
+  fileUri?: string;
   isFolder?: boolean;
   /** In bytes. */
   size?: number;
   /**
-   * Hands the item to the server. Rejects with the reason for a refusal, or with an `UnansweredError`. An item with a
-   * `uri` awaits `claimAddress` right before the server may write there.
+   * Hands the item to the server. Rejects with the reason for a refusal, or with an `UnconfirmedError`. An item with
+   * a `uri` awaits `claimAddress` right before the server may write there.
    */
   send(signal: AbortSignal, claimAddress: ClaimAddress): Promise<SentItem>;
 }
@@ -38,8 +41,14 @@ export interface KnownAddress {
   sent?: { size?: number };
 }
 
-/** No response came, so the server may have accepted the item all the same. */
-export class UnansweredError extends Error {}
+/** The server may have accepted the item all the same. */
+export class UnconfirmedError extends Error {}
+
+/** The error for an item that the main process couldn't bring to the server. */
+export const sendingError = (
+  { error = '', isUnconfirmed }: { error?: string; isUnconfirmed?: true },
+  fallback = '',
+): Error => new (isUnconfirmed ? UnconfirmedError : Error)(error || fallback);
 
 export interface SentItem {
   uri?: string;
@@ -53,7 +62,7 @@ export interface ImportItemState extends SentItem {
   /** Why the item failed. */
   reason?: string;
   /** The server may have accepted the failed item all the same. */
-  isUnanswered?: boolean;
+  isUnconfirmed?: boolean;
 }
 
 export interface ImportRunSnapshot {
@@ -136,7 +145,7 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     await forEachConcurrently(this.#withStatus('waiting'), LOOKS_AT_A_TIME, async ({ item }) => {
       if (item.uri === undefined) return;
       try {
-        const entry = await this.#options.lookAt(item.uri);
+        const entry = await this.#lookAt(item);
         if (entry && !isReplaceable(entry, this.addresses.get(item.uri))) taken.set(item, entry);
         else this.#allow(item.uri, entry);
       } catch (error) {
@@ -155,11 +164,18 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
   async #sendAll(): Promise<ImportRunSnapshot> {
     if (!(await this.#settleTaken())) return this.getSnapshot();
     const waiting = this.#withStatus('waiting').map(({ item }) => item);
-    await forEachConcurrently(waiting, SENT_AT_A_TIME, (item) => this.#send(item));
+    const looks: Promise<void>[] = [];
+    await forEachConcurrently(waiting, SENT_AT_A_TIME, async (item) => {
+      const doubt = await this.#send(item);
+      // The next item doesn't wait for the look.
+      if (doubt) looks.push(this.#lookFor(item, doubt));
+    });
+    await Promise.all(looks);
     return this.getSnapshot();
   }
 
-  async #send(item: ImportItem): Promise<void> {
+  /** Resolves to the reason if the server may have accepted the item or not. */
+  async #send(item: ImportItem): Promise<UnconfirmedError | undefined> {
     this.#update(item, { status: 'sent' });
     const timeout = new AbortController();
     const reason = new Error(this.#options.texts.unanswered);
@@ -167,7 +183,7 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     const isTooLate = new Promise<never>((_, reject) => {
       // The item's own rejection comes first if there is one, because it says more.
       timeout.signal.addEventListener('abort', () => {
-        timer = setTimeout(() => reject(new UnansweredError(reason.message)));
+        timer = setTimeout(() => reject(new UnconfirmedError(reason.message)));
       });
     });
     const known = item.uri === undefined ? undefined : this.addresses.get(item.uri);
@@ -175,23 +191,45 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     try {
       const sent = await Promise.race([item.send(timeout.signal, claimAddress), isTooLate]);
       this.#update(item, { ...sent, status: sent.taskId ? 'processing' : 'done' });
+      return undefined;
     } catch (error) {
+      const mayBeWritten = item.uri === undefined || this.addresses.get(item.uri) !== known;
+      if (error instanceof UnconfirmedError && mayBeWritten) return error;
       // A refused item wasn't written, so its claim doesn't count.
-      if (known && !(error instanceof UnansweredError)) this.addresses.set(item.uri!, known);
+      if (known) this.addresses.set(item.uri!, known);
       this.#fail(item, error);
+      return undefined;
     } finally {
       clearTimeout(timer);
     }
   }
 
-  async #claimAddress({ uri }: ImportItem, size: number | undefined, signal: AbortSignal): Promise<void> {
+  /** Ends an item of which the server hasn't told whether it was stored. */
+  async #lookFor(item: ImportItem, doubt: Error): Promise<void> {
+    const { uri } = item;
+    const isStored = async () => {
+      const entry = await this.#lookAt(item);
+      const known = this.addresses.get(uri!);
+      return entry !== undefined && entry.stamp !== known?.replaceable && isOwn(entry, known);
+    };
+    const isFound = uri !== undefined && (await becomesTrue(() => isStored().catch(() => false)));
+    if (isFound) this.#update(item, { status: 'done', uri });
+    else this.#fail(item, doubt, true);
+  }
+
+  async #claimAddress(item: ImportItem, size: number | undefined, signal: AbortSignal): Promise<void> {
+    const { uri } = item;
     if (uri === undefined) return;
-    const entry = await this.#options.lookAt(uri);
+    const entry = await this.#lookAt(item);
     signal.throwIfAborted();
     if (entry && !isReplaceable(entry, this.addresses.get(uri))) {
       throw new Error(this.#options.texts.takenMeanwhile);
     }
     this.addresses.set(uri, { replaceable: entry?.stamp, sent: { size } });
+  }
+
+  #lookAt({ uri, fileUri }: ImportItem): Promise<StoredEntry | undefined> {
+    return this.#options.lookAt(fileUri ?? uri!);
   }
 
   #allow(uri: string, entry: StoredEntry | undefined): void {
@@ -208,12 +246,12 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     let lastAnswer = performance.now();
     while (isSending || this.#withStatus('processing').length > 0) {
       await (isSending ? Promise.race([wait(pause), sent]) : wait(pause));
-      const tasks = this.#withStatus('processing');
+      const tasks = this.#withStatus('processing').filter(({ taskId }) => taskId !== undefined);
       const answers: TaskAnswer[] = [];
       await forEachConcurrently(tasks, SENT_AT_A_TIME, async (task) => answers.push(await this.#check(task)));
       if (tasks.length === 0 || answers.some((answer) => answer !== 'none')) lastAnswer = performance.now();
       if (performance.now() - lastAnswer > GIVE_UP_AFTER_MS) {
-        for (const { item } of tasks) this.#fail(item, new Error(this.#options.texts.taskLost));
+        for (const { item } of tasks) this.#loseTask(item);
       }
       pause = answers.includes('ended') ? FIRST_PAUSE_MS : Math.min(pause * PAUSE_GROWTH, LONGEST_PAUSE_MS);
     }
@@ -222,10 +260,9 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
   }
 
   async #check({ item, taskId, uri }: ImportItemState): Promise<TaskAnswer> {
-    const { getTaskStatus, texts } = this.#options;
-    const task = await getTaskStatus(taskId!).catch(() => undefined);
+    const task = await this.#options.getTaskStatus(taskId!).catch(() => undefined);
     if (task === 'elsewhere') return 'running';
-    if (task?.isMissing) this.#fail(item, new Error(texts.taskLost));
+    if (task?.isMissing) this.#loseTask(item);
     else if (!task?.ok) return 'none';
     else if (task.state === 'completed') this.#update(item, { status: 'done', uri: task.uri || uri });
     else if (task.state === 'failed') this.#fail(item, new Error(task.detail));
@@ -233,13 +270,19 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     return 'ended';
   }
 
+  #loseTask(item: ImportItem): void {
+    this.#update(item, { taskId: undefined });
+    void this.#lookFor(item, new Error(this.#options.texts.taskLost));
+  }
+
   #withStatus(wanted: ImportItemStatus): ImportItemState[] {
     return this.getSnapshot().items.filter(({ status }) => status === wanted);
   }
 
-  #fail(item: ImportItem, error: unknown): void {
-    const reason = messageOf(error) || this.#options.texts.failed;
-    this.#update(item, { status: 'failed', reason, isUnanswered: error instanceof UnansweredError });
+  #fail(item: ImportItem, error: unknown, isUnconfirmed = false): void {
+    const { unanswered, failed } = this.#options.texts;
+    const reason = messageOf(error) || (isUnconfirmed ? unanswered : failed);
+    this.#update(item, { status: 'failed', reason, isUnconfirmed });
   }
 
   #update(item: ImportItem, changes: Partial<ImportItemState>): void {
@@ -249,10 +292,9 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
 }
 
 /** Whether an entry is the one that the user has agreed to replace, or what the run itself has sent. */
-function isReplaceable(
-  { stamp, isDirectory, size }: StoredEntry,
-  { replaceable, sent }: KnownAddress = {},
-): boolean {
-  if (stamp === replaceable) return true;
-  return sent !== undefined && (isDirectory || sent.size === undefined || sent.size === size);
-}
+const isReplaceable = (entry: StoredEntry, known?: KnownAddress): boolean =>
+  entry.stamp === known?.replaceable || isOwn(entry, known);
+
+/** Whether an entry can be what the run has sent. */
+const isOwn = ({ isDirectory, size }: StoredEntry, { sent }: KnownAddress = {}): boolean =>
+  sent !== undefined && (isDirectory || sent.size === undefined || sent.size === size);

@@ -42,6 +42,8 @@ export function useStartImport({
     taskLost: text('无法确认服务端是否已处理完成', 'The server no longer says whether it was processed'),
   };
 
+  const isCurrentTarget = async () => (await DesktopApi.workbench.getTargetKey()) === targetKey;
+
   return ({ items, target, repeated, ...statistics }: ImportStart): ImportRun => {
     if (repeated) closeFailure(repeated.id);
     const run = new ImportRun({
@@ -49,10 +51,14 @@ export function useStartImport({
       target,
       texts,
       addresses: repeated?.addresses,
-      lookAt: (uri) => lookAt(client, uri),
+      lookAt: async (uri) => {
+        const entry = await lookAt(client, uri);
+        if (await isCurrentTarget()) return entry;
+        throw new Error(text('连接已切换', 'The connection was switched'));
+      },
       askToReplace: (taken) => askToReplace(taken, language),
       getTaskStatus: async (taskId) => {
-        const isCurrent = (await DesktopApi.workbench.getTargetKey()) === targetKey;
+        const isCurrent = await isCurrentTarget();
         return isCurrent ? DesktopApi.workbench.getTaskStatus(taskId, targetKey) : 'elsewhere';
       },
     });

@@ -12,8 +12,13 @@ const MAX_QUERIES = 20;
  * Resolves to true when the URI can be opened, and to false if that takes too long or `signal` aborts.
  */
 export async function waitUntilCreated(client: KxClient, uri: string, signal: AbortSignal): Promise<boolean> {
-  for (let query = 0; query < MAX_QUERIES && !signal.aborted; query++) {
-    if (!(await isMissing(client, uri, signal))) return !signal.aborted;
+  return becomesTrue(async () => !(await isMissing(client, uri, signal)), signal);
+}
+
+/** Asks for about 12 seconds at most. */
+export async function becomesTrue(ask: () => Promise<boolean>, signal?: AbortSignal): Promise<boolean> {
+  for (let query = 0; query < MAX_QUERIES && !signal?.aborted; query++) {
+    if (await ask()) return !signal?.aborted;
     await wait(QUERY_INTERVAL_MS);
   }
   return false;

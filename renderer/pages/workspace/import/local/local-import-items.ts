@@ -2,7 +2,13 @@ import { textIn } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { escapePercentSigns } from '@ui-base/resource-uri/halvet-uri';
-import { type ClaimAddress, type ImportItem, type SentItem, UnansweredError } from '../flow/import-run';
+import {
+  type ClaimAddress,
+  type ImportItem,
+  type SentItem,
+  sendingError,
+  UnconfirmedError,
+} from '../flow/import-run';
 import { messageOf } from '../flow/message-of';
 import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
 import { uploadTempFile } from '../flow/upload-temp-file';
@@ -38,12 +44,9 @@ export function localImportItems(
 function folderCreator({ target, targetKey, language }: LocalImportOptions) {
   const created = new Map<string, Promise<void>>();
   const create = async (uri: string) => {
-    const { ok, alreadyExists, error } = await DesktopApi.workbench.createDirectory(
-      escapePercentSigns(uri),
-      targetKey,
-    );
-    if (!ok && !alreadyExists)
-      throw new Error(error || textIn(language)('创建目录失败', 'Failed to create directory'));
+    const reply = await DesktopApi.workbench.createDirectory(escapePercentSigns(uri), targetKey);
+    if (!reply.ok && !reply.alreadyExists)
+      throw sendingError(reply, textIn(language)('创建目录失败', 'Failed to create directory'));
   };
   const createOnce = (uri: string) => {
     const creation = created.get(uri) ?? create(uri);
@@ -86,7 +89,7 @@ async function sendFile(
 
   await claimAddress(file.size);
   const parent = escapePercentSigns(target + relativePath.slice(0, relativePath.lastIndexOf('/') + 1));
-  const { ok, error, isUnanswered, rootUri, taskId } = await DesktopApi.workbench
+  const added = await DesktopApi.workbench
     .addResource(
       {
         parent,
@@ -98,9 +101,8 @@ async function sendFile(
       signal,
     )
     .catch((cause) => {
-      throw new UnansweredError(messageOf(cause));
+      throw new UnconfirmedError(messageOf(cause));
     });
-  const reason = error || text('导入提交失败', 'Failed to submit import');
-  if (!ok) throw isUnanswered ? new UnansweredError(reason) : new Error(reason);
-  return { uri: rootUri || parent, taskId };
+  if (!added.ok) throw sendingError(added, text('导入提交失败', 'Failed to submit import'));
+  return { uri: added.rootUri || parent, taskId: added.taskId };
 }

@@ -1,9 +1,11 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { Segmented } from '@renderer/components/controls/segmented';
 import { textIn } from '@renderer/language/pick-text';
+import type { ConnectionMode } from '@shared/connections';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
 import { Alert, Button, Input, Tag } from 'antd';
 import { useState } from 'react';
+import { updateImport } from '../../scheduled-tasks/data-source/import-task-requests';
 import { RunFailures } from '../flow/import-report';
 import { KeptImports } from '../flow/kept-imports';
 import { type RepeatableForm, RepeatableImport } from '../flow/repeatable-import';
@@ -38,6 +40,7 @@ import { WebOptions } from './web-options';
 
 export interface RemoteResourceDialogProps extends ImportRunDialogProps {
   initialType: RemoteResourceKind;
+  connectionMode: ConnectionMode;
   /** Scheduled sync is on and locked, and the kinds without it aren't offered. */
   watchRequired: boolean;
   onWatchCreated?(): void;
@@ -68,7 +71,7 @@ const REMOTE_SOURCE_TYPES = [
 
 interface SubmittedForm {
   values: RemoteImportFormValues;
-  /** Remembers an attempt whose answer was lost. */
+  /** Knows the form's earlier attempts. */
   submitImport: ReturnType<typeof remoteImportSubmitter>;
 }
 
@@ -95,12 +98,27 @@ interface RemoteResourceFormProps extends RemoteResourceDialogProps {
 }
 
 function RemoteResourceForm({ form: { attempt, keep, closeButton }, ...props }: RemoteResourceFormProps) {
-  const { initialType, watchRequired, language, userId, onClose, onWatchCreated } = props;
+  const { initialType, watchRequired, connectionMode, language, userId, onClose, onWatchCreated } = props;
   const text = textIn(language);
   const { toast } = useNotices();
   const client = useClientOrDefault();
   const startImport = useStartImport(props);
-  const [submitImport] = useState(() => attempt?.values.submitImport ?? remoteImportSubmitter());
+  const [submitImport] = useState(
+    () =>
+      attempt?.values.submitImport ??
+      remoteImportSubmitter({
+        switchOff: (client, taskId) =>
+          updateImport(client, { mode: connectionMode }, { taskId, isActive: false }),
+        onLeftOn: () =>
+          toast(
+            'warning',
+            text(
+              '之前添加的定时同步未能停用，请在定时任务中查看',
+              'The earlier scheduled sync may still be on. Check Scheduled Tasks.',
+            ),
+          ),
+      }),
+  );
   const [values, setValues] = useState(
     () => attempt?.values.values ?? initialRemoteImportValues(initialType, watchRequired),
   );

@@ -1,7 +1,7 @@
 import { pickText } from '@renderer/language/pick-text';
 import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import type { InterfaceLanguage } from '@shared/preferences';
-import { type ImportItem, UnansweredError } from '../flow/import-run';
+import { type ImportItem, sendingError } from '../flow/import-run';
 import { uploadTempFile } from '../flow/upload-temp-file';
 import { isSkillArchive, readSkillName, readSkillText, type SkillContent } from './skill-content';
 
@@ -20,6 +20,7 @@ export async function skillImportItem(
     id: 'skill',
     name: name ?? (typeof content === 'string' ? 'SKILL.md' : content.name),
     uri: name && `${skillsRoot}${name}`,
+    fileUri: name && `${skillsRoot}${name}/SKILL.md`,
     size: typeof content === 'string' ? undefined : content.size,
     async send(signal, claimAddress) {
       const uploadError = pickText(language, '上传 Skill 文件失败', 'Failed to upload Skill file');
@@ -27,14 +28,11 @@ export async function skillImportItem(
         ? { tempFileId: await uploadTempFile(content, targetKey, uploadError, signal) }
         : { data: await readSkillText(content) };
       await claimAddress();
-      const { ok, installed, error, isUnanswered } = await DesktopApi.workbench.installSkill({
-        ...source,
-        targetKey,
-      });
-      if (!ok) throw isUnanswered ? new UnansweredError(error) : new Error(error);
+      const sent = await DesktopApi.workbench.installSkill({ ...source, targetKey });
+      if (!sent.ok) throw sendingError(sent);
       return {
-        uri: installed.find(({ rootUri }) => rootUri)?.rootUri,
-        taskId: installed.find(({ taskId }) => taskId)?.taskId,
+        uri: sent.installed.find(({ rootUri }) => rootUri)?.rootUri,
+        taskId: sent.installed.find(({ taskId }) => taskId)?.taskId,
       };
     },
   };

@@ -3,6 +3,7 @@ import type { InterfaceLanguage } from '@shared/preferences';
 import { escapePercentSigns } from '@ui-base/resource-uri/halvet-uri';
 import { isNameTakenError } from '@workspace-ui/client/kx-client-error';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import { createDirectory, statCanonicalResource } from '@workspace-ui/server/files';
 import { useState } from 'react';
 import { messageOf } from '../flow/message-of';
@@ -40,7 +41,10 @@ export function useChildDirectoryDraft(
       await createDirectory(client, escapePercentSigns(uri));
     } catch (error) {
       const exists = isNameTakenError(error) && (await isDirectory(uri));
-      if (!exists) return refuse(messageOf(error) || text('创建目录失败', 'Failed to create directory'));
+      if (!exists) {
+        const reason = messageOf(error) || text('创建目录失败', 'Failed to create directory');
+        return refuse(writeFailureText(error, reason));
+      }
     }
     onCreated(parentUri, uri);
     setDraft(undefined);

@@ -5,7 +5,7 @@ import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { Button, Input } from 'antd';
 import { useRef, useState } from 'react';
 import { RunFailures } from '../flow/import-report';
-import { type ImportRun, type SentItem, UnansweredError } from '../flow/import-run';
+import { type ImportRun, type SentItem, sendingError } from '../flow/import-run';
 import { itemsToRepeat, KeptImports } from '../flow/kept-imports';
 import { type RepeatableForm, RepeatableImport } from '../flow/repeatable-import';
 import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
@@ -45,14 +45,14 @@ function WebLinkForm({ form: { attempt, keep, closeButton }, ...props }: WebLink
   const { busy, run } = useImportRequest(text('未知错误', 'Unknown error'));
 
   async function sendLink(path: string): Promise<SentItem> {
-    const { ok, error, isUnanswered, rootUri, taskId } = await DesktopApi.workbench.addResource({
+    const added = await DesktopApi.workbench.addResource({
       createParent: parent !== SHARED_RESOURCES_ROOT,
       parent,
       path,
       targetKey,
     });
-    if (!ok) throw isUnanswered ? new UnansweredError(error) : new Error(error);
-    return { uri: rootUri, taskId };
+    if (!added.ok) throw sendingError(added);
+    return { uri: added.rootUri, taskId: added.taskId };
   }
 
   async function submit(): Promise<void> {

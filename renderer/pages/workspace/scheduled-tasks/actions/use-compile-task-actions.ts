@@ -1,5 +1,6 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { hashKey, useIsMutating, useMutation, useQueryClient } from '@tanstack/react-query';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import type {
   CompileConfigRecord,
   CompileRunRecord,
@@ -113,7 +114,7 @@ export function useCompileTaskActions(options: CompileTaskActionsOptions): Compi
     retry: false,
     onError(error) {
       if (isNotifiedRequestError(error)) return;
-      toast('error', errorMessageOf(error) || texts.requestFailed);
+      toast('error', writeFailureText(error, errorMessageOf(error) || texts.requestFailed));
     },
   });
 

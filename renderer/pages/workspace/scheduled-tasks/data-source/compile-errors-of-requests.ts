@@ -16,5 +16,5 @@ export function withCompileErrors<T extends Requests>(requests: T): T {
 function rethrow(error: unknown): never {
   if (!isKxClientError(error) || error.code === 'NETWORK_ERROR') throw error;
   const { code, message, statusCode: status, details } = error;
-  throw new CompileRequestError(message, { code, status, details });
+  throw new CompileRequestError(message, { code, status, details, cause: error });
 }

@@ -98,7 +98,6 @@ function createCompilationSource(client: KxClient, userId: string) {
     readRuntime: async (taskId, signal) => parseRuntimeTask(await readTask(client, taskId, {}, { signal })),
     async run(compileName, idempotencyKey) {
       const started = await startCompileRun(client, compileName, idempotencyKey);
-      if (!started) throw new Error('编译任务提交未返回任务 ID');
       return { ...started, compileName, idempotencyKey, submitStatus: 'accepted' };
     },
     cancel: (taskId) => cancelTask(client, taskId),

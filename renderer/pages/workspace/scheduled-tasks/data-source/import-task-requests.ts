@@ -21,7 +21,7 @@ export async function listImports(
 /** The watches of an e-mail account belong to the hosted member service, not to the server. */
 export async function updateImport(
   client: KxClient,
-  { mode }: Connection,
+  { mode }: Pick<Connection, 'mode'>,
   { taskId, isActive, watchInterval }: ImportTaskUpdate,
 ): Promise<void> {
   if (mode !== 'email') return updateWatch(client, taskId, { isActive, watchInterval });

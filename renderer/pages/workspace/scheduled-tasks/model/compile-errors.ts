@@ -5,6 +5,7 @@ interface RequestErrorFacts {
   /** The HTTP status, which is 200 for a refusal inside a successful response. */
   status?: number;
   details?: unknown;
+  cause?: unknown;
   /** The user has been told already, so views show no message of their own. */
   isNotified?: boolean;
 }
@@ -17,8 +18,8 @@ export class CompileRequestError extends Error {
   readonly details?: unknown;
   readonly isNotified: boolean;
 
-  constructor(message: string, { code, status, details, isNotified = false }: RequestErrorFacts = {}) {
-    super(message);
+  constructor(message: string, { code, status, details, cause, isNotified = false }: RequestErrorFacts = {}) {
+    super(message, { cause });
     this.code = code;
     this.status = status;
     this.details = details;

@@ -1,3 +1,4 @@
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import { targetUnknownText } from '../actions/action-texts';
 import { errorMessageOf } from '../model/compile-errors';
 import type { Translate } from '../model/translate';
@@ -30,4 +31,4 @@ export function prepareErrorMessage(error: unknown, t: Translate): string {
 }
 
 export const restoreErrorMessage = (error: unknown, t: Translate): string =>
-  errorMessageOf(error) || t('compile_restore_failed_retry', {}, '回滚失败，请重试');
+  writeFailureText(error, errorMessageOf(error) || t('compile_restore_failed_retry', {}, '回滚失败，请重试'));

@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http';
 import { httpFetch } from '@desktop-kit/services/http-client';
-import type { ProxyStreamFrame } from '@shared/proxy';
+import { type ProxyStreamFrame, REPLACED_FILE_HEADER } from '@shared/proxy';
 import { type LoopbackServer, startLoopbackServer } from '@testing/loopback-server';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { DataFetch } from './data-fetch';
@@ -24,7 +24,13 @@ test.each([
 });
 
 test('only what belongs to the request is sent on', () => {
-  const headers = { HOST: 'x', Origin: 'x', 'Content-Length': '3', 'X-Mine': 'y' };
+  const headers = {
+    HOST: 'x',
+    Origin: 'x',
+    'Content-Length': '3',
+    'X-Mine': 'y',
+    [REPLACED_FILE_HEADER]: 'a',
+  };
   const request = { path: '/', headers, body: 'abc' };
   expect(prepareProxyRequest({ ...request, method: 'post' })[1]).toEqual({
     method: 'POST',

@@ -1,18 +1,19 @@
 import type { Blob } from 'node:buffer';
 import { chunksOf, readWhole } from '@desktop-kit/services/response-body';
 import type { StreamSink } from '@shared/ipc-routes';
-import type {
-  ProxyFetchRequest,
-  ProxyFetchResponse,
-  ProxyResponseHead,
-  ProxyStreamFrame,
+import {
+  type ProxyFetchRequest,
+  type ProxyFetchResponse,
+  type ProxyResponseHead,
+  type ProxyStreamFrame,
+  REPLACED_FILE_HEADER,
 } from '@shared/proxy';
 import type { Response } from 'undici';
 import { carriedBody, isBinaryContentType } from './carried-body';
 import type { DataFetch, DataRequest } from './data-fetch';
 
-/** The main process sets these headers for its own connection. */
-const DROPPED_HEADERS = ['host', 'content-length', 'origin'];
+/** The main process sets these headers for its own connection, or reads them itself. */
+const DROPPED_HEADERS = ['host', 'content-length', 'origin', REPLACED_FILE_HEADER];
 
 const LARGE_FILE_BYTES = 1_000_000;
 /** Above the largest file that a preview reads. */

@@ -1,7 +1,9 @@
 import { failureReason } from '@desktop-kit/services/http-client';
+import { textFor } from '@desktop-kit/services/interface-language';
 import { readText } from '@desktop-kit/services/response-body';
 import {
   isReasonInStatus,
+  isUnconfirmed,
   noResponse,
   readServerResult,
   type ServerResult,
@@ -15,19 +17,36 @@ export async function requestServer(
   method: 'GET' | 'POST',
   path: string,
   body?: FormData | Record<string, unknown>,
-): Promise<ServerResult & { text: string }> {
+): Promise<ServerResult> {
   const content =
     body === undefined || body instanceof FormData
       ? { body }
       : { body: JSON.stringify(body), headers: { 'Content-Type': 'application/json' } };
   try {
     const response = await dataFetch(path, { method, ...content });
-    const text = await readText(response);
-    return { ...readServerResult({ status: response.status, bodyText: text }, method), text };
+    return readServerResult({ status: response.status, bodyText: await readText(response) }, method);
   } catch (error) {
     // The body may have been cut, which isn't the client's own error.
-    return { ...noResponse(failureReason(error)), text: '' };
+    return noResponse(failureReason(error));
   }
+}
+
+/** The result of a write that the server has refused or not confirmed. */
+export interface WriteFailure {
+  ok: false;
+  error: string;
+  isUnconfirmed?: true;
+}
+
+/** `failure` is shown for a refusal without a reason. */
+export function writeFailure(response: ServerResult, failure: string): WriteFailure {
+  const { status, message } = response;
+  if (!isUnconfirmed(response)) return { ok: false, error: message || `${failure}（HTTP ${status}）` };
+  const noAnswer = textFor(
+    `HTTP ${status}，没有服务器的确认`,
+    `HTTP ${status}, without the server's confirmation`,
+  );
+  return { ok: false, error: message || noAnswer, isUnconfirmed: true };
 }
 
 /** Extracts the result of a read request. An HTTP error is reported by its status code. */

@@ -22,7 +22,7 @@ import { thrownMessage } from '@shared/thrown-values';
 import { type Fields, fieldsOf, isRecord, numberField, textField } from '@shared/untyped-input';
 import type { DataFetch } from './data-fetch';
 import { MAX_FILE_BYTES } from './proxy';
-import { readResult, requestServer } from './request-server';
+import { readResult, requestServer, writeFailure } from './request-server';
 
 const HOME_URI = 'halvet://~/';
 const PAGE_SIZE = 1000;
@@ -119,6 +119,7 @@ export async function searchDataPlaneContext(
   return { ok: true, hits: hits.flatMap((hit) => readHit(fieldsOf(hit)) ?? []) };
 }
 
+/** Looks for the directory when the server hasn't confirmed it. */
 export async function createDataPlaneDirectory(
   dataFetch: DataFetch,
   uri: string,
@@ -127,9 +128,11 @@ export async function createDataPlaneDirectory(
   if (!target.startsWith('halvet://')) return { ok: false, error: '目标目录必须以 halvet:// 开头' };
   const reply = await requestServer(dataFetch, 'POST', '/api/v1/fs/mkdir', { uri: target });
   if (reply.ok) return { ok: true };
-  const error = reply.message || reply.text || `创建目录失败（HTTP ${reply.status}）`;
+  const failure = writeFailure(reply, '创建目录失败');
+  const found = failure.isUnconfirmed ? await findDataPlaneEntry(dataFetch, target) : undefined;
+  if (found?.ok && found.entry?.isDir) return { ok: true };
   const isTaken = reply.status === 409 || NAME_TAKEN_CODES.includes(reply.code);
-  return { ok: false, error, ...(isTaken && { alreadyExists: true }) };
+  return { ...failure, ...(isTaken && { alreadyExists: true }) };
 }
 
 /** A row is either an object or a URI string, with a trailing slash for a directory. */

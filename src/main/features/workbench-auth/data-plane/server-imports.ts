@@ -1,4 +1,4 @@
-import { isNotFound, NO_RESPONSE } from '@main/shared/server-result';
+import { isNotFound } from '@main/shared/server-result';
 import type {
   AddResourceRequest,
   AddResourceResult,
@@ -9,7 +9,7 @@ import { readImportResult } from '@shared/import-result';
 import { type Fields, fieldsOf, textField } from '@shared/untyped-input';
 import { FormData } from 'undici';
 import type { DataFetch } from './data-fetch';
-import { readResult, requestServer } from './request-server';
+import { readResult, requestServer, writeFailure } from './request-server';
 
 const SHARED_RESOURCES = 'halvet://resources/';
 
@@ -54,12 +54,7 @@ export async function addDataPlaneResource(
   });
   // An import can be refused inside a response that looks like a success.
   const accepted = reply.ok && !reply.message ? readImportResult(reply.result) : undefined;
-  if (accepted) return { ok: true, ...accepted };
-  return {
-    ok: false,
-    error: reply.message || `导入任务提交失败（HTTP ${reply.status}）`,
-    ...(reply.status === NO_RESPONSE && { isUnanswered: true }),
-  };
+  return accepted ? { ok: true, ...accepted } : writeFailure(reply, '导入任务提交失败');
 }
 
 export async function getDataPlaneTaskStatus(

@@ -53,7 +53,7 @@ test.each<[string, Operation, number, unknown, object]>([
     '',
     { error: '文件读取失败（HTTP 404）' },
   ],
-  ['an import without a reason', add, 500, '', { error: '导入任务提交失败（HTTP 500）' }],
+  ['an import without a reason', add, 403, '', { error: '导入任务提交失败（HTTP 403）' }],
   ['an import by its result', add, 200, { result: { error: 'no parent' } }, { error: 'no parent' }],
   ['an import by its status', add, 200, { result: { status: 'error' } }, {}],
   ['an import that names nothing', add, 200, {}, {}],
@@ -62,6 +62,28 @@ test.each<[string, Operation, number, unknown, object]>([
   ['an upload without an id', upload, 200, { result: {} }, { error: '服务端未返回 temp_file_id' }],
 ])('failed: %s', async (_, operation, status, document, expected) => {
   expect((await run(operation, status, document)).result).toMatchObject({ ok: false, ...expected });
+});
+
+const timeOut = '<html>Gateway Time-out</html>';
+
+test.each<[string, Operation, number, unknown, true | undefined]>([
+  ['an import that timed out', add, 504, timeOut, true],
+  ['an import that the server refuses', add, 503, REFUSED, undefined],
+  ['a skill that names nothing', install, 200, { result: {} }, true],
+  ['a skill that failed', install, 200, { result: { status: 'error' } }, undefined],
+  ['a directory that timed out', mkdir, 504, timeOut, true],
+])('%s may be at the server: %#', async (_, operation, status, document, isUnconfirmed) => {
+  const { result } = await run(operation, status, document);
+  expect(result).toMatchObject({ ok: false });
+  expect((result as DirectoryCreationResult).isUnconfirmed).toBe(isUnconfirmed);
+});
+
+test('a directory whose creation timed out is looked for', async () => {
+  const answers = [
+    new Response(timeOut, { status: 504 }),
+    Response.json({ result: { uri: 'halvet://a', isDir: true } }),
+  ];
+  expect(await mkdir(async () => answers.shift()!)).toEqual({ ok: true });
 });
 
 test('a request that cannot be made reports its reason', async () => {

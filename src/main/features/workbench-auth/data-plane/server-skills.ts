@@ -1,8 +1,8 @@
-import { NO_RESPONSE } from '@main/shared/server-result';
 import type { SkillInstallRequest, SkillInstallResult, SkillValidationResult } from '@shared/data-plane';
+import { readSkillResult } from '@shared/import-result';
 import { fieldsOf, textField } from '@shared/untyped-input';
 import type { DataFetch } from './data-fetch';
-import { readResult, requestServer } from './request-server';
+import { readResult, requestServer, writeFailure } from './request-server';
 
 export async function validateDataPlaneSkill(
   dataFetch: DataFetch,
@@ -33,25 +33,11 @@ export async function installDataPlaneSkill(
     ...(targetUri && { target_uri: targetUri }),
     wait: false,
   });
-  if (!response.ok) {
-    return {
-      ok: false,
-      installed: [],
-      error: response.message || `安装 Skill 失败（HTTP ${response.status}）`,
-      ...(response.status === NO_RESPONSE && { isUnanswered: true }),
-    };
-  }
-  const { result } = fieldsOf(response.document);
-  const { installed } = fieldsOf(result);
-  const items: unknown[] = Array.isArray(installed) ? installed : result ? [result] : [];
-  if (items.length === 0) return { ok: false, installed: [], error: '服务端未确认安装 Skill' };
-  return {
-    ok: true,
-    installed: items.map(fieldsOf).map((item) => ({
-      rootUri: textField(item, 'root_uri') || textField(item, 'uri'),
-      taskId: textField(item, 'task_id'),
-    })),
-  };
+  // A skill can be refused inside a response that looks like a success.
+  const installed = response.ok && !response.message ? readSkillResult(response.result) : undefined;
+  return installed
+    ? { ok: true, installed }
+    : { ...writeFailure(response, '安装 Skill 失败'), installed: [] };
 }
 
 function findings(list: unknown): string[] {

@@ -1,4 +1,5 @@
 import { textFor } from '@desktop-kit/services/interface-language';
+import { NotSentError } from '@desktop-kit/services/network-failure';
 import type { Response } from 'undici';
 import type { DataRequest } from '../data-plane/data-fetch';
 import { resolveDataPlaneUrl } from '../data-plane/data-plane-url';
@@ -24,7 +25,7 @@ export async function fetchAsAccount(
   requireTarget(targetKey, buildEmailSyncTarget(root, account.email, selection).targetKey);
 
   if (account.hasLostScope) {
-    throw new Error(
+    throw new NotSentError(
       textFor(
         '之前选择的空间已不可用，请在工作台重新选择',
         "The chosen space isn't available any more. Choose one in the workspace.",
@@ -33,7 +34,7 @@ export async function fetchAsAccount(
   }
   // Without a scope the server would choose one.
   if (!selection && !isRead) {
-    throw new Error(
+    throw new NotSentError(
       textFor(
         '当前空间未知，未写入任何内容；请在工作台选择空间，或稍后重试',
         "The current space isn't known, so nothing was written. Choose one in the workspace, or try again later.",

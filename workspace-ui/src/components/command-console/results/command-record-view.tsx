@@ -61,7 +61,7 @@ export const CommandRecordView = memo(function CommandRecordView({
             <TaskStatus tasks={record.tasks} />
             <CommandResultContent record={record} command={match?.command} />
             {record.footnote && <div className="kx-command-console__muted">{record.footnote}</div>}
-            {record.status === 'pending' && <StopButton />}
+            {record.status === 'pending' && !record.tasks?.length && <StopButton />}
           </ErrorBoundary>
         </div>
       </article>

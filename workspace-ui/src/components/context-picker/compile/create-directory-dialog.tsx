@@ -8,6 +8,7 @@ import { FormField } from '@workspace-ui/components/fields/form-field';
 import { TextInput } from '@workspace-ui/components/fields/text-input';
 import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import { type FormEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
 import { directoryCheckMessage } from './directory-permission';
 
@@ -71,7 +72,13 @@ export function CreateDirectoryDialog(props: CreateDirectoryDialogProps) {
           id={id}
           label={labels.directoryName}
           description={labels.directoryNameHint}
-          error={failure && directoryCheckMessage(failure.cause, labels, 'directoryCreateFailed')}
+          error={
+            failure &&
+            writeFailureText(
+              failure.cause,
+              directoryCheckMessage(failure.cause, labels, 'directoryCreateFailed'),
+            )
+          }
         >
           {(control) => (
             <TextInput

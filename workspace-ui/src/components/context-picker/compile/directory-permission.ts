@@ -1,7 +1,7 @@
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { type DirectoryCheckCode, DirectoryCheckError } from '@ui-base/resource-uri/child-directory';
 import { isAbortedRequest } from '@workspace-ui/client/aborted-request';
-import { isNameTakenError } from '@workspace-ui/client/kx-client-error';
+import { isNameTakenError, isUnconfirmed } from '@workspace-ui/client/kx-client-error';
 import { isAccessRefusal } from '@workspace-ui/compile/directory-checks';
 import { compileCardLabels } from './compile-card-labels';
 import type { InteractionTexts } from './interaction-texts';
@@ -31,7 +31,8 @@ export function directoryCheckMessage(
 
 /** Gives a failed creation of a directory a message for the user. */
 export function explainCreateFailure(cause: unknown, signal: AbortSignal | undefined): unknown {
-  if (cause instanceof DirectoryCheckError || isAbortedRequest(cause, signal)) return cause;
+  if (cause instanceof DirectoryCheckError || isAbortedRequest(cause, signal) || isUnconfirmed(cause))
+    return cause;
   if (isNameTakenError(cause)) {
     return new Error(compileCardLabels().createDirectoryExists, { cause });
   }

@@ -172,11 +172,11 @@ test('after leaving during a save, what was typed since is kept as a draft of th
 });
 
 test.each([
-  ['refused', { code: 'DENIED', statusCode: 500 }, '“a.txt”保存失败：why'],
+  ['refused', { code: 'DENIED', statusCode: 403 }, '“a.txt”保存失败：why'],
   [
     'cut off',
     { code: 'NETWORK_ERROR' },
-    '“a.txt”：服务器未确认，可能已经完成。请先查看，再决定是否重试。why',
+    '“a.txt”：服务器未确认，可能已经完成。请先查看，再决定是否重试\nwhy',
   ],
 ])('a save that is %s after the user has left is told as that', async (_, fields, text) => {
   const save = async () => {

@@ -7,6 +7,7 @@ import { TextInput } from '@workspace-ui/components/fields/text-input';
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
 import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import { type FormEvent, type RefObject, useId, useRef, useState } from 'react';
 import type { BotTexts } from '../texts/halvet-bot-texts';
 import type { SessionHeaderModel, SessionHistoryItem } from './session-header-model';
@@ -43,7 +44,7 @@ export function SessionNameDialog({
   const tellEnd = useEndNotice();
   const title = isRename ? texts.renameSession : texts.removeSession;
   const failedText = isRename ? texts.renameSessionFailed : texts.removeSessionFailed;
-  const error = failure && (errorMessageText(failure.cause) ?? failedText);
+  const error = failure && writeFailureText(failure.cause, errorMessageText(failure.cause) ?? failedText);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -1,9 +1,8 @@
 import { listOrEmpty } from '@shared/untyped-input';
-import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
+import { recordOrEmpty } from '@ui-base/records/plain-object';
+import { isReadRequest } from '@workspace-ui/client/is-read-request';
 import type { ApiRequest, EnvelopeResult, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isInvalidResponse } from '@workspace-ui/client/kx-client-error';
 import type { CommandContent } from '@workspace-ui/components/command-console/command-record';
-import { taskResultUri } from '@workspace-ui/tasks/task-model';
 import { buildCommandHelp } from '../catalogue/command-list';
 import { type CommandOptions, isCommandAllowed } from '../catalogue/command-options';
 import type { CommandSpec } from '../catalogue/command-spec';
@@ -24,8 +23,6 @@ export interface DispatchResult {
   content: CommandContent;
   /** The background tasks that the command started. */
   tasks?: readonly CommandTask[];
-  /** A task whose end changes the file tree, but isn't shown to the user. */
-  silentTask?: Pick<CommandTask, 'id' | 'uri'>;
   /** The server answered the request, but its result reports an error. */
   failed?: boolean;
   telemetry?: Record<string, unknown>;
@@ -99,7 +96,7 @@ async function run(
   const { signal } = requestOptions;
   const request = async <T = unknown>(sent: ApiRequest) => {
     signal.throwIfAborted();
-    return confirmed(client.request<T>({ ...sent, options: requestOptions }));
+    return requireAnswer(sent, await client.request<T>({ ...sent, options: requestOptions }));
   };
   const built = command.request?.(args);
   if (!built) {
@@ -114,19 +111,18 @@ async function run(
       }),
     };
   }
-  const sent = client.requestEnvelope({ ...built, options: requestOptions });
-  const result = await confirmed(sent.then((envelope) => envelope.result));
-  const { hasMore, telemetry } = await sent;
+  const { result, hasMore, telemetry } = await client.requestEnvelope({ ...built, options: requestOptions });
   const isTelemetryWanted = command.name.startsWith('session ') && args.telemetry;
-  return { result, hasMore, telemetry: isTelemetryWanted ? telemetry : undefined };
+  return {
+    result: requireAnswer(built, result),
+    hasMore,
+    telemetry: isTelemetryWanted ? telemetry : undefined,
+  };
 }
 
-/** An empty body or a page of HTML doesn't confirm that the command ran. */
-async function confirmed<T>(response: Promise<T>): Promise<T> {
-  const result = await response.catch((error) => {
-    throw isInvalidResponse(error) ? new CommandError('unexpectedResponse') : error;
-  });
-  if (result === undefined) throw new CommandError('unexpectedResponse');
+/** Throws if a read has brought nothing. A write can succeed without a result. */
+function requireAnswer<T>({ method, path }: ApiRequest, result: T): T {
+  if (result === undefined && isReadRequest(method, path)) throw new CommandError('unexpectedResponse');
   return result;
 }
 
@@ -139,11 +135,9 @@ function findOmission(name: string, result: unknown, hasMore = false, { node_lim
 
 function describeResult(name: string, result: unknown, args: ParsedArguments): DispatchResult {
   const tasks = extractCommandTasks(name, result);
-  const deletion = name === 'rm' ? textOrNothing(recordOrEmpty(result).task_id) : undefined;
-  const silentTask = deletion ? { id: deletion, uri: taskResultUri(result) } : undefined;
   const formatted = formatSpecialResult(name, result) ?? { content: formatCommandResult(name, result, args) };
   // In the other variants, `status` describes the thing that was looked up, not the command.
   const isOutcome = ['write-result', 'text'].includes(formatted.content.variant);
   const failed = isOutcome && recordOrEmpty(result).status === 'error' && tasks.length === 0;
-  return { ...formatted, tasks, silentTask, failed };
+  return { ...formatted, tasks, failed };
 }

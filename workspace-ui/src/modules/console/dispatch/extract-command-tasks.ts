@@ -14,6 +14,7 @@ const commandTaskKinds = new Map<string, TaskKind>([
   ['add-resource', 'resource'],
   ['add-skill', 'skill'],
   ['add-memory', 'memory'],
+  ['rm', 'resource'],
   ['session commit', 'memory'],
   ['compile', 'compile'],
   ['quorindale_add_resource', 'resource'],

@@ -78,7 +78,7 @@ test('a new session during a write tells how that ends', async () => {
   await request(0);
   store.clear(true);
   expect(tellOutcome.mock.calls.flat()).toMatchObject([
-    { ok: false, text: expect.stringContaining('已取消') },
+    { ok: false, text: expect.stringMatching(/服务器未确认.*\n.*已取消/) },
   ]);
 });
 

@@ -1,16 +1,17 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { type Observable, ValueStore } from '@ui-base/state/value-store';
 import { isReadRequest } from '@workspace-ui/client/is-read-request';
 import type { ApiRequest, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isKxClientError, KxClientError } from '@workspace-ui/client/kx-client-error';
+import { KxClientError } from '@workspace-ui/client/kx-client-error';
 import type { WriteOutcome } from '@workspace-ui/context/write-outcomes-context';
 import { attachSpansToData } from '@workspace-ui/monitoring/data-spans';
 import { bindingOf, clientWithin } from '@workspace-ui/monitoring/instrument-client';
 import { regionBinding, type Span, startSpan } from '@workspace-ui/monitoring/span';
 import { endNoticeOf } from '@workspace-ui/notices/use-end-notice';
+import { writeFailureNotice } from '@workspace-ui/notices/write-failure';
 import type { TrackedTask, TrackingOptions } from '@workspace-ui/tasks/task-tracker';
 import type { CommandOptions } from '../catalogue/command-options';
 import { type DispatchResult, dispatchCommand } from '../dispatch/dispatch-command';
-import { CommandError } from '../grammar/command-error';
 import { isClearCommand } from '../grammar/is-clear-command';
 import {
   appendCommandHistory,
@@ -119,9 +120,7 @@ export class CommandStore implements Observable<CommandConsoleState> {
       const result = await dispatchCommand(line, watched, { ...requestOptions, signal }, options);
       if (!signal.aborted) this.#answer(run, result);
     } catch (error) {
-      const isLost = run.isWriting && isKxClientError(error) && error.code === 'NETWORK_ERROR';
-      const told = isLost ? new CommandError('unanswered', error.message) : error;
-      if (!signal.aborted) this.#fail(run, error, errorResult(told));
+      if (!signal.aborted) this.#fail(run, error, errorResult(error));
     } finally {
       signal.removeEventListener('abort', onAbort);
     }
@@ -167,15 +166,15 @@ export class CommandStore implements Observable<CommandConsoleState> {
     return run;
   }
 
-  #answer(run: Run, { tasks = [], silentTask, failed, ...shown }: DispatchResult): void {
+  #answer(run: Run, { tasks = [], failed, ...shown }: DispatchResult): void {
     if (failed) {
-      const error = new KxClientError({ code: 'UNKNOWN', message: 'The result reports an error' });
+      const message = 'The result reports an error';
+      const error = new KxClientError({ code: 'UNKNOWN', message, responseBody: { status: 'error' } });
       this.#fail(run, error, { ...shown, status: 'error' });
       return;
     }
     const { span } = run;
     const taskKeys = tasks.flatMap((task) => this.#options.track?.(task, { parent: span }) ?? []);
-    if (silentTask) this.#options.track?.(silentTask, { parent: span });
     if (span?.finish()) attachSpansToData(span.binding, shown.content, [span]);
     run.operation?.success(taskKeys);
     this.#end(run, { ...shown, status: 'success', taskKeys });
@@ -190,7 +189,9 @@ export class CommandStore implements Observable<CommandConsoleState> {
   #end(run: Run, outcome: RecordOutcome, failure?: Partial<CommandConsoleState>): void {
     const { id, command, isWriting, isLeft } = run;
     this.#running = undefined;
-    if (isWriting && isLeft) this.#options.tellOutcome?.(describeOutcome(command, outcome));
+    if (isWriting && isLeft) {
+      this.#options.tellOutcome?.(describeOutcome(command, outcome, failure?.error));
+    }
     const records = this.getSnapshot().records.map((record) =>
       record.id === id ? { ...record, ...outcome } : record,
     );
@@ -219,9 +220,12 @@ function notingWrites(run: Run, client: KxClient): KxClient {
   };
 }
 
-function describeOutcome(command: string, { status, content }: RecordOutcome): WriteOutcome {
+/** Without an `error`, the user has cancelled the command. */
+function describeOutcome(command: string, { status, content }: RecordOutcome, error: unknown): WriteOutcome {
   const shown = command.length > SHOWN_LENGTH ? `${command.slice(0, SHOWN_LENGTH)}…` : command;
-  const { done = '', failed } = endNoticeOf(shown);
-  if (status === 'success') return { ok: true, text: done };
-  return { ok: false, text: content?.variant === 'text' ? `${failed}: ${content.text}` : failed };
+  const notice = endNoticeOf(shown);
+  if (status === 'success') return { ok: true, text: notice.done ?? '' };
+  const text = content?.variant === 'text' ? content.text : '';
+  const told = error ?? new DOMException(text, 'AbortError');
+  return { ok: false, text: writeFailureNotice(told, notice, text && thrownMessage(told)) };
 }

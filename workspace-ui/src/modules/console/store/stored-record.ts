@@ -1,5 +1,5 @@
 import { thrownMessage } from '@shared/thrown-values';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { isInvalidResponse, isKxClientError, isUnconfirmed } from '@workspace-ui/client/kx-client-error';
 import type { ConsoleCommandRecord } from '@workspace-ui/components/command-console/command-record';
 import type { DispatchResult } from '../dispatch/dispatch-command';
 import { CommandError, type CommandMessage } from '../grammar/command-error';
@@ -15,7 +15,8 @@ export interface StoredRecord
 
 export type RecordOutcome = Omit<StoredRecord, 'id' | 'command'>;
 
-export function errorResult(error: unknown): RecordOutcome {
+export function errorResult(reason: unknown): RecordOutcome {
+  const error = explain(reason);
   const message = thrownMessage(error);
   const text = !message.trim() && isKxClientError(error) ? error.code : message;
   return {
@@ -23,6 +24,11 @@ export function errorResult(error: unknown): RecordOutcome {
     content: { variant: 'text', text },
     localMessage: error instanceof CommandError ? error : undefined,
   };
+}
+
+function explain(error: unknown): unknown {
+  if (isUnconfirmed(error)) return new CommandError('unanswered', thrownMessage(error));
+  return isInvalidResponse(error) ? new CommandError('unexpectedResponse') : error;
 }
 
 export const cancelledResult = (): RecordOutcome => errorResult(new CommandError('cancelled'));

@@ -54,7 +54,11 @@ export function PackImportForm(props: PackImportFormProps) {
     if (onSelectPackFile) return onSelectPackFile(file);
     void action.run((client, options) => uploadAndImportPack(withLocalFeedback(client), uri, file, options), {
       analyticsName: 'file_browser_pack_import',
-      endNotice: { done: text.imported, failed: text.failureTitle(text.importSubmit) },
+      endNotice: {
+        action: text.importSubmit,
+        done: text.imported,
+        failed: text.failureTitle(text.importSubmit),
+      },
       onSuccess: () => {
         // The import button is about to be disabled, which would drop the focus.
         closeButton.current?.focus();

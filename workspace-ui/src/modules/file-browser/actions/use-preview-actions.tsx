@@ -88,7 +88,7 @@ export function usePreviewActions(input: PreviewActionsOptions) {
       const analyticsName = kind === 'download' ? 'file_preview_download' : 'file_browser_pack_export';
       void transfer.run((runner, options) => save(withLocalFeedback(runner), uri, options), {
         analyticsName,
-        endNotice: { failed: text.workflow.failureTitle(text[kind]) },
+        endNotice: { action: text[kind], failed: text.workflow.failureTitle(text[kind]) },
       });
       return;
     }
@@ -102,7 +102,11 @@ export function usePreviewActions(input: PreviewActionsOptions) {
     if (!canDelete) return;
     void deletion.run((runner, options) => deleteResource(withLocalFeedback(runner), uri, options), {
       analyticsName: 'file_browser_resource_delete',
-      endNotice: { done: text.deleted(uriDisplayName(uri)), failed: text.deleteFailed },
+      endNotice: {
+        action: text.deleteConfirm,
+        done: text.deleted(uriDisplayName(uri)),
+        failed: text.deleteFailed,
+      },
       onSuccess: () => {
         closeDialog();
         onDeleted?.(uri);

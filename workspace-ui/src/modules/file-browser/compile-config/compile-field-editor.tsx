@@ -45,7 +45,7 @@ export function CompileFieldEditor(props: CompileFieldEditorProps) {
     closeToasts();
     void action.run((client, options) => write(withLocalFeedback(client), options, config), {
       analyticsName: 'file_browser_compile_config_save',
-      endNotice: { done: text.saved, failed: text.failureTitle(text.save) },
+      endNotice: { action: text.save, done: text.saved, failed: text.failureTitle(text.save) },
       onSuccess: onSaved,
     });
   };

@@ -268,13 +268,13 @@ async function saveWikiFile(host: FileEditingHost, origin: Origin, save: Save): 
 }
 
 async function write(
-  { client, uri }: FileEditingHost,
+  { client, uri, draftAddress }: FileEditingHost,
   { readOptions, writeOptions }: Save,
   text: string,
   how?: { asWiki: boolean },
 ) {
   readOptions.signal.throwIfAborted();
-  return writeText(client, uri, text, how, writeOptions);
+  return writeText(client, uri, text, { ...how, draftAddress }, writeOptions);
 }
 
 function isSameText(a: string, b: string, isWiki: boolean): boolean {

@@ -7,6 +7,7 @@ import { ErrorContent } from '@workspace-ui/components/error-content/error-conte
 import { useWorkflowAction } from '@workspace-ui/components/workflow/use-workflow-action';
 import { InfoIcon, RestoreIcon } from '@workspace-ui/icons/interface-icons';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
+import { writeFailureTitle } from '@workspace-ui/notices/write-failure';
 import type { FileVersion } from '@workspace-ui/server/file-version';
 import { restoreVersion } from '@workspace-ui/server/versions';
 import { useRef, useState } from 'react';
@@ -42,7 +43,11 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
           throw error;
         }),
       {
-        endNotice: { done: text.rollbackSaved, failed: text.failureTitle(text.rollbackConfirm) },
+        endNotice: {
+          action: text.rollbackConfirm,
+          done: text.rollbackSaved,
+          failed: text.failureTitle(text.rollbackConfirm),
+        },
         onSuccess({ result }, isSeen) {
           close();
           if (isSeen) {
@@ -91,7 +96,7 @@ export function RestoreButton({ history, text, uri, requestOptions, onUpdated }:
           {action.error && (
             <ErrorContent
               size="inline-card"
-              title={text.failureTitle(text.rollbackConfirm)}
+              title={writeFailureTitle(action.error, text.failureTitle(text.rollbackConfirm))}
               description={action.error.message}
             />
           )}

@@ -1,4 +1,5 @@
 import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslate } from '../../frame/text-contexts';
 import { errorMessageOf } from '../../model/compile-errors';
@@ -96,7 +97,7 @@ export function useFieldEditor(options: FieldEditorOptions) {
       close();
     } catch (error) {
       const message = errorMessageOf(error) || t('compile_configuration_failed', {}, '确认配置失败，请重试');
-      update({ isAsking: false, error: isSaveErrorNotified(error) ? '' : message });
+      update({ isAsking: false, error: isSaveErrorNotified(error) ? '' : writeFailureText(error, message) });
     } finally {
       if (savingGeneration.current === generation) savingGeneration.current = undefined;
       update({ isSaving: false });

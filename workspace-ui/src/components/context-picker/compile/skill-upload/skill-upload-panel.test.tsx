@@ -37,7 +37,7 @@ test("another person's skill of the same name is replaced only after a question"
   await expect.poll(() => onUploaded.mock.calls.length).toBe(1);
 });
 
-test.each([
+test.each<[string, File[], string | RegExp, number, unknown?]>([
   ['another name', [skillFile('x', 'skill.md')], '请选择一个名为 SKILL.md 的文件。', 0],
   ['two files', [skillFile(), skillFile()], '请选择一个名为 SKILL.md 的文件。', 0],
   [
@@ -46,9 +46,10 @@ test.each([
     '无法读取 SKILL.md，请重新选择文件。',
     0,
   ],
-  ['a result without a path', [skillFile()], '上传结果缺少技能路径。', 1],
-])('%s is no success', async (_, files, message, sent) => {
-  const { requests, onUploaded } = upload(files, null);
+  ['a result that names nothing', [skillFile()], /服务器未确认/, 1],
+  ['a result that is refused', [skillFile()], '“上传 skill 文件”失败', 1, { status: 'error' }],
+])('%s is no success', async (_, files, message, sent, result = null) => {
+  const { requests, onUploaded } = upload(files, result);
   await screen.findByText(message);
   expect([requests.length, onUploaded.mock.calls.length]).toEqual([sent, 0]);
 });

@@ -1,7 +1,9 @@
+import { thrownMessage } from '@shared/thrown-values';
 import { Button } from '@ui-base/controls/primitives/button';
 import { textOrNothing } from '@ui-base/records/plain-object';
 import { useSubmission } from '@ui-base/state/use-submission';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { withLocalFeedback } from '@workspace-ui/client/scoped/failure-reporting';
 import {
   AGENT_SKILLS_URI,
   personalSkillsUri,
@@ -13,6 +15,7 @@ import { SKILL_FILE_NAME } from '@workspace-ui/compile/uri-rules';
 import { useRequestIdentity } from '@workspace-ui/context/provider-context';
 import { endNoticeOf, useEndNotice } from '@workspace-ui/notices/use-end-notice';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import { lookAt } from '@workspace-ui/server/files';
 import { useRef, useState } from 'react';
 import type { ContextReference } from '../../context-reference';
@@ -21,7 +24,6 @@ import { SkillFileField } from './skill-file-field';
 import { SkillUploadForm } from './skill-upload-form';
 
 interface SkillUploadPanelProps {
-  /** Must report failed requests itself: the panel doesn't. */
   client: KxClient;
   requestOptions?: RequestOptions;
   onCancel(): void;
@@ -29,8 +31,10 @@ interface SkillUploadPanelProps {
 }
 
 export function SkillUploadPanel(props: SkillUploadPanelProps) {
-  const { client, requestOptions = {}, onCancel, onUploaded } = props;
+  const { requestOptions = {}, onCancel, onUploaded } = props;
+  const client = withLocalFeedback(props.client);
   const labels = compileCardLabels();
+  const endNotice = endNoticeOf(labels.skillUploadTitle);
   const userId = textOrNothing(useRequestIdentity(requestOptions).userId);
   const [file, setFile] = useState<File>();
   /** The skill that the upload would replace. */
@@ -38,13 +42,14 @@ export function SkillUploadPanel(props: SkillUploadPanelProps) {
   /** What the user has agreed to replace, or has sent before without an answer. */
   const ownUri = useRef<string>(undefined);
   const [showToast, toasts, closeToasts] = useMessageNotices();
-  const { busy, run } = useSubmission();
+  const { busy, failure, setFailure, run } = useSubmission();
   const tellEnd = useEndNotice();
 
   const choose = (files: File[]) => {
     const isAccepted = files.length === 1 && files[0]?.name === SKILL_FILE_NAME;
     setFile(isAccepted ? files[0] : undefined);
     setExisting(undefined);
+    setFailure(undefined);
     closeToasts();
     if (files.length > 0 && !isAccepted) showToast('error', { content: labels.skillFileInvalid });
   };
@@ -63,7 +68,7 @@ export function SkillUploadPanel(props: SkillUploadPanelProps) {
     }
     ownUri.current = skillUri;
     const sent = uploadSkill(client, text, directory, requestOptions);
-    const uri = await tellEnd(sent, () => !signal.aborted, endNoticeOf(labels.skillUploadTitle));
+    const uri = await tellEnd(sent, () => !signal.aborted, endNotice);
     if (signal.aborted) return;
     if (uri) onUploaded({ uri, name: SKILL_FILE_NAME, type: 'file' });
     else showToast('error', { content: labels.skillUploadMissingPath });
@@ -91,13 +96,15 @@ export function SkillUploadPanel(props: SkillUploadPanelProps) {
         hasFile={file !== undefined}
         busy={busy}
         error={
-          existing && (
+          existing ? (
             <>
               {labels.skillExists(existing.uri)}
               <Button variant="text" size="small" onClick={() => replace(existing)}>
                 {labels.replaceSkill}
               </Button>
             </>
+          ) : (
+            failure && writeFailureText(failure.cause, thrownMessage(failure.cause) || endNotice.failed)
           )
         }
         onSubmit={(directory) => file && run((signal) => upload(file, directory, signal))}

@@ -70,7 +70,7 @@ export function useAclDialogController({
   const save = (edit: AclEdit, isConfirmed: boolean) =>
     void action.run((client, options) => write(edit, isConfirmed, client, options), {
       analyticsName: 'file_browser_acl_change',
-      endNotice: { failed: text.saveFailed },
+      endNotice: { action: text.title, failed: text.saveFailed },
       onSuccess(saved) {
         if (!saved) return;
         setLatest(saved);
