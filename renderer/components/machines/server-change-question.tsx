@@ -27,14 +27,10 @@ export function ServerChangeQuestion({ language, agents, onConfirm, children }: 
         '该机器上的所有 Agent 都会改用当前连接',
         'All agents on this machine will use the current connection',
       )}
-      description={
-        agent.replacesServer
-          ? text(`它们现在使用 ${server}`, `They now use ${server}`)
-          : text(
-              `它们现在使用 ${server} 的另一个 Key。之后它们的记忆会写入「${workspaceLabel}」`,
-              `They now use another key of ${server}. Their memories will then go to "${workspaceLabel}".`,
-            )
-      }
+      description={text(
+        `它们现在使用 ${server}${agent.replacesServer ? '' : ' 的另一个 Key'}。之后它们的记忆会写入「${workspaceLabel}」`,
+        `They now use ${agent.replacesServer ? '' : 'another key of '}${server}. Their memories will then go to "${workspaceLabel}".`,
+      )}
       okText={text('改用当前连接', 'Change server')}
       cancelText={text('取消', 'Cancel')}
       onConfirm={onConfirm}

@@ -171,6 +171,16 @@ test('one press syncs the pending sessions that are not loaded, too', async () =
   await waitFor(() => expect(onBatchCommitSessions).toHaveBeenCalledTimes(2));
 });
 
+test.each(['Codex', 'All Agents'])(
+  'of %s nothing is called synced if the sessions beyond the loaded ones are not known',
+  async (name) => {
+    open({ sessions: [session('s1', true)], sessionHasMore: true });
+    await choose(name);
+    await userEvent.click(button('Sync All'));
+    await screen.findByText('not now');
+  },
+);
+
 test.each([
   ['all is here and synced', {}, 1],
   ['some wait', { sessions: [session('s1')] }, 0],
@@ -342,7 +352,7 @@ test('an action that moves the agents of a machine to another server asks first'
   open({ agents: [codex], onInstallAgent });
   await userEvent.click(button('Install Plugin'));
   expect(onInstallAgent).not.toHaveBeenCalled();
-  expect(screen.getByText('They now use http://team')).toBeTruthy();
+  expect(screen.getByText(/They now use http:\/\/team/)).toBeTruthy();
   await userEvent.click(button('Change server'));
   expect(onInstallAgent).toHaveBeenCalledWith('codex');
 });

@@ -76,17 +76,24 @@ export function useAgentActions(props: AgentHubPageProps, batches: AssetBatches)
         syncSkills: skills.start,
       };
       const sync = async () => {
-        const sessionIds = await allPendingSessions([id], pending.sessionIds);
+        const sessionIds = await allPendingSessions([id], pending);
         return syncAgentPendingAssets(name, { ...pending, sessionIds }, language, operations);
       };
       notify(await syncs.run(here(id), 'sync', () => outcomeOf(sync())));
     },
     /** Syncs the pending assets of these agents, and their sessions that aren't loaded yet, too. */
-    syncAllAgents: async (agents: AgentInfo[], loaded: PendingItem[]) => {
-      const ids = new Map(idsByKind(loaded));
-      const agentIds = agents.map(({ id }) => id);
-      ids.set('sessions', await allPendingSessions(agentIds, ids.get('sessions') ?? []));
-      for (const [kind, each] of ids) if (each.length > 0) notifyFailure(batches[kind].start(each));
+    syncAllAgents: (agents: AgentInfo[], loaded: PendingItem[]) => {
+      const sync = async () => {
+        const ids = new Map(idsByKind(loaded));
+        const sessionIds = await allPendingSessions(
+          agents.map(({ id }) => id),
+          { sessionIds: ids.get('sessions') ?? [], totalPendingCount: loaded.length },
+        );
+        const pending = [...ids.set('sessions', sessionIds)].filter(([, each]) => each.length > 0);
+        for (const [kind, each] of pending) notifyFailure(batches[kind].start(each));
+        if (!pending.length) notify({ ok: true, text: text('未发现待同步的资产', 'Found nothing to sync') });
+      };
+      notifyFailure(sync());
     },
     syncBatch: (kind: AssetKind, ids: string[]) => notifyFailure(batches[kind].start(ids)),
 

@@ -43,7 +43,7 @@ export function AgentHeaderCard({ agent, language, pending, ...props }: AgentHea
   const hasPending = pending.totalPendingCount > 0 || props.hasMoreSessions;
   const count = `${pending.totalPendingCount}${props.hasMoreSessions ? '+' : ''}`;
   const summary = pendingSummaryText(pending, language);
-  const breakdown = text(`待同步构成：${summary}`, `Pending assets: ${summary}`);
+  const breakdown = summary && text(`待同步构成：${summary}`, `Pending assets: ${summary}`);
   const ActionButton = status.actionKind === 'sync' ? SyncButton : Button;
   const activityLabel = text('去动态查看', 'View Activity');
   return (

@@ -51,7 +51,7 @@ export function AllAgentsOverview({ hub, pendingItems }: AllAgentsOverviewProps)
     () => totalAssets(installed, metrics, sessionTotal, memories, skills),
     [installed, metrics, sessionTotal, memories, skills],
   );
-  const hasMoreSessions = page.sessionHasMore;
+  const hasMoreSessions = page.sessionHasMore && installed.length > 0;
   const pendingCount = `${pendingItems.length}${hasMoreSessions ? '+' : ''}`;
   const syncItems = (items: PendingItem[]) => {
     for (const [kind, ids] of idsByKind(items)) actions.syncBatch(kind, ids);

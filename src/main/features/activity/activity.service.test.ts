@@ -128,6 +128,8 @@ test('the recent sessions are those that went on in the last days and are not co
   expect(recent.ids.sort()).toEqual([ids[0], ids[2]]);
   expect((await activity.listRecentUncommittedSessionIds({ days: 10 })).total).toBe(4);
   expect((await activity.listRecentUncommittedSessionIds({ agentId: 'codex' })).total).toBe(0);
+  await connection.fail({ path: '/api/v1/sessions?', refuse: { status: 503, code: 'BUSY' } });
+  await expect(start().listRecentUncommittedSessionIds()).rejects.toThrow('HTTP 503');
 });
 
 /** Runs an action once the server has made this many commits. */

@@ -108,7 +108,10 @@ export class ActivityService implements OnModuleDestroy {
     return items;
   }
 
-  /** Excludes harness sessions, which the harness uploads itself. */
+  /**
+   * Excludes harness sessions, which the harness uploads itself. Throws if none are found because the server doesn't
+   * say what it has.
+   */
   async listRecentUncommittedSessionIds(query: RecentQuery = {}): Promise<RecentUncommittedSessions> {
     const days = query.days && query.days > 0 ? query.days : RECENT_DAYS;
     const since = Date.now() - days * DAY_MS;
@@ -123,13 +126,16 @@ export class ActivityService implements OnModuleDestroy {
     );
     const seen = new Set<string>();
     const ids: string[] = [];
+    let doubt: string | undefined;
     for await (const details of this.#loader.parseAll(machine, recent)) {
       const fresh = details.filter(({ summary }) => !seen.has(summary.id) && seen.add(summary.id));
       for (const detail of fresh) {
         const { held, id, startedAt, updatedAt } = this.#syncStore.applySyncToDetail(detail, context).summary;
+        if (held?.state === 'unknown') doubt = held.reason;
         if (held && isPending(held) && Date.parse(updatedAt || startedAt) >= since) ids.push(id);
       }
     }
+    if (doubt && ids.length === 0) throw new Error(doubt);
     return { ids, total: ids.length };
   }
 

@@ -19,7 +19,7 @@ export function buildRemoteImportRequest(values: RemoteImportFormValues): Remote
   const args = {
     parse_mode: nativeOptions && values.parseMode === 'no_split' ? 'no_split' : undefined,
     ...(kind === 'merrow' && merrowArgs(values)),
-    ...(kind === 'git' && gitArgs(values, source.credentials)),
+    ...(kind === 'git' ? gitArgs(values, source.credentials) : { auth_config: source.credentials }),
     ...(isWebKind(kind) && webArgs(values)),
   };
   return {

@@ -94,6 +94,11 @@ test.each<[string, Partial<RemoteImportFormValues>, object]>([
     { parent, path: 'https://git.test/a@b.git', args: { auth_config: { token: 'a@b:c', username: 'ann' } } },
   ],
   [
+    'such a repository in the form for web pages',
+    { url: 'https://ann:b@git.test/a.git' },
+    { parent, path: 'https://git.test/a.git', args: { auth_config: { token: 'b', username: 'ann' } } },
+  ],
+  [
     'a token in the address and one in the form',
     {
       resourceType: 'git',

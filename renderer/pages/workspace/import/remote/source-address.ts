@@ -1,4 +1,5 @@
 import { decodeUriSegment } from '@ui-base/resource-uri/halvet-uri';
+import { detectRemoteResourceKind } from './detect-remote-resource-kind';
 import { DEFAULT_GIT_USERNAME, type RemoteImportFormValues } from './remote-import-form';
 
 export interface GitCredentials {
@@ -20,7 +21,9 @@ export function readSourceAddress({ url, resourceType }: RemoteImportFormValues)
   credentials?: GitCredentials;
 } {
   const typed = url.trim();
-  const [, scheme, user = '', rest] = (resourceType === 'git' && WITH_USER.exec(typed)) || [];
+  // The server tells repositories by their address, so one that was typed into another form counts, too.
+  const isRepository = resourceType === 'git' || detectRemoteResourceKind(typed) === 'git';
+  const [, scheme, user = '', rest] = (isRepository && WITH_USER.exec(typed)) || [];
   const [name = '', ...others] = user.split(':');
   const password = decodeUriSegment(others.join(':'));
   const username = decodeUriSegment(name);
