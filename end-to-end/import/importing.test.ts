@@ -192,10 +192,12 @@ test('the target picker creates a directory, and Escape in its name field closes
   await page.keyboard.press('Enter');
   await page.waitForSelector('[aria-selected="true"] [title="halvet://resources/inbox"]');
   await page.waitForSelector('.kx-directory-tree :focus');
-  await imports.click('确定');
+  // The name is typed and used, so nothing is lost.
+  await page.keyboard.press('Escape');
+  await page.waitForSelector('.kx-directory-tree', { hidden: true });
+  await imports.chooseTarget('inbox');
   await page.waitForSelector('.kx-target-button [title="halvet://resources/inbox/"]');
   expect((await stat('inbox')).status).toBe(200);
-  // The name was typed in the picker, so nothing in the dialog itself is lost.
   await imports.click('共享');
   await page.waitForSelector('.kx-target-button [title="halvet://resources/"]');
   await page.keyboard.press('Escape');

@@ -149,12 +149,13 @@ test('an account whose service is silent is looked for until it is found, and th
   const profiles = [{ id: 'p1', sessionExpired: false } as CredentialsState['profiles'][number]];
   opened.answers['credentials.get-state'] = { ...credentials('email'), profiles };
   opened.answers['workbench.get-snapshot'] = DISCONNECTED_SNAPSHOT;
-  const listings = () => opened.asked().filter((route) => route === 'memory-hub.list').length;
+  const lists = ['memory-hub.list', 'agent-access.detect'];
+  const listings = () => lists.map((list) => opened.asked().filter((route) => route === list).length);
   await boot(opened, 40_000);
-  expect(listings()).toBe(1);
+  expect(listings()).toEqual([1, 1]);
   opened.answers['workbench.get-snapshot'] = { ...connected, mode: 'email' };
   await vi.advanceTimersByTimeAsync(120_000);
-  expect(listings()).toBe(2);
+  expect(listings()).toEqual([2, 2]);
   expect(opened.app.getSnapshot().snapshot.connected).toBe(true);
 });
 

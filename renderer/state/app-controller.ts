@@ -96,6 +96,11 @@ export class AppController extends LoadedStore<AppState> {
     ]);
   };
 
+  /** Reloads the lists that were loaded without the connection. Agents are compared with its key. */
+  readonly refreshConnected = async (): Promise<void> => {
+    await Promise.allSettled([this.refreshMarks(), this.hub.refreshAgents()]);
+  };
+
   readonly handleSelectRoute = (route: AppRoute): void => {
     this.patch({ route, mountedRoutes: { ...this.getSnapshot().mountedRoutes, [route]: true } });
   };
@@ -162,8 +167,7 @@ export class AppController extends LoadedStore<AppState> {
     this.applyLatest({ credentialsState: state });
     if (ok) {
       RendererTelemetry.track('auth_login_succeeded', { auth_mode: 'api_key' });
-      // Agents are still configured with the old key, so read their states again.
-      if (isRenewal) await Promise.allSettled([this.handleRetryConnection(), this.hub.refreshAgents()]);
+      if (isRenewal) await this.handleRetryConnection();
       else await this.#reloadAfter('apiKeyConnect');
     }
     return { ok, message };
@@ -237,7 +241,7 @@ export class AppController extends LoadedStore<AppState> {
   /** For a connection whose server couldn't be reached, or that has a new key. */
   readonly handleRetryConnection = async (): Promise<void> => {
     await this.readConnection();
-    if (this.getSnapshot().snapshot.connected) await this.refreshMarks();
+    if (this.getSnapshot().snapshot.connected) await this.refreshConnected();
   };
 
   readonly handleReloginEmail = (email: string, message?: string): void => {

@@ -65,7 +65,7 @@ async function findAccount(app: AppController, isKnown: boolean, isOpen: () => b
     if (!isOpen()) return;
     await app.readConnection();
   }
-  if (!isFound && hasAccount(app) && app.getSnapshot().snapshot.connected) await app.refreshMarks();
+  if (!isFound && hasAccount(app) && app.getSnapshot().snapshot.connected) await app.refreshConnected();
 }
 
 function isOutOfReach(app: AppController): boolean {

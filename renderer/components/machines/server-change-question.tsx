@@ -20,7 +20,7 @@ export function ServerChangeQuestion({ language, agents, onConfirm, children }: 
   const workspaceLabel = useWorkspaceLabel();
   const agent = agents.find(({ replacesServer, replacesKey }) => replacesServer || replacesKey);
   if (!agent) return children(onConfirm);
-  const server = agent.configuredUrl;
+  const { configuredUrl: server, replacesServer } = agent;
   return (
     <Popconfirm
       title={text(
@@ -28,11 +28,12 @@ export function ServerChangeQuestion({ language, agents, onConfirm, children }: 
         'All agents on this machine will use the current connection',
       )}
       description={text(
-        `它们现在使用 ${server}${agent.replacesServer ? '' : ' 的另一个 Key'}。之后它们的记忆会写入「${workspaceLabel}」`,
-        `They now use ${agent.replacesServer ? '' : 'another key of '}${server}. Their memories will then go to "${workspaceLabel}".`,
+        `它们现在使用 ${server}${replacesServer ? '' : ' 的另一个 Key'}。之后它们的记忆会写入「${workspaceLabel}」`,
+        `They now use ${replacesServer ? '' : 'another key of '}${server}. Their memories will then go to "${workspaceLabel}".`,
       )}
-      okText={text('改用当前连接', 'Change server')}
+      okText={text('改用当前连接', 'Use current connection')}
       cancelText={text('取消', 'Cancel')}
+      styles={{ root: { maxWidth: 480 } }}
       onConfirm={onConfirm}
     >
       {children()}

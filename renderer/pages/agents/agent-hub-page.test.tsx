@@ -346,20 +346,16 @@ test("an agent whose sessions can't be read says why, and only the others are ca
   expect(screen.queryByText(/are up to date/)).toBeNull();
 });
 
-test('an action that moves the agents of a machine to another server asks first', async () => {
+test.each([
+  ['to another server', { replacesServer: true }, 'They now use http://team. Their memories'],
+  ['to another user', { replacesKey: true }, 'They now use another key of http://team. Their memories'],
+])('an action that moves the agents of a machine %s asks first', async (_, change, question) => {
   const onInstallAgent = vi.fn(async (agentId: string) => ({ agentId, ok: true, message: '' }));
-  const codex = { ...agent('codex', 'Codex'), configuredUrl: 'http://team', replacesServer: true };
+  const codex = { ...agent('codex', 'Codex'), configuredUrl: 'http://team', ...change };
   open({ agents: [codex], onInstallAgent });
   await userEvent.click(button('Install Plugin'));
   expect(onInstallAgent).not.toHaveBeenCalled();
-  expect(screen.getByText(/They now use http:\/\/team/)).toBeTruthy();
-  await userEvent.click(button('Change server'));
+  screen.getByText(question, { exact: false });
+  await userEvent.click(button('Use current connection'));
   expect(onInstallAgent).toHaveBeenCalledWith('codex');
-});
-
-test('so does one that gives them the key of another user', async () => {
-  const codex = { ...agent('codex', 'Codex'), configuredUrl: 'http://team', replacesKey: true };
-  open({ agents: [codex] });
-  await userEvent.click(button('Install Plugin'));
-  expect(screen.getByText(/They now use another key of http:\/\/team/)).toBeTruthy();
 });

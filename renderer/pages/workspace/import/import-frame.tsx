@@ -7,7 +7,6 @@ import { Modal } from 'antd';
 import {
   createContext,
   type Dispatch,
-  type FormEvent,
   type ReactNode,
   type SetStateAction,
   use,
@@ -79,12 +78,8 @@ function DialogContent({ children, onType }: { children: ReactNode; onType(): vo
     const fields = () => content.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(FIELDS);
     focusWhenLoaded(content.closest('[role="dialog"]')!, () => [...fields()].find(({ value }) => !value));
   }, []);
-  // React also passes on the events of a dialog that was opened from this one.
-  const noteTyping = ({ currentTarget, target }: FormEvent) => {
-    if (currentTarget.contains(target as Node)) onType();
-  };
   return (
-    <div ref={ref} onInput={noteTyping}>
+    <div ref={ref} onInput={onType}>
       {children}
     </div>
   );

@@ -208,6 +208,16 @@ test('an installation that fails does not undo what was synced meanwhile', async
   expect(JSON.parse(await readHome('.quorindale/kxcli.conf'))).toMatchObject({ url: connection.url });
 });
 
+test('an installation that has filled the disk leaves the old configuration', async () => {
+  const configuration = '{"url":"http://old","api_key":"the only copy"}';
+  await addToHome(home, { '.quorindale/kxcli.conf': configuration });
+  const runBash = runLocalBash();
+  await new InstallationRun('full', runBash).start(': >"$HOME/.quorindale/kxcli.conf"; exit 1');
+  // No file can grow.
+  await new InstallationRun('full', (script) => runBash(`ulimit -f 0\n${script}`)).finish(false);
+  expect(await readHome('.quorindale/kxcli.conf')).toBe(configuration);
+});
+
 test('a batch installs one after the other, and stops for another server', async () => {
   await addToHome(home, {
     ...nodeInNvm,

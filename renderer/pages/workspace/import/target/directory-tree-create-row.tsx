@@ -2,6 +2,7 @@ import { CloseIcon, FolderIcon } from '@renderer/components/icons/line-icons';
 import { isComposing } from '@ui-base/controls/is-composing';
 import { Button, Input } from 'antd';
 import { type KeyboardEvent, useId } from 'react';
+import { useFilledField } from '../import-frame';
 import type { CreateDraft, DirectoryTreeLabels } from './directory-tree-props';
 
 interface DirectoryTreeCreateRowProps {
@@ -24,6 +25,7 @@ export function DirectoryTreeCreateRow({
 }: DirectoryTreeCreateRowProps) {
   const messageId = useId();
   const { value, errorMessage, isLoading } = draft;
+  useFilledField(value !== '');
 
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
@@ -36,7 +38,8 @@ export function DirectoryTreeCreateRow({
   }
 
   return (
-    <div className="kx-directory-tree__create">
+    // No dialog counts as filled for a name that was created or cancelled.
+    <div className="kx-directory-tree__create" onInput={(event) => event.stopPropagation()}>
       <FolderIcon size={16} />
       {/* Read-only rather than disabled, so the field still has the focus after a refusal. */}
       <Input

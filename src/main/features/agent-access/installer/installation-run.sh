@@ -55,7 +55,11 @@ finish_installation() { # id, "done" or "failed"
   elif [ "$runs/connected" -nt "$run/process" ]; then
     : # Another agent was connected meanwhile, and uses the configuration.
   elif [ -f "$run/configuration" ]; then
-    cmp -s "$run/configuration" "$configuration" || cat "$run/configuration" >"$configuration"
+    cmp -s "$run/configuration" "$configuration" ||
+      cat "$run/configuration" >"$configuration" ||
+      # A full disk still has room for another name.
+      mv -f "$run/configuration" "$configuration" ||
+      return 1
   else
     rm -f "$configuration"
   fi
