@@ -13,6 +13,8 @@ const TO_START = {
   'fonts-noto-cjk': '/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc',
   'fonts-noto-color-emoji': '/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf',
   'fonts-noto-core': '/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf',
+  // The lines of folder trees are twice as wide as letters in the Chinese font.
+  'fonts-noto-mono': '/usr/share/fonts/truetype/noto/NotoSansMono-Regular.ttf',
   zenity: '/usr/bin/zenity',
 };
 export const TO_TEST = {

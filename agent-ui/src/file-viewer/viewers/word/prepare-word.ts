@@ -17,6 +17,9 @@ export interface PreparedWord {
 export const CORRUPT_DOCX = 'corrupt-or-unsupported-docx';
 
 const MAIN_PART = 'word/document.xml';
+/** Text that was deleted or moved away while changes were tracked. It isn't shown. */
+const REMOVED_TEXT =
+  /<w:(delText|moveFrom)(?=[\s>])(?:"[^"<]*"|[^"<>])*(?<!\/)>(?:(?!<w:\1[\s>]).)*?<\/w:\1>/gs;
 const IMAGE = /^word\/media\/.*\.(png|jpe?g|gif|bmp|tiff?|webp|svg)$/i;
 
 export async function prepareWord(
@@ -70,9 +73,10 @@ function extractDocxSourceText(files: StoredEntry[]): string {
     ...files.filter(({ name }) => name === MAIN_PART),
     ...files.filter(({ name }) => name !== MAIN_PART && TEXT_PARTS.test(name)),
   ];
-  return parts
-    .map(({ data }) => new TextDecoder().decode(data).replace(/<[^<>]*>/g, ' '))
-    .join(' ')
+  const xml = parts.map(({ data }) => new TextDecoder().decode(data)).join(' ');
+  return xml
+    .replace(REMOVED_TEXT, '')
+    .replace(/<[^<>]*>/g, ' ')
     .replace(/\s+/g, ' ')
     .trim();
 }

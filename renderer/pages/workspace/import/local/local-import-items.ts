@@ -84,7 +84,11 @@ async function sendFile(
     const again = reopen
       ? text('再次导入会使用新内容', 'import it again to take the new version')
       : text('请移除后重新选择', 'remove it and choose it again');
-    throw new Error(text(`选择后文件已被修改，${again}`, `Changed since it was chosen; ${again}`));
+    const reason = text(
+      '选择后文件已被修改，或没有读取权限',
+      'Changed since it was chosen, or you have no right to read it',
+    );
+    throw new Error(text(`${reason}；${again}`, `${reason}; ${again}`));
   });
 
   await claimAddress(file.size);
