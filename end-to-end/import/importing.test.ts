@@ -319,7 +319,7 @@ test('a skill that times out at the gateway is found, and not sent twice', async
     .locator('.kx-import textarea')
     .fill('---\nname: moon\ndescription: Reads the moon\n---\n\n# Moon\n');
   await imports.click('导入 Skill');
-  await imports.waitForText('已导入 1 个资源到');
+  await page.waitForSelector('[data-file-tree-row-id*="/skills/moon"][aria-selected="true"]');
   expect(await control.requests('/api/v1/skills')).toHaveLength(1);
 });
 
