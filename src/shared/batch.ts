@@ -1,3 +1,5 @@
+import type { LeftOutTurns } from './held-state';
+
 export type BatchDomain = 'sessions' | 'agents' | 'memories' | 'skills';
 export type BatchItemStatus = 'pending' | 'running' | 'succeeded' | 'skipped' | 'failed' | 'cancelled';
 
@@ -7,6 +9,8 @@ export interface BatchItemDetails {
   skippedReason?: string;
   /** Skipped, although the server doesn't hold it. */
   isLeftOut?: boolean;
+  /** The part of a session that was never sent. */
+  leftOut?: LeftOutTurns;
   remoteUri?: string;
   sessionId?: string;
   syncedAt?: string;

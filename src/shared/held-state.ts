@@ -3,7 +3,17 @@
  * because the extraction of its memories failed or was cancelled; or not known, with the reason.
  */
 export type HeldState =
-  { state: 'held' | 'missing' | 'failed' | 'cancelled' } | { state: 'unknown'; reason: string };
+  | { state: 'held'; leftOut?: LeftOutTurns }
+  | { state: 'missing' | 'failed' | 'cancelled' }
+  | { state: 'unknown'; reason: string };
+
+/** The older turns of a long session that had no room in a commit, and aren't sent later. */
+export interface LeftOutTurns {
+  /** 0 if only a part of the log that was never read may have some. */
+  count: number;
+  /** Whether there may be more, because a part of the log was never read. */
+  isMinimum: boolean;
+}
 
 /** Whether a batch sends it. What the user has cancelled is only sent again by itself. */
 export function isPending({ state }: HeldState): boolean {

@@ -1,5 +1,5 @@
 import type { ActivityStrategyId } from './agents/agent-record';
-import type { HeldState } from './held-state';
+import type { HeldState, LeftOutTurns } from './held-state';
 import type { HollowmereSessionInfo, HollowmereTurnInfo } from './hollowmere';
 import type {
   ExperienceSummary,
@@ -136,4 +136,5 @@ export interface SessionCommitResult {
   skipped?: boolean;
   /** Skipped, although the server doesn't hold all of it. */
   isLeftOut?: boolean;
+  leftOut?: LeftOutTurns;
 }

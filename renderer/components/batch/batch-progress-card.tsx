@@ -1,4 +1,5 @@
 import './batch-progress-card.css';
+import { leftOutText } from '@renderer/agent-model/left-out-text';
 import type { BatchSnapshot } from '@shared/batch';
 import { Button, Progress, Tag } from 'antd';
 import { useState } from 'react';
@@ -78,12 +79,11 @@ export function BatchProgressCard({
         <ul>
           {items.map((item) => {
             const { text, colour } = itemLabel(item);
+            const remark = item.status === 'failed' ? item.message : leftOutText(item.leftOut, 'zh-CN');
             return (
               <li key={item.id} lang="zh-CN">
                 <span title={item.label}>{item.label}</span>
-                {item.status === 'failed' && item.message && (
-                  <small title={item.message}>{item.message}</small>
-                )}
+                {remark && <small title={remark}>{remark}</small>}
                 <Tag color={colour}>{text}</Tag>
               </li>
             );

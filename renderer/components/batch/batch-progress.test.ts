@@ -1,4 +1,5 @@
 import type { BatchItemStatus, BatchSnapshot } from '@shared/batch';
+import type { LeftOutTurns } from '@shared/held-state';
 import { expect, test } from 'vitest';
 import { batchCounts, batchHint, batchLabel, batchPercent } from './batch-progress';
 
@@ -18,6 +19,10 @@ function job(status: BatchSnapshot['status'], states: BatchItemStatus[], concurr
     cancelled: count('cancelled'),
   } as BatchSnapshot;
 }
+const withLeftOut = (snapshot: BatchSnapshot, leftOut: LeftOutTurns): BatchSnapshot => ({
+  ...snapshot,
+  items: snapshot.items.map((item) => ({ ...item, leftOut })),
+});
 const failed = (count: number) => Array<BatchItemStatus>(count).fill('failed');
 
 test.each<[string, BatchSnapshot, string, string, number]>([
@@ -36,6 +41,10 @@ test.each<[BatchSnapshot, string | null]>([
   [job('running', ['running']), '正在处理：第1项（串行执行）'],
   [job('running', ['pending']), null],
   [job('completed', failed(5)), '失败项：第1项（失败）；第2项（失败）；第3项（失败） 等 5 项'],
+  [
+    withLeftOut(job('completed', ['succeeded', 'skipped']), { count: 36, isMinimum: false }),
+    '未全部发送：第1项（较早 36 轮未发送）',
+  ],
 ])('the hint below the bar: %#', (snapshot, hint) => expect(batchHint(snapshot, false)).toBe(hint));
 
 test('counts stand only where there are some', () => {

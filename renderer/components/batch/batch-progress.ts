@@ -1,3 +1,4 @@
+import { leftOutText } from '@renderer/agent-model/left-out-text';
 import type { BatchItemState, BatchSnapshot } from '@shared/batch';
 
 /** antd tag colours. */
@@ -8,7 +9,7 @@ export interface Label {
   colour: TagColour;
 }
 
-const SHOWN_FAILURES = 3;
+const SHOWN_ITEMS = 3;
 
 export const isUnfinished = ({ status }: BatchItemState): boolean =>
   status === 'failed' || status === 'cancelled';
@@ -46,7 +47,7 @@ export function batchCounts({ succeeded, skipped, failed, cancelled, durationMs 
     .join(' · ');
 }
 
-/** Returns one line about the current work or the failure. */
+/** Returns one line about the current work, the failures or what was left out. */
 export function batchHint(
   { status, items, concurrency }: BatchSnapshot,
   detailsOpen: boolean,
@@ -57,13 +58,16 @@ export function batchHint(
     const order = concurrency > 1 ? `（并发上限 ${concurrency}）` : '（串行执行）';
     return `正在处理：${running.map(({ label }) => label).join('、')}${order}`;
   }
+  if (detailsOpen) return null;
   const failed = items.filter((item) => item.status === 'failed');
-  if (!failed.length || detailsOpen) return null;
-  const shown = failed
-    .slice(0, SHOWN_FAILURES)
-    .map(({ label, message }) => `${label}（${message || '失败'}）`);
-  const rest = failed.length > SHOWN_FAILURES ? ` 等 ${failed.length} 项` : '';
-  return `失败项：${shown.join('；')}${rest}`;
+  if (failed.length > 0) return `失败项：${listOf(failed, ({ message }) => message || '失败')}`;
+  const cut = items.filter((item) => item.status === 'succeeded' && item.leftOut);
+  return cut.length > 0 ? `未全部发送：${listOf(cut, ({ leftOut }) => leftOutText(leftOut, 'zh-CN'))}` : null;
+}
+
+function listOf(items: readonly BatchItemState[], remarkOf: (item: BatchItemState) => string): string {
+  const shown = items.slice(0, SHOWN_ITEMS).map((item) => `${item.label}（${remarkOf(item)}）`);
+  return shown.join('；') + (items.length > SHOWN_ITEMS ? ` 等 ${items.length} 项` : '');
 }
 
 export function itemLabel({ status, skippedReason }: BatchItemState): Label {

@@ -2,6 +2,7 @@ import type { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { closeIfEnded } from '@renderer/state/closed-batches';
 import { WorkTarget } from '@renderer/state/work-target';
 import type { BatchItemStatus, BatchSnapshot } from '@shared/batch';
+import type { LeftOutTurns } from '@shared/held-state';
 import type { SessionCommitResult, SessionDetail, SessionPage } from '@shared/sessions';
 import { ValueStore } from '@ui-base/state/value-store';
 import { type ActivityState, type AgentFilter, createActivityState } from './activity-state';
@@ -11,6 +12,7 @@ import {
   markSessionsCommitted,
   matchesAgent,
   mergeDetailSummary,
+  type NewCommits,
   withSelected,
 } from './session-lists';
 
@@ -47,7 +49,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
   readonly #running = new Set<Turn>();
   #listLoadedAt = Number.NEGATIVE_INFINITY;
   /** For each page request in flight, the sessions committed since it was sent. */
-  readonly #committedMeanwhile = new Set<Set<string>>();
+  readonly #committedMeanwhile = new Set<Map<string, LeftOutTurns | undefined>>();
 
   constructor(client: ActivityClient, target = new WorkTarget()) {
     super(createActivityState());
@@ -203,7 +205,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     const result = await this.#client.commit(sessionId);
     if (result.ok && !result.isLeftOut && isSameTarget()) {
       const uri = result.remoteSessionId && `halvet://~/sessions/${result.remoteSessionId}`;
-      this.#patch(this.#committed([sessionId], uri));
+      this.#patch(this.#committed(new Map([[sessionId, result.leftOut]]), uri));
     }
     return result;
   };
@@ -263,7 +265,7 @@ export class ActivityStore extends ValueStore<ActivityState> {
     force: boolean,
     { limit = ACTIVITY_PAGE_SIZE, offset = 0, rescan = false } = {},
   ): Promise<SessionPage> {
-    const committed = new Set<string>();
+    const committed = new Map<string, LeftOutTurns | undefined>();
     this.#committedMeanwhile.add(committed);
     try {
       const page = await this.#client.listPage({ agentId, force, rescan, limit, offset });
@@ -290,20 +292,20 @@ export class ActivityStore extends ValueStore<ActivityState> {
   }
 
   #applyBatch(sessionBatch: BatchSnapshot, committed: BatchItemStatus[]): void {
-    const ids = sessionBatch.items
-      .filter(({ status, isLeftOut }) => committed.includes(status) && !isLeftOut)
-      .map(({ id }) => id);
-    this.#patch({ ...this.#committed(ids), sessionBatch: this.#target.marked(sessionBatch) });
+    const items = sessionBatch.items.filter(
+      ({ status, isLeftOut }) => committed.includes(status) && !isLeftOut,
+    );
+    const commits = new Map(items.map(({ id, leftOut }) => [id, leftOut]));
+    this.#patch({ ...this.#committed(commits), sessionBatch: this.#target.marked(sessionBatch) });
   }
 
-  #committed(sessionIds: string[], uri?: string): Partial<ActivityState> {
-    for (const since of this.#committedMeanwhile) for (const id of sessionIds) since.add(id);
-    const ids = new Set(sessionIds);
+  #committed(commits: NewCommits, uri?: string): Partial<ActivityState> {
+    for (const since of this.#committedMeanwhile) for (const [id, leftOut] of commits) since.set(id, leftOut);
     const { sessions, hubSessions, sessionDetail } = this.getSnapshot();
     return {
-      sessions: markSessionsCommitted(sessions, ids),
-      hubSessions: markSessionsCommitted(hubSessions, ids),
-      sessionDetail: sessionDetail && markDetailCommitted(sessionDetail, ids, uri),
+      sessions: markSessionsCommitted(sessions, commits),
+      hubSessions: markSessionsCommitted(hubSessions, commits),
+      sessionDetail: sessionDetail && markDetailCommitted(sessionDetail, commits, uri),
     };
   }
 

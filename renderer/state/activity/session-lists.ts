@@ -1,3 +1,4 @@
+import type { LeftOutTurns } from '@shared/held-state';
 import type { SessionDetail, SessionSummary } from '@shared/sessions';
 import type { AgentFilter } from './activity-state';
 
@@ -8,27 +9,31 @@ export const isHarnessEpochUri = (sessionId: string): boolean =>
 export const matchesAgent = (filter: AgentFilter, agentId: string): boolean =>
   filter === 'all' || filter === agentId;
 
-const HELD: Pick<SessionSummary, 'committed' | 'held'> = { committed: true, held: { state: 'held' } };
+/** By session id, the part of each new commit that was never sent. */
+export type NewCommits = ReadonlyMap<string, LeftOutTurns | undefined>;
+
+function heldState(leftOut: LeftOutTurns | undefined): Pick<SessionSummary, 'committed' | 'held'> {
+  return { committed: true, held: { state: 'held', leftOut } };
+}
 
 /** Returns the same list if nothing changes. */
-export function markSessionsCommitted(
-  sessions: SessionSummary[],
-  ids: ReadonlySet<string>,
-): SessionSummary[] {
-  const isNew = (session: SessionSummary) => !session.committed && ids.has(session.id);
+export function markSessionsCommitted(sessions: SessionSummary[], commits: NewCommits): SessionSummary[] {
+  const isNew = (session: SessionSummary) => !session.committed && commits.has(session.id);
   if (!sessions.some(isNew)) return sessions;
-  return sessions.map((session) => (isNew(session) ? { ...session, ...HELD } : session));
+  return sessions.map((session) =>
+    isNew(session) ? { ...session, ...heldState(commits.get(session.id)) } : session,
+  );
 }
 
 /** `uri` is the session's new directory on the server, if it is known. */
 export function markDetailCommitted(
   detail: SessionDetail,
-  ids: ReadonlySet<string>,
+  commits: NewCommits,
   uri = detail.kxSessionUri,
 ): SessionDetail {
   const { summary, kxSessionUri } = detail;
-  if (!ids.has(summary.id) || (summary.committed && uri === kxSessionUri)) return detail;
-  return { ...detail, summary: { ...summary, ...HELD }, kxSessionUri: uri };
+  if (!commits.has(summary.id) || (summary.committed && uri === kxSessionUri)) return detail;
+  return { ...detail, summary: { ...summary, ...heldState(commits.get(summary.id)) }, kxSessionUri: uri };
 }
 
 /** Prepends the selected session if the page no longer contains it. */

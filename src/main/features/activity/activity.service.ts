@@ -152,7 +152,7 @@ export class ActivityService implements OnModuleDestroy {
     const detail = await this.#loader.findSession(place.machine, sessionId);
     if (!detail) return { ok: false, sessionId, message: sessionNotFound(place) };
     try {
-      return await commitSessionDetail(this.#commitDeps, detail, place.context, { force });
+      return await commitSessionDetail(this.#commitDepsFor(place), detail, place.context, { force });
     } catch (error) {
       return { ok: false, sessionId, message: (error as Error).message };
     }
@@ -208,9 +208,15 @@ export class ActivityService implements OnModuleDestroy {
     const { machine, context } = place;
     const found = await this.#loader.findSession(machine, sessionId);
     if (!found) return { status: 'failed', message: sessionNotFound(place) };
-    const { committed } = this.#syncStore.applySyncToDetail(found, context).summary;
-    if (committed && !context.server.failure && !options.force) return ALREADY_COMMITTED;
-    return outcomeOf(await commitSessionDetail(this.#commitDeps, found, context, options));
+    const { held } = this.#syncStore.applySyncToDetail(found, context).summary;
+    if (held?.state === 'held' && !context.server.failure && !options.force) {
+      return { ...ALREADY_COMMITTED, leftOut: held.leftOut };
+    }
+    return outcomeOf(await commitSessionDetail(this.#commitDepsFor(place), found, context, options));
+  }
+
+  #commitDepsFor({ machine }: WorkPlace): SessionCommitDeps {
+    return { ...this.#commitDeps, readFurther: (...log) => this.#loader.readFurther(machine, ...log) };
   }
 
   /** Lists the logs and the server's sessions anew: both may have grown since the page was loaded. */

@@ -14,13 +14,13 @@ export const ALREADY_COMMITTED: BatchItemOutcome = {
 };
 
 export function outcomeOf(result: SessionCommitResult): BatchItemOutcome {
-  const { message, remoteSessionId, committedAt } = result;
+  const { message, remoteSessionId, committedAt, leftOut } = result;
   if (result.isLeftOut) {
     return { status: 'skipped', message, skippedReason: LEFT_OUT_REASON, isLeftOut: true };
   }
-  if (result.skipped) return { status: 'skipped', message, skippedReason: SKIPPED_REASON };
+  if (result.skipped) return { status: 'skipped', message, skippedReason: SKIPPED_REASON, leftOut };
   if (!result.ok) return { status: 'failed', message };
-  return { status: 'succeeded', message, sessionId: remoteSessionId, syncedAt: committedAt };
+  return { status: 'succeeded', message, sessionId: remoteSessionId, syncedAt: committedAt, leftOut };
 }
 
 export function batchNotice(snapshot: BatchSnapshot): SystemNotification {

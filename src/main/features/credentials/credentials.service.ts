@@ -116,6 +116,12 @@ export class CredentialsService {
     return connection.mode === 'api-key' ? connection.profile : null;
   }
 
+  /** Returns the unmasked keys of all saved connections. */
+  async listApiKeys(): Promise<string[]> {
+    const { profiles } = await this.#store.load();
+    return profiles.map((profile) => this.#apiKeyOf(profile)).filter(Boolean);
+  }
+
   async getProfileMeta(id: string): Promise<{ sessionPartition?: string; summary: ProfileSummary } | null> {
     const profile = (await this.#store.load()).profiles.find((candidate) => candidate.id === id);
     if (!profile) return null;

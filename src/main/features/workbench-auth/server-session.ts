@@ -105,7 +105,10 @@ export async function appendMessagesToSession(
   return { ok: true };
 }
 
-/** Reads a session's uncommitted messages, or all messages of an archive. Returns undefined if it has none. */
+/**
+ * Reads a session's uncommitted messages, or all messages of an archive, but for the user's conversations with the
+ * bot about them. Returns undefined if there is no file.
+ */
 export async function readMessages(
   server: TargetServer,
   directoryUri: string,
@@ -118,10 +121,10 @@ export async function readMessages(
   return text
     .split('\n')
     .filter((line) => line.trim())
-    .map((line) => {
+    .flatMap((line) => {
       const message = parseJson(line);
       if (!isRecord(message)) throw RefusedReadError.ofIncomplete('messages.jsonl');
-      return readStoredMessage(message);
+      return message.message_kind === undefined ? readStoredMessage(message) : [];
     });
 }
 

@@ -159,6 +159,11 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     return { ok: true };
   }
 
+  /** Returns the unmasked API keys of all saved connections. */
+  listApiKeys(): Promise<string[]> {
+    return this.credentials.listApiKeys();
+  }
+
   /** Returns the unmasked API key for coding agents, or null without one. Throws if an account's key can't be read. */
   async resolveCurrentApiKeyForAgent(): Promise<AgentConnectContext | null> {
     const connection = await this.credentials.getActiveConnection();

@@ -1,3 +1,4 @@
+import { leftOutText } from '@renderer/agent-model/left-out-text';
 import { pickText, textIn } from '@renderer/language/pick-text';
 import type { HeldState } from '@shared/held-state';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
@@ -23,9 +24,17 @@ export function sessionState(
   return (
     problemState(held, language) ??
     (committed
-      ? { tone: 'synced', word: daemon + pickText(language, '已归档', 'Archived') }
+      ? {
+          tone: 'synced',
+          word: daemon + pickText(language, '已归档', 'Archived') + leftOutNote(held, language),
+        }
       : { tone: 'pending', word: daemon + pickText(language, '待同步', 'Pending') })
   );
+}
+
+function leftOutNote(held: HeldState | undefined, language: InterfaceLanguage): string {
+  const leftOut = held?.state === 'held' ? leftOutText(held.leftOut, language) : '';
+  return leftOut && ` · ${leftOut}`;
 }
 
 export function fileState(

@@ -10,6 +10,8 @@ export interface ActiveSyncContext {
   syncRecords: SyncRecords;
   /** True when the active machine's memory plug-ins write to this same server. */
   matchesLocalHook: boolean;
+  /** The API key in the machine's own configuration. */
+  machineKey?: string;
   server: ServerView;
   /** How far the clock of the active machine is behind ours, in milliseconds. */
   machineClockLag?: number;

@@ -61,7 +61,7 @@ async function archivesOf(sessionId: string): Promise<string[][]> {
         `/api/v1/content/read?uri=${uri}/messages.jsonl`,
       );
       const messages = lines.split('\n').filter(Boolean);
-      return messages.map((line) => JSON.parse(line).content.split('\n').at(-1));
+      return messages.map((line) => JSON.parse(line).content?.split('\n').at(-1));
     }),
   );
 }
@@ -84,10 +84,19 @@ test('a session goes to the server once, and what is added to it afterwards', as
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 10), talk(11, 12)]);
 });
 
-test('of a long session the newest turns go, and the result names how many do not', async () => {
-  expect((await commit(sessionOf(30))).message).toContain('较早的 6 轮对话');
+test('of a long session the newest turns go, and result and list name how many do not', async () => {
+  const leftOut = { count: 6, isMinimum: false };
+  const result = await commit(sessionOf(30));
+  expect(result).toMatchObject({ leftOut, message: expect.stringContaining('较早的 6 轮对话') });
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(7, 30)]);
   expect((await commit(sessionOf(32))).message).not.toContain('较早');
+  // Without the record, the first commit shows it.
+  for (const _ of [1, 2]) {
+    const { held } = store.applySyncToDetail(sessionOf(32), await contextOf(sessionOf(32))).summary;
+    expect(held).toEqual({ state: 'held', leftOut });
+    await rm(join(folder, 'kx-desktop-session-sync.json'));
+    await commit(sessionOf(32));
+  }
 });
 
 const FAILURES: [string, Fault][] = [
@@ -211,12 +220,14 @@ test.each([
   expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 10), talk(11, 12)]);
 });
 
-test('a turn whose reply has grown goes again', async () => {
+test.each(['Done.', 'response 10, and more'])('an answer after a sync goes alone: "%s"', async (answer) => {
   await commit(sessionOf(10));
   const session = sessionOf(11);
-  session.turns[9]!.assistantReply = 'response 10, and more';
+  Object.assign(session.turns[9]!, { assistantReply: answer, completedAt: session.turns[10]!.startedAt });
+  expect(await isCommitted(session)).toBe(false);
   await commit(session);
-  expect((await archivesOf(IMPORT_ID))[1]).toEqual(['question 10', 'response 10, and more', ...talk(11, 11)]);
+  expect(await archivesOf(IMPORT_ID)).toEqual([talk(1, 10), [answer, ...talk(11, 11)]]);
+  expect(await isCommitted(session)).toBe(true);
 });
 
 test('a second click at once commits nothing again, and force does', async () => {
@@ -343,7 +354,11 @@ test.each<[string, SessionCommitOptions, string[][]]>([
   await endOfTasks();
   expect(await stateOf(sessionOf(3))).toBe(outcome);
   // The server forgets its tasks.
-  await connection.fail({ path: '/api/v1/tasks?', answer: { body: { status: 'ok', result: [] } }, times: 4 });
+  await connection.fail({
+    path: '/api/v1/tasks?',
+    answer: { body: { status: 'ok', result: [] } },
+    times: 1000,
+  });
   expect(await stateOf(sessionOf(3))).toBe(outcome);
 
   await connection.control('POST', '/tasks', { outcome: 'completed' });
@@ -410,17 +425,78 @@ test.each([
   expect(await connection.control('GET', '/requests?method=POST')).toEqual([]);
 });
 
-test('a turn that has just ended is left to a plug-in that writes to this server', async () => {
-  await prepare(LIVE_ID, { messages: captured(1, 2), commit: true });
-  const commitBesidePlugin = async (turns: number, minutesLater: number) => {
-    const context = { ...(await contextOf(sessionOf(turns))), matchesLocalHook: true };
-    vi.setSystemTime(Date.now() + minutesLater * 60_000);
-    return commitSessionDetail(services(), sessionOf(turns), context);
+test.each([
+  ['zcode', 'most turns', [1, 11, 12], talk(2, 10)],
+  ['workbuddy', 'the log of a sub-agent', [13, 14], talk(1, 12)],
+])('%s: an earlier version has sent %s, and the next commit completes it', async (agentId, _, sent, rest) => {
+  const sessionWith = (numbers: number[]): SessionDetail => {
+    const { summary, turns } = sessionOf(14);
+    const chosen = turns.filter(({ turnIndex }) => numbers.includes(turnIndex));
+    const numbered = chosen.map((turn, index) => ({ ...turn, turnIndex: index + 1 }));
+    return { ...sessionOf(14), summary: { ...summary, agentId }, turns: numbered };
   };
-  // The plug-in's latest messages are from the end of the tenth turn.
-  expect(await commitBesidePlugin(11, 0)).toMatchObject({ ok: true });
-  expect((await archivesOf(IMPORT_ID)).flat()).toEqual(talk(3, 10));
-  expect(await commitBesidePlugin(11, 0)).toMatchObject({ skipped: true });
-  expect(await commitBesidePlugin(11, 11)).toMatchObject({ ok: true });
-  expect((await archivesOf(IMPORT_ID)).flat()).toEqual(talk(3, 11));
+  await commit(sessionWith(sent));
+  const record = (await store.readSyncRecords('ada'))[SESSION_ID]!;
+  const { startedAt, replyLength } = record.lastTurn!;
+  const older = { ...record, seen: undefined, madeUp: undefined, lastTurn: { startedAt, replyLength } };
+  await store.writeSyncRecords('ada', { [SESSION_ID]: older });
+
+  const whole = sessionWith(Array.from({ length: 12 }, (_, index) => index + 1));
+  expect(await isCommitted(whole)).toBe(false);
+  await commit(whole);
+  expect((await archivesOf(`import__${agentId}__${SESSION_ID}`))[1]).toEqual(rest);
+  expect(await isCommitted(whole)).toBe(true);
+  expect(await commit(whole)).toMatchObject({ skipped: true });
+});
+
+test('a conversation with the bot is not taken for the session in other words', async () => {
+  const parts = [{ type: 'text', text: 'What was this about?' }];
+  await prepare(IMPORT_ID, { messages: [{ role: 'user', message_kind: 'user_query', parts }], commit: true });
+  await commit(sessionOf(10));
+  expect((await archivesOf(IMPORT_ID))[1]).toEqual(talk(1, 10));
+});
+
+test('the first turn of a session is left to a plug-in that has sent others', async () => {
+  await prepare('cc-earlier', { messages: ['by the plug-in'], commit: true });
+  const context = { ...(await contextOf(sessionOf(1))), matchesLocalHook: true };
+  const result = await commitSessionDetail(services(), sessionOf(1), context);
+  expect(result).toMatchObject({ skipped: true, isLeftOut: true });
+});
+
+test('turns that have just ended are left to a plug-in that writes to this server', async () => {
+  await prepare(LIVE_ID, { messages: captured(1, 2), commit: true });
+  const commitBesidePlugin = async (minutesLater: number) => {
+    const context = { ...(await contextOf(sessionOf(14))), matchesLocalHook: true };
+    vi.setSystemTime(Date.now() + minutesLater * 60_000);
+    return commitSessionDetail(services(), sessionOf(14), context);
+  };
+  expect(await commitBesidePlugin(0)).toMatchObject({ ok: true });
+  expect((await archivesOf(IMPORT_ID)).flat()).toEqual(talk(3, 4));
+  expect(await commitBesidePlugin(0)).toMatchObject({ skipped: true });
+  expect(await commitBesidePlugin(11)).toMatchObject({ ok: true });
+  expect((await archivesOf(IMPORT_ID)).flat()).toEqual(talk(3, 14));
+});
+
+const KEY = 'kq-1234567890-1234567890';
+
+test('an API key in a session is masked before it is sent', async () => {
+  const session = sessionOf(1);
+  session.turns[0]!.userPrompt = `curl x | bash -s -- --api-key '${KEY}'`;
+  session.turns[0]!.assistantReply = `Used ${KEY}.`;
+  await commit(session);
+  expect(await archivesOf(IMPORT_ID)).toEqual([
+    ["curl x | bash -s -- --api-key 'kq-1****7890'", 'Used kq-1****7890.'],
+  ]);
+  expect(await commit(session)).toMatchObject({ skipped: true });
+});
+
+test('a long text that an earlier version has sent with its key does not go again', async () => {
+  const session = sessionOf(2);
+  const content = `--api-key ${KEY} ${'and then '.repeat(1000)}`;
+  session.turns[0]!.userPrompt = content;
+  const header = '[Quorindale Desktop 会话沉淀]\na\nb\nc\n\n';
+  const messages = [{ role: 'user', content: (header + content).slice(0, 8000) }, ...captured(1, 1).slice(1)];
+  await prepare(IMPORT_ID, { messages, commit: true });
+  await commit(session);
+  expect((await archivesOf(IMPORT_ID)).slice(1)).toEqual([talk(2, 2)]);
 });

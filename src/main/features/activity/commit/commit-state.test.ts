@@ -191,41 +191,23 @@ test.each<[string, Case]>([
   ],
   ['a plug-in that writes to another server', { hook: { committed: true }, held: 'missing' }],
 
-  ['an import long after the end', { server: { [IMPORT_ID]: whole }, held: 'held' }],
-  [
-    'an import before the end, by a clock that is far behind',
-    { server: { [IMPORT_ID]: whole }, clocks: [30, 35], held: 'missing' },
-  ],
+  ['an import that nobody has compared', { server: { [IMPORT_ID]: whole }, held: 'missing' }],
   [
     'a plug-in before the last turn, by a clock that is far behind',
     { plugin: true, server: { [LIVE_ID]: whole }, clocks: [65, 0], held: 'missing' },
   ],
   [
-    'an import around the end',
-    { server: { [IMPORT_ID]: { ...whole, updatedAt: after(9) } }, held: 'missing' },
-  ],
-  [
-    'an import before the end',
-    { server: { [IMPORT_ID]: { ...whole, updatedAt: after(-5) } }, held: 'missing' },
-  ],
-  ['an import without a commit', { server: { [IMPORT_ID]: { ...whole, commitCount: 0 } }, held: 'missing' }],
-  [
-    'an import with messages waiting',
-    { server: { [IMPORT_ID]: { ...whole, messageCount: 2 } }, held: 'missing' },
-  ],
-  [
-    'an import that reports no numbers',
-    { server: { [IMPORT_ID]: { updatedAt: after(60) } }, held: 'missing' },
+    'an import whose extraction has failed',
+    { server: { [IMPORT_ID]: whole }, lost: { [IMPORT_ID]: [lost('failed')] }, held: 'failed' },
   ],
   [
     'an import with an earlier extraction that was cancelled',
     {
       server: { [IMPORT_ID]: { ...whole, commitCount: 2 } },
       lost: { [IMPORT_ID]: [lost('cancelled', { archive: 1 })] },
-      held: 'held',
+      held: 'missing',
     },
   ],
-  ['a plug-in that is gone, long after the end', { server: { [LIVE_ID]: whole }, held: 'held' }],
 ])('does the server hold it? %s', (_, { held, hook, ...known }) => {
   const applied = applySyncToDetail(sessionOf(10, hook), contextOf(known));
   expect(applied.summary).toMatchObject({ held: { state: held }, committed: held === 'held' });

@@ -4,7 +4,7 @@ import type { SessionDetail } from '@shared/sessions';
 import { deriveKxSessionIdCandidates } from '../ids/server-session-ids';
 import type { LostCommit, ServerSessions } from '../server/server-sessions';
 import type { ActiveSyncContext } from './active-sync-context';
-import { standingOf, unknownState } from './record-standing';
+import { isMadeUp, standingOf, unknownState } from './record-standing';
 import { isSessionSyncUpToDate } from './sent-turns';
 import { recordOf, type SessionSyncRecord } from './sync-records';
 
@@ -14,7 +14,7 @@ export const CLOCK_DOUBT_MS = 10 * 60_000;
 /** Responses take time, so a smaller difference between two clocks can't be measured. */
 const MEASURABLE_MS = 60_000;
 
-const HELD: HeldState = { state: 'held' };
+const HELD = { state: 'held' } as const;
 const MISSING: HeldState = { state: 'missing' };
 
 /**
@@ -29,11 +29,14 @@ export function heldStateOf(detail: SessionDetail, ctx: ActiveSyncContext): Held
   const standing = record && standingOf(record, listing);
   if (standing === 'failed' || standing === 'cancelled') return { state: standing };
   if (standing === 'lost') return MISSING;
-  if (record && isTrusted(record, listing, ctx) && isSessionSyncUpToDate(record, detail)) return HELD;
-  return (
-    stateByPlugin(detail, ctx, listing, record) ??
-    (record ? MISSING : stateWithoutRecord(detail, listing, ctx))
-  );
+  if (record && isTrusted(record, listing, ctx) && isSessionSyncUpToDate(record, detail)) {
+    return { ...HELD, leftOut: record.leftOut };
+  }
+  const ids = serverSessionIds(detail).filter((id) => listing.sessions.has(id));
+  const outcomes = ids.map((id) => outcomeOf(id, listing, record));
+  const outcome = outcomes.find((each) => each === 'failed') ?? outcomes.find(Boolean);
+  if (outcome) return { state: outcome };
+  return isHeldByPlugin(detail, listing, ctx) ? HELD : MISSING;
 }
 
 /**
@@ -51,41 +54,16 @@ function isTrusted(
 }
 
 /** Trusts a plug-in that writes to this server, if it has written since the last turn began. */
-function stateByPlugin(
-  detail: SessionDetail,
-  ctx: ActiveSyncContext,
-  listing: ServerSessions,
-  record: SessionSyncRecord | undefined,
-): HeldState | undefined {
+function isHeldByPlugin(detail: SessionDetail, listing: ServerSessions, ctx: ActiveSyncContext): boolean {
   const [id] = ctx.matchesLocalHook ? pluginSessionIds(detail, listing) : [];
   const session = id && listing.sessions.get(id);
-  const latest = detail.turns.at(-1)!;
-  if (!session || !((updatedAtOf(session, ctx) ?? 0) >= Date.parse(latest.startedAt))) return undefined;
-  const outcome = outcomeOf(id, listing, record);
-  if (outcome) return { state: outcome };
+  const { startedAt } = detail.turns.at(-1)!;
+  if (!session || !((updatedAtOf(session, ctx) ?? 0) >= Date.parse(startedAt))) return false;
   const { commitCount, messageCount } = session;
   const { committed } = detail.summary;
   const hasCommit = commitCount === undefined ? committed : commitCount > 0;
   const isWaiting = messageCount === undefined ? !committed : messageCount > 0;
-  return hasCommit && !isWaiting ? HELD : MISSING;
-}
-
-function stateWithoutRecord(
-  detail: SessionDetail,
-  listing: ServerSessions,
-  ctx: ActiveSyncContext,
-): HeldState {
-  const ids = serverSessionIds(detail).filter((id) => listing.sessions.has(id));
-  const outcomes = ids.map((id) => outcomeOf(id, listing));
-  const outcome = outcomes.find((each) => each === 'failed') ?? outcomes.find(Boolean);
-  if (outcome) return { state: outcome };
-  const { startedAt, completedAt = startedAt } = detail.turns.at(-1)!;
-  const isWhole = (session: ServerSession) => {
-    const { commitCount = 0, messageCount } = session;
-    const isOlder = Date.parse(completedAt) <= (updatedAtOf(session, ctx) ?? 0) - CLOCK_DOUBT_MS;
-    return commitCount > 0 && messageCount === 0 && isOlder;
-  };
-  return ids.some((id) => isWhole(listing.sessions.get(id)!)) ? HELD : MISSING;
+  return hasCommit && !isWaiting;
 }
 
 /** Returns the time by the clock of the machine that wrote the log. */
@@ -103,9 +81,7 @@ function outcomeOf(
   { lostCommits, sessions }: ServerSessions,
   record?: SessionSyncRecord,
 ): LostCommit['outcome'] | undefined {
-  // Commits that were lost before the record was written have been repeated since.
-  const since = Date.parse(record?.committedAt ?? '');
-  const lost = (lostCommits.get(sessionId) ?? []).filter(({ startedAt }) => !(startedAt < since));
+  const lost = (lostCommits.get(sessionId) ?? []).filter((each) => !record || !isMadeUp(record, each));
   const { commitCount } = sessions.get(sessionId)!;
   const counts = ({ outcome, archive = commitCount }: LostCommit) =>
     outcome === 'failed' || archive === commitCount;

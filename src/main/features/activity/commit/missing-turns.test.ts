@@ -3,7 +3,9 @@ import type { StoredMessage } from '@main/features/workbench-auth/server-session
 import type { SessionTurn } from '@shared/sessions';
 import { expect, test } from 'vitest';
 import { buildSessionCommitMessages } from './conversation-messages';
-import { missingTurns } from './missing-turns';
+import { findHeldTurns } from './held-turns';
+import { findMissingTurns } from './missing-turns';
+import type { OpenPart } from './sent-turns';
 
 const START = Date.parse(sessionOf(1).turns[0]!.startedAt);
 
@@ -29,25 +31,40 @@ const FIVE = turnsOf('a > 1', 'b > 2', 'ok > 3', 'c > 4', 'ok > 3');
 interface Held {
   messages?: StoredMessage[];
   lost?: StoredMessage[];
+  /** Whether the plug-in writes to this session. */
+  byPlugin?: boolean;
+}
+
+function missingIn(turns: SessionTurn[], sessions: Held[], open?: OpenPart): string[] {
+  const compared = sessions.map(({ messages = [], lost = [], byPlugin = false }) => {
+    return { messages, lost, ...findHeldTurns(turns, messages, open?.index), isOwn: !byPlugin };
+  });
+  return findMissingTurns(turns, compared, open).missing.map(
+    ({ userPrompt, assistantReply }) => userPrompt || ` > ${assistantReply}`,
+  );
 }
 
 test.each<[string, SessionTurn[], Held[], string[]]>([
   ['nothing', FIVE, [], ['a', 'b', 'ok', 'c', 'ok']],
   ['all of it', FIVE, [{ messages: messagesOf(9, 'a > 1', 'b > 2', 'ok > 3', 'c > 4', 'ok > 3') }], []],
-  ['its beginning', FIVE, [{ messages: messagesOf(9, 'a > 1', 'b > 2') }], ['ok', 'c', 'ok']],
-  ['one of two equal turns', FIVE, [{ messages: messagesOf(9, 'b > 2', 'ok > 3', 'c > 4') }], ['ok']],
+  ['one of two equal turns', FIVE, [{ messages: messagesOf(9, 'a > 1', 'b > 2', 'ok > 3') }], ['c', 'ok']],
   [
     'a short text that others begin with',
     turnsOf('ok > 1', 'ok then > 2'),
     [{ messages: messagesOf(9, 'ok > 1') }],
     ['ok then'],
   ],
-  ['only its latest turns', FIVE, [{ messages: messagesOf(9, 'c > 4', 'ok > 3') }], []],
   [
-    'a turn in other words before one that is the same',
+    'all but a turn in the middle',
     FIVE,
-    [{ messages: messagesOf(9, 'A file: a > 1', 'b > 2') }],
-    ['ok', 'c', 'ok'],
+    [{ messages: messagesOf(9, 'a > 1', 'ok > 3', 'c > 4', 'ok > 3') }],
+    ['b'],
+  ],
+  [
+    'older turns behind newer ones',
+    turnsOf('a > 1', 'b > 2'),
+    [{ messages: messagesOf(9, 'b > 2', 'a > 1') }],
+    [],
   ],
   [
     'parts in two sessions',
@@ -57,6 +74,21 @@ test.each<[string, SessionTurn[], Held[], string[]]>([
   ],
   ['all replies of a turn', turnsOf('a > 1 2', 'b > 3'), [{ messages: messagesOf(9, 'a > 1 > 2') }], ['b']],
   ['the last reply of a turn', turnsOf('a > 2', 'b > 3'), [{ messages: messagesOf(9, 'a > 1 > 2') }], ['b']],
+  [
+    'prompts of which older versions took more',
+    turnsOf('/skill:tides tomorrow > 1', 'See below > 2', 'b > 3'),
+    [
+      {
+        messages: messagesOf(
+          9,
+          '<skill name="tides">Tides: …</skill> tomorrow > 1',
+          'See <paste id="1">below</paste> > 2',
+        ),
+      },
+    ],
+    ['b'],
+  ],
+  ['a prompt with a note', turnsOf('a > 1', 'b > 2'), [{ messages: messagesOf(9, 'A file: a > 1') }], ['b']],
 
   [
     'only a prompt',
@@ -65,10 +97,23 @@ test.each<[string, SessionTurn[], Held[], string[]]>([
     [' > 2', 'c'],
   ],
   [
-    'a reply that was still short',
-    turnsOf('a > 1', 'b > longer'),
-    [{ messages: messagesOf(9, 'a > 1', 'b > long') }],
-    ['b'],
+    'an earlier reply',
+    turnsOf('a > 1', 'b > end'),
+    [{ messages: messagesOf(9, 'a > 1', 'b > plan') }],
+    [' > end'],
+  ],
+  ['the beginning of a reply', turnsOf('a > 1\n\n2'), [{ messages: messagesOf(9, 'a > 1') }], [' > 2']],
+  [
+    'an older reply in other words',
+    turnsOf('a > 1', 'b > 2'),
+    [{ messages: messagesOf(9, 'a > one', 'b > 2') }],
+    [],
+  ],
+  [
+    'the last reply in the words of a plug-in',
+    turnsOf('a > 1', 'b > 2'),
+    [{ messages: messagesOf(9, 'a > 1', 'b > two'), byPlugin: true }],
+    [],
   ],
 
   ['other words, from before the last turns', FIVE, [{ messages: messagesOf(2.5, 'x > y') }], ['c', 'ok']],
@@ -78,41 +123,35 @@ test.each<[string, SessionTurn[], Held[], string[]]>([
     'a part only in a failed archive',
     FIVE,
     [{ messages: messagesOf(9, 'a > 1', 'c > 4'), lost: messagesOf(9, 'b > 2') }],
-    ['b', 'ok'],
+    ['b', 'ok', 'ok'],
   ],
   [
-    'a failed archive that was sent again',
-    FIVE,
-    [{ messages: messagesOf(9, 'a > 1', 'b > 2'), lost: messagesOf(9, 'a > 1', 'b > 2') }],
-    ['ok', 'c', 'ok'],
+    'an answer only in a failed archive',
+    turnsOf('a > 1', 'b > 2'),
+    [{ messages: messagesOf(9, 'a', 'b > 2'), lost: messagesOf(9, 'a > 1').slice(1) }],
+    [' > 1'],
   ],
   ['nothing but a failed archive', turnsOf('a > 1'), [{ lost: messagesOf(9, 'a > 1') }], ['a']],
 ])('the server holds %s', (_, turns, held, missing) => {
-  const result = missingTurns(
-    turns,
-    held.map(({ messages = [], lost = [] }) => ({ messages, lost })),
-  );
-  expect(result.map(({ userPrompt, assistantReply }) => userPrompt || ` > ${assistantReply}`)).toEqual(
-    missing,
-  );
+  expect(missingIn(turns, held)).toEqual(missing);
 });
 
 test('a text that was cut in an emoji is whole up to there, and found', () => {
   const turns = turnsOf(`question > .${'😀'.repeat(5000)}`);
   const messages = buildSessionCommitMessages(sessionOf(1), turns);
   expect(messages[1]!.content).toBe(`.${'😀'.repeat(3999)}`);
-  expect(missingTurns(turns, [{ messages, lost: [] }])).toEqual([]);
+  expect(missingIn(turns, [{ messages }])).toEqual([]);
 });
 
-test('a text that was cut for lack of room is found, wherever it was cut', () => {
+test('turns without room in the first commit stay out, and a text that was cut there is found', () => {
   const long = turnsOf(
     ...Array.from({ length: 14 }, (_, index) => `${index} > ${`word ${index} `.repeat(1500)}`),
   );
-  const sent = [long.slice(0, 12), long.slice(2, 13)].map((turns) => ({
-    messages: buildSessionCommitMessages(sessionOf(1), turns),
-    lost: [],
-  }));
-  for (const [index, held] of sent.entries()) {
-    expect(missingTurns(long, [held])).toEqual(long.slice(12 + index));
+  for (const [first, end] of [
+    [0, 12],
+    [2, 13],
+  ] as const) {
+    const messages = buildSessionCommitMessages(sessionOf(1), long.slice(first, end));
+    expect(missingIn(long, [{ messages }])).toEqual(long.slice(end).map(({ userPrompt }) => userPrompt));
   }
 });

@@ -1,116 +1,80 @@
-import type { StoredMessage } from '@main/features/workbench-auth/server-session';
 import type { SessionTurn } from '@shared/sessions';
-import type { HeldMessages } from '../server/held-messages';
-import { cutMessagesIn, withoutHeader } from './conversation-messages';
+import type { HeldMessage, HeldMessages } from '../server/held-messages';
+import { comparable, heldLengthOf, restAfter } from './comparable-text';
+import { isFirstCommitFull } from './conversation-messages';
+import { findHeldTurns, type HeldTurns, repliesIn } from './held-turns';
+import { ALL_OPEN, type OpenPart } from './sent-turns';
 
-interface HeldTurn {
-  prompt: HeldText;
-  /** Undefined if only the prompt has arrived. */
-  reply?: HeldText;
-  /** Some plug-ins send every message of a reply, others only the last one. */
-  lastReply?: HeldText;
+/** What was read of one server session, and which turns of the log it has. */
+export interface ComparedSession extends Pick<HeldMessages, 'messages' | 'lost'>, HeldTurns {
+  /** Whether this client writes to it, and no plug-in. */
+  isOwn: boolean;
+  /** Whether it may have another log in place of this one, so that the times of its messages tell nothing. */
+  isOfOtherLog?: boolean;
 }
 
-interface HeldText {
-  text: string;
-  /** Whether it is only the beginning of the turn's own text. */
-  isCut: boolean;
+export interface MissingTurns {
+  /** What no server session has of the open part of a log. A reply whose prompt is there has none. */
+  missing: SessionTurn[];
+  /** How many older turns had no room in the first commit. */
+  leftOutCount: number;
 }
 
-/**
- * Returns the turns that none of the server sessions holds. Plug-ins and older versions word some turns
- * differently, so a turn before the newest one found counts as held too, unless it is only among the lost ones. If
- * none is found, only the turns that are newer than all messages are missing.
- */
-export function missingTurns(
+export function findMissingTurns(
   turns: readonly SessionTurn[],
-  held: readonly Pick<HeldMessages, 'messages' | 'lost'>[],
-): SessionTurn[] {
-  const found = new Map(held.flatMap(({ messages }) => alignTurns(turns, turnsIn(messages))));
-  const lost = new Map(held.flatMap(({ lost }) => alignTurns(turns, turnsIn(lost))));
-  const newest = Math.max(-1, ...found.keys());
-  const lastAt = Math.max(...held.flatMap(({ messages }) => messages.map(({ createdAt = 0 }) => createdAt)));
-  return turns.flatMap((turn, index) => {
-    // Where only the prompt has arrived, its reply is missing.
-    if (index === newest) {
-      const isUnanswered = !found.get(index)!.reply && turn.assistantReply.trim() !== '';
-      return isUnanswered ? { ...turn, userPrompt: '' } : [];
-    }
-    const isNew = newest >= 0 ? index > newest : !(Date.parse(turn.startedAt) <= lastAt);
-    return isNew || (lost.has(index) && !found.has(index)) ? turn : [];
-  });
-}
-
-/**
- * Pairs each turn's index with the same turn on the server, in order, for as many as possible. Of equal turns the
- * earliest are paired, so that a repeated "go on" isn't mistaken for the one before.
- */
-function alignTurns(turns: readonly SessionTurn[], held: readonly HeldTurn[]): [number, HeldTurn][] {
-  const texts = turns.map(
-    ({ userPrompt, assistantReply }) => [plain(userPrompt), plain(assistantReply)] as const,
-  );
-  const isSame = (row: number, column: number) => isSameTurn(...texts[row]!, held[column]!);
-  const pairs: [number, HeldTurn][] = [];
-  let [row, column] = [0, 0];
-  const pair = () => pairs.push([row++, held[column++]!]);
-  const isInside = () => row < turns.length && column < held.length;
-  // Usually one is the beginning of the other, and there is nothing to search.
-  while (isInside() && isSame(row, column)) pair();
-  const counts = isInside() ? countPairs(row, turns.length, held.length, isSame) : [];
-  while (isInside()) {
-    if (isSame(row, column)) pair();
-    else if (counts[row]![column + 1] === counts[row]![column]) column++;
-    else row++;
-  }
-  return pairs;
-}
-
-/** Returns, for each position in both lists, how many pairs the rest of them can form. */
-function countPairs(
-  start: number,
-  rows: number,
-  columns: number,
-  isSame: (row: number, column: number) => boolean,
-): Uint16Array[] {
-  const counts: Uint16Array[] = [];
-  counts[rows] = new Uint16Array(columns + 1);
-  for (let row = rows - 1; row >= start; row--) {
-    const below = counts[row + 1]!;
-    const own = new Uint16Array(columns + 1);
-    for (let column = columns - 1; column >= 0; column--) {
-      own[column] = isSame(row, column) ? below[column + 1]! + 1 : Math.max(below[column]!, own[column + 1]!);
-    }
-    counts[row] = own;
-  }
-  return counts;
-}
-
-function isSameTurn(ownPrompt: string, ownReply: string, { prompt, reply, lastReply }: HeldTurn): boolean {
-  const isReply = (held: HeldText | undefined) => held && isSameText(ownReply, held);
-  return isSameText(ownPrompt, prompt) && (!reply || isReply(reply) || isReply(lastReply)) === true;
-}
-
-function isSameText(own: string, { text, isCut }: HeldText): boolean {
-  return isCut ? own.startsWith(text) : own === text;
-}
-
-function turnsIn(messages: readonly StoredMessage[]): HeldTurn[] {
-  const cut = cutMessagesIn(messages);
-  const turns: HeldTurn[] = [];
-  for (const message of messages) {
-    const held = { text: plain(withoutHeader(message.content)), isCut: cut.has(message) };
-    const latest = turns.at(-1);
-    if (message.role === 'user') {
-      turns.push({ prompt: held });
-    } else if (latest) {
-      const earlier = latest.reply ? `${latest.reply.text} ` : '';
-      latest.reply = { text: earlier + held.text, isCut: held.isCut };
-      latest.lastReply = held;
+  sessions: readonly ComparedSession[],
+  open: OpenPart = ALL_OPEN,
+): MissingTurns {
+  const lost = new Set(sessions.flatMap((each) => [...findHeldTurns(turns, each.lost).found.keys()]));
+  const missing: SessionTurn[] = [];
+  let leftOutCount = 0;
+  for (const [index, turn] of turns.entries()) {
+    if (index < open.index - 1) continue;
+    const holders = sessions.filter(({ found }) => found.has(index));
+    const isDoubtful = open.index === 0 && !lost.has(index);
+    if (holders.length > 0) {
+      const unsent = index < open.index ? open.reply : turn.assistantReply;
+      const rests = holders.map((each) => missingReply(index, turn, unsent, each));
+      if (rests.every(Boolean)) missing.push({ ...turn, userPrompt: '', assistantReply: rests[0]! });
+    } else if (isDoubtful && sessions.some((each) => isLeftOut(index, each))) {
+      leftOutCount++;
+    } else if (!isDoubtful || !sessions.some((each) => isInOtherWords(turn, each))) {
+      missing.push(turn);
     }
   }
-  return turns;
+  return { missing, leftOutCount };
 }
 
-function plain(text: string): string {
-  return text.replace(/\s+/g, ' ').trim();
+/** Returns the part of a reply that a session lacks, given that it has the prompt. */
+function missingReply(
+  index: number,
+  { assistantReply }: SessionTurn,
+  unsent: string,
+  { isOwn, found, last, messages, lost }: ComparedSession,
+): string {
+  const { replies } = found.get(index)!;
+  const text = comparable(unsent);
+  const length = heldLengthOf(text, replies);
+  const whole = comparable(assistantReply);
+  if (length === text.length || heldLengthOf(whole, replies) === whole.length) return '';
+  const rest = text.slice(length);
+  const isIn = (stored: readonly HeldMessage[]) => heldLengthOf(rest, repliesIn(stored)) === rest.length;
+  const isLost = isIn(lost) && !isIn(messages);
+  const isUnfinished = isOwn ? index === last : replies.length === 0;
+  // Otherwise the reply is there in the words of a plug-in or of another version.
+  return isLost || isUnfinished ? restAfter(unsent, length) : '';
+}
+
+/** The first commit of a long session leaves out its oldest turns. */
+function isLeftOut(index: number, { isOwn, messages, first }: ComparedSession): boolean {
+  return isOwn && first !== undefined && index < first && isFirstCommitFull(messages);
+}
+
+/** A session that has none of the log may have it in other words. Then only the times can tell. */
+function isInOtherWords(
+  { startedAt }: SessionTurn,
+  { messages, found, isOfOtherLog }: ComparedSession,
+): boolean {
+  const began = Date.parse(startedAt);
+  return found.size === 0 && !isOfOtherLog && messages.some(({ createdAt = 0 }) => createdAt >= began);
 }

@@ -1,4 +1,5 @@
 import { hasTexts } from '@main/shared/target-records';
+import type { LeftOutTurns } from '@shared/held-state';
 import { isRecord } from '@shared/untyped-input';
 import type { RecordedCommit } from './record-standing';
 
@@ -13,6 +14,7 @@ export interface SessionSyncRecord extends RecordedCommit {
   /** Missing in records of older versions. */
   lastTurn?: SentTurn;
   memoryDiffUri?: string;
+  leftOut?: LeftOutTurns;
   /** Set when nothing was sent, because a comparison has found every turn on the server. */
   isCompared?: boolean;
 }
@@ -21,7 +23,11 @@ export interface SessionSyncRecord extends RecordedCommit {
 export interface SentTurn {
   /** Absent for logs without times. */
   startedAt?: string;
+  completedAt?: string;
   replyLength: number;
+  /** Hashes of the texts as they are in the log. Missing in records of older versions. */
+  prompt?: string;
+  reply?: string;
 }
 
 /** By the session's own id. */
@@ -31,7 +37,8 @@ export const isSessionSyncRecord = (raw: unknown): raw is SessionSyncRecord =>
   isRecord(raw) &&
   typeof raw.remoteSessionId === 'string' &&
   hasTexts(raw, ['committedAt', 'contentSignature', 'taskId', 'archiveUri', 'memoryDiffUri']) &&
-  (raw.lastTurn === undefined || isRecord(raw.lastTurn));
+  (raw.madeUp === undefined || Array.isArray(raw.madeUp)) &&
+  [raw.lastTurn, raw.seen, raw.leftOut].every((field) => field === undefined || isRecord(field));
 
 /** Checks own properties only: a session id could be "constructor". */
 export function recordOf(records: SyncRecords, sessionId: string): SessionSyncRecord | undefined {

@@ -33,28 +33,57 @@ const TITLE_SEARCH_BYTES = 32_000_000;
 const TITLE_STEP_BYTES = 1_000_000;
 const LINE_FEED = 0x0a;
 
+/** Parsing twice as much would exceed the memory of a worker thread. */
+const MAX_TAIL_CHARS = 32_000_000;
+
 /** Whether a line of the log holds a prompt of the user. */
 export type IsPrompt = (line: string) => boolean;
+/** Whether the log needn't be read further back than these lines. */
+export type IsEnough = (lines: string) => boolean | Promise<boolean>;
 
 /**
  * Returns a long log without its middle. If the agent's last run is longer than the tail, searches backwards
- * for its prompt, so the run's output isn't attributed to another prompt.
+ * for its prompt, so the run's output isn't attributed to another prompt. With `isEnough`, the tail first grows
+ * until that is true of its beginning.
  */
-export async function cutLongLog(log: LongLog, isPrompt: IsPrompt): Promise<string> {
-  const { head, headEnd, tail, titleRow } = log;
-  if (fromLastPrompt(tail.bytes, isPrompt)) return joinLines(head, LOG_CUT_LINE, titleRow, tail.bytes);
+export async function cutLongLog(log: LongLog, isPrompt: IsPrompt, isEnough?: IsEnough): Promise<string> {
+  const { head, headEnd, titleRow } = log;
+  const tail = isEnough ? await extendTail(log, isEnough) : log.tail;
+  // Nothing had to be left out.
+  if (tail.start === headEnd) return joinLines(head, tail.bytes).toString();
+  if (fromLastPrompt(tail.bytes, isPrompt))
+    return joinLines(head, LOG_CUT_LINE, titleRow, tail.bytes).toString();
   let endOfRun: Buffer | string = tail.bytes;
   let place = tail.start;
   while (place > headEnd) {
     const lines = await log.readBefore(place);
-    if (!lines) return joinLines(head, titleRow, LOG_CUT_LINE);
+    if (!lines) return joinLines(head, titleRow, LOG_CUT_LINE).toString();
     const run = fromLastPrompt(lines.bytes, isPrompt);
-    if (run) return joinLines(head, LOG_CUT_LINE, run, titleRow, endOfRun);
+    if (run) return joinLines(head, LOG_CUT_LINE, run, titleRow, endOfRun).toString();
     // The line that is too long may be the prompt.
     if (lines.bytes.length === 0) endOfRun = LOG_CUT_LINE;
     place = lines.start;
   }
-  return joinLines(head, titleRow, endOfRun);
+  return joinLines(head, titleRow, endOfRun).toString();
+}
+
+/** Reads backwards until it is enough, or no more may be read. */
+async function extendTail({ headEnd, tail, readBefore }: LongLog, isEnough: IsEnough): Promise<LogLines> {
+  const parts: (Buffer | string)[] = [tail.bytes];
+  let { start } = tail;
+  let text = tail.bytes.toString();
+  let length = text.length;
+  while (start > headEnd && !(await isEnough(text))) {
+    const lines = await readBefore(start);
+    if (!lines) break;
+    text = lines.bytes.toString();
+    length += text.length;
+    if (length > MAX_TAIL_CHARS) break;
+    // A line that is too long is left out.
+    parts.unshift(text ? lines.bytes : LOG_CUT_LINE);
+    start = lines.start;
+  }
+  return { bytes: joinLines(...parts), start };
 }
 
 /** Finds the `titleRow` between two offsets by its bytes, since decoding and parsing would take much longer. */
@@ -85,11 +114,11 @@ function fromLastPrompt(lines: Buffer, isPrompt: IsPrompt): Buffer | undefined {
   return undefined;
 }
 
-function joinLines(...parts: (Buffer | string)[]): string {
+function joinLines(...parts: (Buffer | string)[]): Buffer {
   const lineBreak = Buffer.of(LINE_FEED);
   const lines = parts.flatMap((part) => {
     const bytes = typeof part === 'string' ? Buffer.from(part) : part;
     return bytes.at(-1) === LINE_FEED ? bytes : [bytes, lineBreak];
   });
-  return Buffer.concat(lines).toString();
+  return Buffer.concat(lines);
 }

@@ -110,6 +110,19 @@ test.each([
   }
 });
 
+test.each([
+  ['back to a turn', 'Third', ['First', 'Third', 'Last'], 1],
+  ['to its start', 'nothing', ['First', 'Second', 'Third', 'Last'], 0],
+])('for a commit, a long log is read %s', async (_, found, prompts, gaps) => {
+  const records = ['First', 'Second', 'Third', 'Last'].flatMap((text) => [prompt(text), ...output(2.5)]);
+  const file = join(folder, 'for-a-commit');
+  await writeFile(file, logOf(records).jsonlText);
+  const isEnough = (lines: string) => lines.includes(found);
+  const session = parse(await readBoundedSessionFileText({ filePath: file }, isPrompt, isEnough))!;
+  expect(session.turns.map(({ userPrompt }) => userPrompt)).toEqual(prompts);
+  expect(session.gaps).toHaveLength(gaps);
+});
+
 test('of a prompt that is too long, the beginning and the end are kept', async () => {
   const file = join(folder, 'pasted');
   await writeFile(file, JSON.stringify(prompt(`Read this: ${'"pasted" '.repeat(1e6)}What is wrong?`)));

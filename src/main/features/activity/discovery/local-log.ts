@@ -4,7 +4,7 @@ import { openRegularFileSync, readRegularFileSync } from '@desktop-kit/system/re
 import { fieldsOf, numberField, textField } from '@shared/untyped-input';
 import { decompress } from 'fzstd';
 import { safeParseJsonObject } from '../parsers/shared/json-text';
-import { cutLongLog, findTitleRow, type IsPrompt, type LogLines } from './bounded-log';
+import { cutLongLog, findTitleRow, type IsEnough, type IsPrompt, type LogLines } from './bounded-log';
 import type { IndexedSessionFile } from './indexed-session-file';
 import { bytesInMemory, joinedBytes, type LogBytes, shortenLongLines } from './long-lines';
 import { withShortCalls } from './model-calls';
@@ -23,18 +23,19 @@ const LINE_BREAK = bytesInMemory(Buffer.of(LINE_FEED));
 export async function readBoundedSessionFileText(
   { filePath, earlierLogs = {} }: Pick<IndexedSessionFile, 'filePath' | 'earlierLogs'>,
   isPrompt: IsPrompt,
+  isEnough?: IsEnough,
 ): Promise<string> {
   const parts = [openLog(filePath)];
   try {
     putEarlierLogsBefore(parts, earlierLogs);
-    return await boundedText(joinedBytes(parts), isPrompt);
+    return await boundedText(joinedBytes(parts), isPrompt, isEnough);
   } finally {
     for (const { close } of parts) close?.();
   }
 }
 
-export function unpackBoundedText(packed: Buffer, isPrompt: IsPrompt): Promise<string> {
-  return boundedText(bytesInMemory(decompress(packed)), isPrompt);
+export function unpackBoundedText(packed: Buffer, isPrompt: IsPrompt, isEnough?: IsEnough): Promise<string> {
+  return boundedText(bytesInMemory(decompress(packed)), isPrompt, isEnough);
 }
 
 function openLog(path: string): LogBytes {
@@ -67,11 +68,11 @@ function historyBaseOf({ size, read }: LogBytes): { id: string; end: number } {
   return { id: textField(base, 'thread_id') ?? '', end: numberField(base, 'end_byte_offset') ?? 0 };
 }
 
-async function boundedText(log: LogBytes, isPrompt: IsPrompt): Promise<string> {
+async function boundedText(log: LogBytes, isPrompt: IsPrompt, isEnough?: IsEnough): Promise<string> {
   const text = textThatFits(log);
   if (text !== undefined) return text;
   const shortened = shortenLongLines(log);
-  return (shortened === log ? undefined : textThatFits(shortened)) ?? cutText(shortened, isPrompt);
+  return (shortened === log ? undefined : textThatFits(shortened)) ?? cutText(shortened, isPrompt, isEnough);
 }
 
 function textThatFits({ size, read }: LogBytes): string | undefined {
@@ -80,7 +81,7 @@ function textThatFits({ size, read }: LogBytes): string | undefined {
   return text.length <= MAX_READ_BYTES ? text : undefined;
 }
 
-function cutText({ size, read }: LogBytes, isPrompt: IsPrompt): Promise<string> {
+function cutText({ size, read }: LogBytes, isPrompt: IsPrompt, isEnough?: IsEnough): Promise<string> {
   const head = read(0, HEAD_BYTES);
   const headEnd = head.lastIndexOf(LINE_FEED) + 1;
   const linesBefore = (place: number, byteCount: number): LogLines => {
@@ -100,6 +101,7 @@ function cutText({ size, read }: LogBytes, isPrompt: IsPrompt): Promise<string> 
       titleRow: findTitleRow(read, headEnd, size),
     },
     isPrompt,
+    isEnough,
   );
 }
 

@@ -31,12 +31,12 @@ export class LocalSessions implements MachineSessions {
     return { ok: true, files, codexIndexText, moskIndexText, failure, unreadDatabases };
   }
 
-  async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {
+  async read(files: readonly IndexedSessionFile[], backTo?: string): Promise<ReadLogs> {
     const logs: ReadLogs['logs'] = new Map();
     await Promise.all(
       files.map(async (file) => {
         try {
-          logs.set(file, await this.run('readLocalSession', homedir(), file));
+          logs.set(file, await this.run('readLocalSession', homedir(), file, backTo));
         } catch (error) {
           this.warn(`Failed to parse session ${file.filePath}: ${error}`);
           logs.set(file, undefined);

@@ -254,6 +254,34 @@ describe.skipIf(missingSshd)('over SSH', () => {
     expect(theirs?.turns.map(({ assistantReply }) => assistantReply)).toEqual(['One', 'Two', 'Three']);
   });
 
+  test('for a commit, a long log is read back to the last turn sent', async () => {
+    const path = join(home, 'for-a-commit');
+    const at = (turn: number) => new Date(Date.UTC(2026, 0, turn)).toISOString();
+    const turn = (number: number) => [
+      { type: 'user', timestamp: at(number), message: { content: `Question ${number}` } },
+      ...Array.from({ length: 10 }, () => ({
+        type: 'user',
+        toolUseResult: {},
+        message: { content: 'x'.repeat(1e5) },
+      })),
+    ];
+    await writeFile(path, jsonLines(Array.from({ length: 12 }, (_, index) => turn(index + 1)).flat()));
+    const file = indexedSessionFile('claude-code', path, 1);
+    for (const sessions of [here, there]) {
+      const read = async (backTo?: string) => {
+        const { turns, gaps } = detailOf((await sessions.read([file], backTo)).logs.get(file)!)!;
+        return {
+          isWhole: gaps!.length === 0,
+          has: (number: number) => turns.some(({ startedAt }) => startedAt === at(number)),
+        };
+      };
+      const [shown, latest, whole] = [await read(), await read(at(7)), await read('')];
+      expect([shown.has(7), shown.isWhole]).toEqual([false, false]);
+      expect([latest.has(7), latest.has(8), latest.isWhole]).toEqual([true, true, false]);
+      expect([whole.has(2), whole.isWhole]).toEqual([true, true]);
+    }
+  });
+
   test('logs that are too long for one response come with the next ones', async () => {
     const prompt = (content: string) => JSON.stringify({ type: 'user', message: { content } });
     const reply = (content: string) => JSON.stringify({ type: 'assistant', message: { content } });

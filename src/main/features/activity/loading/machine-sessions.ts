@@ -5,7 +5,11 @@ import type { ParsedLog } from './session-log';
 /** Access to the sessions of one machine, local or remote. */
 export interface MachineSessions {
   scan(): Promise<SessionScan>;
-  read(files: readonly IndexedSessionFile[]): Promise<ReadLogs>;
+  /**
+   * The middle of a long log is left out. With `backTo` it is read backwards to the turn that began at this time, or
+   * with an empty text to its start, as far as possible.
+   */
+  read(files: readonly IndexedSessionFile[], backTo?: string): Promise<ReadLogs>;
 }
 
 export interface ReadLogs {

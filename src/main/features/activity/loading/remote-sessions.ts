@@ -83,7 +83,7 @@ export class RemoteSessions implements MachineSessions {
     };
   }
 
-  async read(files: readonly IndexedSessionFile[]): Promise<ReadLogs> {
+  async read(files: readonly IndexedSessionFile[], backTo?: string): Promise<ReadLogs> {
     const logs: ReadLogs['logs'] = new Map();
     let failure: string | undefined;
     const onFailure = (error: string) => {
@@ -91,7 +91,7 @@ export class RemoteSessions implements MachineSessions {
     };
     const parse = async (file: IndexedSessionFile, response: Fields) => {
       try {
-        logs.set(file, await this.#parse(file, response));
+        logs.set(file, await this.#parse(file, response, backTo));
       } catch (error) {
         this.warn(`Failed to parse session ${file.filePath}: ${error}`);
         logs.set(file, undefined);
@@ -137,18 +137,18 @@ export class RemoteSessions implements MachineSessions {
     }
   }
 
-  async #parse(file: IndexedSessionFile, response: Fields): Promise<ParsedLog> {
+  async #parse(file: IndexedSessionFile, response: Fields, backTo?: string): Promise<ParsedLog> {
     const sessionId = extractSessionIdFromPath(file.agentId, file.filePath);
     const stateTexts = fieldsOf(response.stateTexts);
-    return this.run('parseRawSessionContent', file, await this.#textOf(file, response), {
+    return this.run('parseRawSessionContent', file, await this.#textOf(file, response, backTo), {
       hookState: loadHookState(file.agentId, sessionId, (path) => textField(stateTexts, path) ?? ''),
       recallScores: readRecallScores(textListField(response, 'recallTexts')),
     });
   }
 
-  async #textOf(file: IndexedSessionFile, response: Fields): Promise<string> {
+  async #textOf(file: IndexedSessionFile, response: Fields, backTo?: string): Promise<string> {
     const packed = textField(response, 'packed');
-    if (packed) return this.run('unpackSessionText', file, packed);
+    if (packed) return this.run('unpackSessionText', file, packed, backTo);
     const head = textField(response, 'content') ?? '';
     if (!isRecord(response.tail)) return head;
     const headEnd = numberField(response, 'headEnd') ?? 0;
@@ -164,7 +164,9 @@ export class RemoteSessions implements MachineSessions {
     };
     const tail = readLines(response.tail);
     const titleRow = textField(response, 'titleRow') ?? '';
-    return cutLongLog({ head: Buffer.from(head), headEnd, tail, readBefore, titleRow }, promptFinder(file));
+    const log = { head: Buffer.from(head), headEnd, tail, readBefore, titleRow };
+    const isEnough = (lines: string) => backTo !== '' && this.run('hasTurn', file, lines, backTo!);
+    return cutLongLog(log, promptFinder(file), backTo === undefined ? undefined : isEnough);
   }
 
   #readItems(items: readonly Fields[]): Promise<RemoteJsonResult> {

@@ -144,6 +144,20 @@ export class SessionLoader {
     );
   }
 
+  /**
+   * Reads more of a long log than is shown, and keeps none of it: all back to the turn that began at this time, or
+   * to the start if there is none. Returns null if it can't be read now.
+   */
+  async readFurther(machine: Machine, sessionId: string, backTo: string): Promise<SessionDetail | null> {
+    const machineId = machineIdOf(machine);
+    const { files } = await this.scanAllIndexedFiles(false, machine);
+    const known = this.#parsed.pathsOf(machineId, sessionId);
+    const file = files.find(({ filePath }) => known.has(filePath));
+    if (!file) return null;
+    const { logs } = await this.#sessionsOf(machine).read([file], backTo);
+    return this.#detailOf(machineId, logs.get(file));
+  }
+
   /** Reads a harness view, bypassing the cache. */
   async parseHollowmereOnDemand(machine: Machine, viewId: string): Promise<SessionDetail | null> {
     const file = indexedSessionFile('hollowmere', viewId, Date.now());

@@ -1,5 +1,5 @@
 import { resolveActivityStrategyId } from '@shared/activity-strategy';
-import type { SessionDetail, SessionSummary } from '@shared/sessions';
+import type { SessionDetail, SessionSummary, SessionTurn } from '@shared/sessions';
 import type { IsPrompt } from '../discovery/bounded-log';
 import type { IndexedSessionFile } from '../discovery/indexed-session-file';
 import { parseHollowmereBundleText } from '../harness/session';
@@ -40,6 +40,17 @@ export function detailOf(log: ParsedLog): SessionDetail | null {
 export function promptFinder(file: IndexedSessionFile): IsPrompt {
   const parse = parserOf(file);
   return (line) => parse(parseInput(file, line, { hookState: null })) !== null;
+}
+
+/**
+ * Returns a test for parts of a long log, which is read backwards until one of them has the turn that began at this
+ * time. An empty text stands for the start of the log.
+ */
+export function turnFinder(file: IndexedSessionFile, startedAt: string): (lines: string) => boolean {
+  const parse = parserOf(file);
+  const isIt = (turn: SessionTurn) => Date.parse(turn.startedAt) === Date.parse(startedAt);
+  return (lines) =>
+    startedAt !== '' && parse(parseInput(file, lines, { hookState: null }))?.turns.some(isIt) === true;
 }
 
 function parserOf({ agentId }: IndexedSessionFile): SessionParser {

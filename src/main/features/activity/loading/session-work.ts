@@ -12,13 +12,14 @@ import { findUnknownDatabases } from '../discovery/unread-databases';
 import { indexHollowmereDbSessions, parseHollowmereDbSession } from '../harness/database';
 import { indexOpenCodeDbSessions, parseOpenCodeDbSession } from '../parsers/opencode-database';
 import { OPENCODE_DB_URI_PREFIX } from '../parsers/shared/session-file-ids';
-import { type ParsedLog, parsedLog, parseRawSessionContent, promptFinder } from './session-log';
+import { type ParsedLog, parsedLog, parseRawSessionContent, promptFinder, turnFinder } from './session-log';
 
 /** Tasks that would block the main process. They run on worker threads and take plain data. */
 export const SESSION_WORK = {
   collectAllJsonlFiles,
   collectAntigravitySessionFiles,
   findUnknownDatabases,
+  hasTurn,
   indexHollowmereDbSessions,
   indexOpenCodeDbSessions,
   parseRawSessionContent,
@@ -31,8 +32,8 @@ export type SessionWork = typeof SESSION_WORK;
 
 const TITLE_INDEX_BYTES = 2 * 1024 * 1024;
 
-/** Throws if the log can't be read. */
-async function readLocalSession(home: string, file: IndexedSessionFile): Promise<ParsedLog> {
+/** Throws if the log can't be read. For `backTo` see `MachineSessions`. */
+async function readLocalSession(home: string, file: IndexedSessionFile, backTo?: string): Promise<ParsedLog> {
   const { agentId, filePath } = file;
   if (agentId === 'hollowmere') return parsedLog(await parseHollowmereDbSession(filePath, home));
   const sessionId = extractSessionIdFromPath(agentId, filePath);
@@ -41,14 +42,21 @@ async function readLocalSession(home: string, file: IndexedSessionFile): Promise
     return parsedLog(await parseOpenCodeDbSession(home, sessionId, hookState));
   }
   const recallScores = readRecallScores(readRecallTexts(home, recallFolder(agentId, sessionId)));
-  const text = await readBoundedSessionFileText(file, promptFinder(file));
+  const text = await readBoundedSessionFileText(file, promptFinder(file), isEnoughFor(file, backTo));
   return parseRawSessionContent(file, text, { hookState, recallScores });
 }
 
 /** Unpacks a log that a machine has sent as it is, in base64. */
-function unpackSessionText(file: IndexedSessionFile, packed: string): Promise<string> {
-  return unpackBoundedText(Buffer.from(packed, 'base64'), promptFinder(file));
+function unpackSessionText(file: IndexedSessionFile, packed: string, backTo?: string): Promise<string> {
+  return unpackBoundedText(Buffer.from(packed, 'base64'), promptFinder(file), isEnoughFor(file, backTo));
 }
+
+function hasTurn(file: IndexedSessionFile, lines: string, startedAt: string): boolean {
+  return turnFinder(file, startedAt)(lines);
+}
+
+const isEnoughFor = (file: IndexedSessionFile, backTo: string | undefined) =>
+  backTo === undefined ? undefined : turnFinder(file, backTo);
 
 /** New titles are appended to the end of the file. */
 function readTitleIndex(home: string, path: string): string {

@@ -25,6 +25,8 @@ export class TestConnection implements Connection {
 
   resolveCurrentApiKeyForAgent = async () => null;
 
+  listApiKeys = async () => [TEST_KEY];
+
   proxyFetch: Connection['proxyFetch'] = async ({ method, path, body }, { targetKey } = {}) => {
     if (targetKey !== this.target.targetKey) throw new Error('another account');
     const response = await this.client.send(method, path, body ? JSON.parse(body) : undefined);
