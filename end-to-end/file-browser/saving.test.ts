@@ -43,13 +43,14 @@ test('a key saves while the user types on, and then knows the saved text from th
     await pressWith(page, 'Control', 's');
     await page.keyboard.type(end);
   }
+  await page.focus('.kx-console textarea');
   await pressWith(page, 'Control', 's');
   await expect.poll(() => stored('key'), { timeout: 10_000 }).toBe('first One day. Two days.');
   await browser.waitForText('“key.txt”已保存');
   await control.reset();
 
   await writeAsColleague('key', 'first');
-  await page.keyboard.type(' More.');
+  await browser.type(' More.');
   await pressWith(page, 'Control', 's');
   await browser.waitForText('文件已更新，草稿已保留');
   expect(await stored('key')).toBe('first');
@@ -149,7 +150,9 @@ test.each([
   await browser.press('复制草稿并载入最新内容');
   await expect.poll(draft).toBe('theirs');
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('first mine');
-  await browser.type(' and mine');
+  await page.waitForSelector('.cm-content:focus');
+  await pressWith(page, 'Control', 'End');
+  await page.keyboard.type(' and mine');
   await browser.save();
   expect(await stored(name)).toBe('theirs and mine');
 });

@@ -43,6 +43,8 @@ export interface ViewerHandle {
   getText?(): string | Promise<string>;
   /** Scrolls to a line of the file. For viewers whose rows aren't marked with the file's line numbers. */
   showLine?(line: number): void;
+  /** Moves the keyboard focus into the text, where its cursor was. */
+  focus?(): void;
   search?: {
     query(text: string): void;
     clear(): void;

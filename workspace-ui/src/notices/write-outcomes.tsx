@@ -8,7 +8,7 @@ export function WriteOutcomes({ children }: { children: ReactNode }) {
   const [show, holder] = useMessageNotices();
   const report = useStableCallback(({ ok, text }: WriteOutcome) => {
     // A failure stays until it is closed: the user believes that the work is done.
-    show(ok ? 'success' : 'error', { content: text, closable: !ok, duration: ok ? undefined : 0 });
+    show(ok ? 'success' : 'error', { id: text, content: text, closable: !ok, duration: ok ? undefined : 0 });
   });
   return (
     <WriteOutcomesContext value={report}>

@@ -48,7 +48,8 @@ export function TabbedPreview({
   const editing = usePreviewEditing(contextIdentity);
   const discard = useDiscardConfirmation(editing.session);
   const confirmLeave = discard.confirm;
-  useEditingFocus(rootRef, editing.editing, discard.open || editing.phase === 'asking-note');
+  const isInterrupted = discard.open || editing.phase === 'asking-note' || editing.phase === 'loading';
+  useEditingFocus(rootRef, editing.editing, isInterrupted, view.getViewerHandle);
   const { selectTab, selectLevel } = useTabNavigation({
     tabs,
     selection,

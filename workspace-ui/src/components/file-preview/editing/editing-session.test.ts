@@ -19,13 +19,20 @@ const storeOf = (kept: Map<string, KeptDraft>): DraftStore => ({
 async function open(
   kept = new Map<string, KeptDraft>(),
   save: FileEditingCapability['save'] = async () => undefined,
+  isShown = true,
 ) {
   const restore = vi.fn((document: EditableDocument) => document);
   const tellOutcome = vi.fn();
-  const session = new EditingSession(() => {}, storeOf(kept), tellOutcome);
+  const session = new EditingSession(
+    () => {},
+    storeOf(kept),
+    tellOutcome,
+    () => isShown,
+  );
   const loadDocument = async () => ({ content: 'one', origin: 'as loaded' });
-  await session.start({ loadDocument, save, keptDrafts: { address: 'a', restore } }, source);
-  return { session, kept, restore, tellOutcome };
+  const start = () => session.start({ loadDocument, save, keptDrafts: { address: 'a', restore } }, source);
+  await start();
+  return { session, start, kept, restore, tellOutcome };
 }
 
 test.each<[string, (session: EditingSession) => unknown, boolean]>([
@@ -156,6 +163,15 @@ test.each<[string, (session: EditingSession) => unknown, string, number]>([
   },
 );
 
+test('pressing the key twice for one text tells its end once', async () => {
+  const { session, answer, tellOutcome } = await saveSlowly();
+  session.updateDraft('two');
+  void session.save();
+  void session.save();
+  await answer();
+  expect(tellOutcome).toHaveBeenCalledOnce();
+});
+
 test('after leaving during a save, what was typed since is kept as a draft of the saved text', async () => {
   const { session, answer, kept } = await saveSlowly();
   session.updateDraft('two');
@@ -169,6 +185,19 @@ test('after leaving during a save, what was typed since is kept as a draft of th
     document: { content: 'two' },
     sent: [],
   });
+});
+
+test('a draft that is continued while the save still runs learns of its end', async () => {
+  const { session, start, save, answer } = await saveSlowly();
+  session.updateDraft('two');
+  void session.save();
+  session.updateDraft('two three');
+  session.close();
+  await start();
+  await answer();
+  void session.save();
+  const document = expect.objectContaining({ content: 'two' });
+  expect(save).toHaveBeenLastCalledWith('two three', expect.objectContaining({ document, sent: [] }));
 });
 
 test.each([
@@ -189,4 +218,15 @@ test.each([
   session.close();
   expect(await saved).toBe(false);
   expect(tellOutcome).toHaveBeenCalledWith({ ok: false, text });
+});
+
+test.each([
+  ['stands above the editor', true, 0],
+  ['is told as well while another page hides the editor', false, 1],
+])('a refusal %s', async (_, isShown, notices) => {
+  const { session, tellOutcome } = await open(undefined, () => Promise.reject(new Error('why')), isShown);
+  session.updateDraft('two');
+  expect(await session.save()).toBe(false);
+  expect(session.state.getSnapshot().problem).toMatchObject({ reason: { message: 'why' } });
+  expect(tellOutcome).toHaveBeenCalledTimes(notices);
 });

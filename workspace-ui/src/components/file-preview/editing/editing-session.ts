@@ -67,6 +67,9 @@ const ANSWER_LIMIT_MS = 30_000;
 
 const IDLE: EditingState = { phase: 'idle', draft: '', dirty: false };
 
+/** The sessions with an open editor. A save may end when its file is being edited again. */
+const openSessions = new Set<EditingSession>();
+
 /**
  * Loads, holds and saves the draft of one file. A draft is saved through the capability that loaded it. The
  * store has a copy until the text is saved or given up.
@@ -76,17 +79,20 @@ export class EditingSession {
   readonly #emit: AnalyticsEmitter['emit'];
   readonly #drafts: DraftStore | undefined;
   readonly #tellOutcome: (outcome: WriteOutcome) => void;
+  readonly #isShown: () => boolean;
   #stay: Stay | undefined;
 
-  /** `tellOutcome` gets the end of a save that the editor doesn't show. */
+  /** `tellOutcome` gets the end of a save that the editor doesn't show. `isShown` is false on another page. */
   constructor(
     emit: AnalyticsEmitter['emit'],
     drafts?: DraftStore,
     tellOutcome: (outcome: WriteOutcome) => void = () => {},
+    isShown = () => true,
   ) {
     this.#emit = emit;
     this.#drafts = drafts;
     this.#tellOutcome = tellOutcome;
+    this.#isShown = isShown;
   }
 
   /** Continues the draft that an earlier session has left, if there is one. */
@@ -98,6 +104,7 @@ export class EditingSession {
     if (this.#stay) return;
     const stay: Stay = { capability, fileName: source.fileName, state: IDLE, sent: [] };
     this.#stay = stay;
+    openSessions.add(this);
     this.#update(stay, { phase: 'loading' });
     try {
       const kept = await readFileDraft(this.#drafts, capability.keptDrafts?.address);
@@ -187,14 +194,11 @@ export class EditingSession {
     return true;
   }
 
-  /** Waits for a running save. Resolves to false if it failed, which a notice tells, too. */
+  /** Waits for a running save. Resolves to false if it failed. */
   readonly finishSave = async (): Promise<boolean> => {
     const stay = this.#stay;
     if (!stay?.saving || (await stay.saving) || this.#stay !== stay) return true;
-    const { problem } = stay.state;
-    if (typeof problem !== 'object') return true;
-    this.#tellOutcome(failedOutcome(stay.fileName, problem.reason));
-    return false;
+    return typeof stay.state.problem !== 'object';
   };
 
   /**
@@ -232,6 +236,7 @@ export class EditingSession {
     else if (!isSaved) this.#update(stay, { saving: false, phase: 'editing' });
     else if (this.#stay === stay) {
       this.#stay = undefined;
+      openSessions.delete(this);
       this.state.set({ ...IDLE, versionNotCreated });
       stay.capability.onSave?.(draft);
     }
@@ -289,18 +294,25 @@ export class EditingSession {
     this.#startFrom(stay, document ?? { ...stay.state.document, content: saved });
     this.#update(stay, { dirty: this.#isDirty(stay), versionNotCreated: warning !== undefined });
     if (isOpen) this.#keepDraft(stay);
-    else void this.#keepLeftDraft(stay, saved);
+    else {
+      for (const session of openSessions) session.#continueFrom(stay, saved, this.#drafts);
+      void this.#keepLeftDraft(stay, saved);
+    }
 
-    const isSeen = isOpen && (isAnnounced || stay.state.phase === 'closing');
-    if (!isSeen && !stay.request) this.#tellOutcome(savedOutcome(stay.fileName));
+    const isSeen = isOpen && this.#isShown() && (isAnnounced || stay.state.phase === 'closing');
+    // A request without new text sends nothing that could be told later.
+    const isLast = !(stay.request && stay.state.dirty);
+    if (!isSeen && isLast) this.#tellOutcome(savedOutcome(stay.fileName));
   }
 
   #endFailedSave(stay: Stay, { isOverdue }: Attempt, reason: unknown): void {
     const isAborted = isAbortLikeError(reason);
     const unanswered = isOverdue ? 'save-unanswered' : undefined;
     this.#update(stay, { dirty: this.#isDirty(stay), problem: isAborted ? unanswered : { reason } });
-    if (this.#stay === stay) this.#keepDraft(stay);
-    else if (!isAborted && !stay.isAbandoned && !stay.request)
+    const isOpen = this.#stay === stay;
+    if (isOpen) this.#keepDraft(stay);
+    const isSeen = isOpen && this.#isShown();
+    if (!isSeen && !isAborted && !stay.isAbandoned && !stay.request)
       this.#tellOutcome(failedOutcome(stay.fileName, reason));
   }
 
@@ -326,6 +338,7 @@ export class EditingSession {
   #leave(next: EditingState): void {
     const stay = this.#stay;
     this.#stay = undefined;
+    openSessions.delete(this);
     this.state.set(next);
     if (!stay) return;
     if (stay.isAbandoned) this.#forgetDraft(stay);
@@ -356,6 +369,17 @@ export class EditingSession {
       sent,
       state: { ...stay.state, draft: kept.draft, dirty: kept.draft !== saved },
     });
+  }
+
+  /** The text from before the save is now someone else's, also for a draft that was continued during the save. */
+  #continueFrom(left: Stay, saved: string, drafts: DraftStore | undefined): void {
+    const stay = this.#stay;
+    const address = left.capability.keptDrafts?.address;
+    if (!stay?.sent.includes(saved) || stay.attempt) return;
+    if (this.#drafts !== drafts || stay.capability.keptDrafts?.address !== address) return;
+    this.#startFrom(stay, left.state.document!, stay.sent.slice(stay.sent.indexOf(saved) + 1));
+    this.#update(stay, { dirty: this.#isDirty(stay) });
+    this.#keepDraft(stay);
   }
 
   #forgetDraft({ capability }: Stay): void {

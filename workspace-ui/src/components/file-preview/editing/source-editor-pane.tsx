@@ -3,7 +3,7 @@ import { Button } from '@ui-base/controls/primitives/button';
 import { useExposureEvent } from '@workspace-ui/analytics/use-exposure-event';
 import { ErrorContent } from '@workspace-ui/components/error-content/error-content';
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
 import type { CodeEditorProps } from '../editor/code-editor-props';
 import type { PreviewSource } from '../model/preview-source';
 import { usePreviewTexts } from '../model/preview-texts';
@@ -12,6 +12,7 @@ import { PreviewLoadingState } from '../states/state-views';
 import { SaveProblem } from './save-problem';
 import { useEditorModule } from './use-editor-module';
 import type { PreviewEditing } from './use-preview-editing';
+import { useSaveShortcut } from './use-save-shortcut';
 
 interface SourceEditorPaneProps {
   source: PreviewSource;
@@ -19,9 +20,6 @@ interface SourceEditorPaneProps {
   onCancel(): void;
   onHandleChange: CodeEditorProps['onHandleChange'];
 }
-
-const isSaveShortcut = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
-  key.toLowerCase() === 's' && (ctrlKey || metaKey) && !altKey && !shiftKey;
 
 export function SourceEditorPane(props: SourceEditorPaneProps) {
   const { source, editing, onCancel, onHandleChange } = props;
@@ -34,6 +32,7 @@ export function SourceEditorPane(props: SourceEditorPaneProps) {
     enabled: Boolean(Editor || failure),
   });
   const { phase, draft, document, busy, session } = editing;
+  useSaveShortcut(session.save);
 
   if (phase === 'load-failed') {
     return (
@@ -62,10 +61,6 @@ export function SourceEditorPane(props: SourceEditorPaneProps) {
       onKeyDown={(event) => {
         // A Tab that the editor hasn't taken as an indent moves the focus.
         if (event.key === 'Tab' && !event.defaultPrevented) setPointerFocus(false);
-        if (!isSaveShortcut(event)) return;
-        // Otherwise the browser offers to save the page.
-        event.preventDefault();
-        void session.save();
       }}
       onBlur={({ currentTarget, relatedTarget }) =>
         !currentTarget.contains(relatedTarget) && setPointerFocus(false)

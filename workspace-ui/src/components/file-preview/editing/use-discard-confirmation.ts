@@ -14,9 +14,13 @@ export interface DiscardConfirmation {
 /** Most saves end sooner, and leave nothing to ask. */
 const SHORT_SAVE_MS = 500;
 
+/** The question changes when a save ends. Who presses sooner after that has read only the earlier one. */
+const READING_MS = 500;
+
 /** Asks the user before an unsaved draft is left. The end of the session answers an open question with no. */
 export function useDiscardConfirmation(session: EditingSession): DiscardConfirmation {
   const pending = useRef<(discard: boolean) => void>(undefined);
+  const changedAt = useRef(0);
   const [open, setOpen] = useState(false);
 
   const answer = (discard: boolean) => {
@@ -49,6 +53,7 @@ export function useDiscardConfirmation(session: EditingSession): DiscardConfirma
       if (saving) return;
       if (problem || !dirty) return answer(!problem);
       stop();
+      changedAt.current = performance.now();
       setOpen(true);
     });
     const stop = () => {
@@ -58,7 +63,8 @@ export function useDiscardConfirmation(session: EditingSession): DiscardConfirma
     void answered.then(stop);
   };
 
-  return { confirm, open, answer };
+  const isRead = () => performance.now() - changedAt.current > READING_MS;
+  return { confirm, open, answer: (discard) => (!discard || isRead()) && answer(discard) };
 }
 
 /** Runs `leave` now or once the user agrees. Returns its result when it ran at once, else false. */

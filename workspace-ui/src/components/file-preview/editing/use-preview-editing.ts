@@ -1,4 +1,6 @@
 import { useObservable } from '@ui-base/state/use-observable';
+import { useStableCallback } from '@ui-base/state/use-stable-callback';
+import { useSurfaceActive } from '@ui-base/surface/surface-active';
 import { useAnalyticsRef } from '@workspace-ui/analytics/analytics-context';
 import { useDraftStore } from '@workspace-ui/context/draft-store';
 import { useLeavingWork } from '@workspace-ui/context/leaving-context';
@@ -21,10 +23,18 @@ export function usePreviewEditing(contextIdentity: string): PreviewEditing {
   const analytics = useAnalyticsRef();
   const drafts = useDraftStore();
   const tellOutcome = useContext(WriteOutcomesContext);
+  const isActive = useSurfaceActive();
+  const isShown = useStableCallback(() => isActive);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the context is the session's identity
   const session = useMemo(
-    () => new EditingSession((name, params) => analytics.current?.emit(name, params), drafts, tellOutcome),
-    [contextIdentity, drafts, tellOutcome],
+    () =>
+      new EditingSession(
+        (name, params) => analytics.current?.emit(name, params),
+        drafts,
+        tellOutcome,
+        isShown,
+      ),
+    [contextIdentity, drafts, tellOutcome, isShown],
   );
   useEffect(() => () => session.close(), [session]);
   useLeavingWork(session.finishSave);

@@ -38,7 +38,7 @@ export function FilePreviewCodeEditor(props: CodeEditorProps) {
   useEffect(() => editor?.setDraft(draft), [editor, draft]);
   useEffect(() => {
     if (!editor) return;
-    registerHandle({ showLine: (line) => editor.showLine(line) });
+    registerHandle({ showLine: (line) => editor.showLine(line), focus: () => editor.view.focus() });
     return () => registerHandle(null);
   }, [editor, registerHandle]);
   useEffect(() => editor?.setMarks(annotations, readOnlySuffix), [editor, annotations, readOnlySuffix]);
