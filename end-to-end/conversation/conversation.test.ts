@@ -150,7 +150,7 @@ test('A session is deleted only when the server says so, and nothing is saved to
   await click(`[aria-label="会话操作 · ${id}"]`);
   await click('.kx-halvet-bot__history-delete');
   await clickInDialog(confirm);
-  await workspace.page.waitForSelector('::-p-text(删除会话失败。)');
+  await workspace.page.waitForSelector('::-p-text(服务器未确认)');
   expect(await texts(QUESTION)).toHaveLength(1);
 
   await clickInDialog(confirm);

@@ -74,20 +74,20 @@ test("a save doesn't overwrite another client's change, and keeps the draft", as
 });
 
 test.each([
-  ['a broken connection', { cutAfter: 0 }],
-  ['a refusal with status 200', { refuse: { status: 200, code: 'INTERNAL' } }],
-  ['a login page', { answer: { headers: { 'content-type': 'text/html' }, body: '<html>Sign in</html>' } }],
-])('after %s the draft stays, and the next save works', async (name, fault) => {
+  ['a broken connection', { cutAfter: 0 }, '还没有确认保存结果'],
+  ['a refusal with status 200', { refuse: { status: 200, code: 'INTERNAL' } }, '保存失败'],
+  ['a login page', { answer: { body: '<html>Sign in</html>' } }, '还没有确认保存结果'],
+])('after %s the draft stays, and the next save works', async (name, fault, problem) => {
   const expected = `${await stored('offline.txt')}, ${name}`;
   await edit('offline.txt', `, ${name}`);
   await workspace.control.addFault({ path: '/content/write', ...fault });
   await browser.press('保存');
-  await browser.waitForText('保存失败');
+  await browser.waitForText(problem);
   expect(await draft()).toBe(expected);
   await workspace.control.reset();
   await save();
   expect(await stored('offline.txt')).toBe(expected);
-  await workspace.page.waitForSelector('::-p-text(保存失败)', { hidden: true });
+  await workspace.page.waitForSelector(`::-p-text(${problem})`, { hidden: true });
 });
 
 test('a save keeps the byte order mark and each line end', async () => {

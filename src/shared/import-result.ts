@@ -14,7 +14,9 @@ export interface ImportResult {
  * a failure in its status alone, and a response that names nothing is no confirmation.
  */
 export function readImportResult(result: unknown): ImportResult | undefined {
-  const textOf = (name: string) => textField(fieldsOf(result), name)?.trim() || undefined;
+  const fields = fieldsOf(result);
+  if (fields.error) return undefined;
+  const textOf = (name: string) => textField(fields, name)?.trim() || undefined;
   const rootUri = textOf('root_uri') ?? textOf('uri');
   const response = { rootUri, status: textOf('status'), taskId: textOf('task_id') };
   const isConfirmed = response.taskId || (response.status ? response.status !== 'error' : response.rootUri);

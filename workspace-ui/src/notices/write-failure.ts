@@ -19,8 +19,8 @@ export function writeFailureNotice(
   return translate('feedback_action_unconfirmed', '“{action}”：{title}\n{reason}', { action, title, reason });
 }
 
-/** The text that a dialog shows for its own failed write. */
-export function writeFailureText(error: unknown, reason: string): string {
+/** The text that a dialog shows for its own failed write. `failed` is for a refusal without a reason. */
+export function writeFailureText(error: unknown, reason?: string, failed = ''): string {
   const title = writeFailureTitle(error, '');
-  return title ? `${title}: ${reason}` : reason;
+  return [title, reason].filter(Boolean).join(': ') || failed;
 }

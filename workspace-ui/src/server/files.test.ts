@@ -127,3 +127,8 @@ test('a deletion whose response is lost has failed only if the file is still the
   await deleteResource(server.client, 'halvet://a.md');
   await expect(deleteResource(server.client, 'halvet://b.md')).rejects.toThrow('Connection reset');
 });
+
+test("a gateway's page for a missing address says nothing about a deleted file", async () => {
+  const { client } = scriptedClient(() => new Response('<html>', { status: 404 }));
+  await expect(deleteResource(client, 'halvet://a.md')).rejects.toThrow();
+});

@@ -3,6 +3,7 @@ import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { useClientOrDefault } from '@workspace-ui/context/use-client';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import { reindex } from '@workspace-ui/server/content';
 import { type BackgroundTask, cancelTask } from '@workspace-ui/server/tasks';
 import { retryUri } from './model/background-task';
@@ -23,7 +24,7 @@ export function useTaskActions(language: InterfaceLanguage, onTaskMutated: () =>
   ) =>
     busy
       .run(task.task_id ?? '', action, call)
-      .catch((error: Error) => toast('error', error.message || failureText));
+      .catch((error: Error) => toast('error', writeFailureText(error, error.message, failureText)));
 
   return {
     button: (task: BackgroundTask, action: 'retry' | 'cancel') => busy.button(task.task_id ?? '', action),

@@ -42,8 +42,8 @@ export function useChildDirectoryDraft(
     } catch (error) {
       const exists = isNameTakenError(error) && (await isDirectory(uri));
       if (!exists) {
-        const reason = messageOf(error) || text('创建目录失败', 'Failed to create directory');
-        return refuse(writeFailureText(error, reason));
+        const failed = text('创建目录失败', 'Failed to create directory');
+        return refuse(writeFailureText(error, messageOf(error), failed));
       }
     }
     onCreated(parentUri, uri);

@@ -114,7 +114,7 @@ export function useCompileTaskActions(options: CompileTaskActionsOptions): Compi
     retry: false,
     onError(error) {
       if (isNotifiedRequestError(error)) return;
-      toast('error', writeFailureText(error, errorMessageOf(error) || texts.requestFailed));
+      toast('error', writeFailureText(error, errorMessageOf(error), texts.requestFailed));
     },
   });
 

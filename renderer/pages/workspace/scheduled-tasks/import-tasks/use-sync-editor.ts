@@ -1,5 +1,6 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { useBusyButtons } from '@renderer/components/actions/use-busy-buttons';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import { useState } from 'react';
 import { useTranslate } from '../frame/text-contexts';
 import { errorMessageOf } from '../model/compile-errors';
@@ -66,7 +67,8 @@ export function useSyncEditor(onUpdate: UpdateImportTask | undefined) {
           setOpened((latest) => (latest === opened ? undefined : latest));
         },
         (error) => {
-          toast('error', errorMessageOf(error) || t('update_sync_interval_failed', {}, '更新同步周期失败'));
+          const failed = t('update_sync_interval_failed', {}, '更新同步周期失败');
+          toast('error', writeFailureText(error, errorMessageOf(error), failed));
           setOpened((latest) => (latest === opened ? { ...opened, attempted: changes } : latest));
         },
       );

@@ -1,5 +1,6 @@
 import { useNotices } from '@renderer/components/actions/notices';
 import { DATE_TIME_FIELDS } from '@ui-base/text/format-date-time';
+import { writeFailureText } from '@workspace-ui/notices/write-failure';
 import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { useState } from 'react';
 import { useLocale, useTranslate } from '../frame/text-contexts';
@@ -28,9 +29,10 @@ export function useAutoUpdateSwitch(
       const saved = await onSetAutoUpdate?.(row, !row.autoUpdate);
       if (saved) toast('success', outcomeText(saved, locale, t));
     } catch (error) {
+      const failed = t('compile_auto_update_failed', {}, '更新失败，请重试');
       const text = getErrorMessage
         ? getErrorMessage(error)
-        : errorMessageOf(error) || t('compile_auto_update_failed', {}, '更新失败，请重试');
+        : writeFailureText(error, errorMessageOf(error), failed);
       if (text) toast('error', text);
       throw error;
     }

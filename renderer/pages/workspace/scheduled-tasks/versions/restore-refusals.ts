@@ -31,4 +31,4 @@ export function prepareErrorMessage(error: unknown, t: Translate): string {
 }
 
 export const restoreErrorMessage = (error: unknown, t: Translate): string =>
-  writeFailureText(error, errorMessageOf(error) || t('compile_restore_failed_retry', {}, '回滚失败，请重试'));
+  writeFailureText(error, errorMessageOf(error), t('compile_restore_failed_retry', {}, '回滚失败，请重试'));

@@ -41,7 +41,9 @@ export interface WriteFailure {
 /** `failure` is shown for a refusal without a reason. */
 export function writeFailure(response: ServerResult, failure: string): WriteFailure {
   const { status, message } = response;
-  if (!isUnconfirmed(response)) return { ok: false, error: message || `${failure}（HTTP ${status}）` };
+  if (!isUnconfirmed(response)) {
+    return { ok: false, error: message || failure + textFor(`（HTTP ${status}）`, ` (HTTP ${status})`) };
+  }
   const noAnswer = textFor(
     `HTTP ${status}，没有服务器的确认`,
     `HTTP ${status}, without the server's confirmation`,

@@ -128,7 +128,7 @@ export async function createDataPlaneDirectory(
   if (!target.startsWith('halvet://')) return { ok: false, error: '目标目录必须以 halvet:// 开头' };
   const reply = await requestServer(dataFetch, 'POST', '/api/v1/fs/mkdir', { uri: target });
   if (reply.ok) return { ok: true };
-  const failure = writeFailure(reply, '创建目录失败');
+  const failure = writeFailure(reply, textFor('创建目录失败', 'Failed to create directory'));
   const found = failure.isUnconfirmed ? await findDataPlaneEntry(dataFetch, target) : undefined;
   if (found?.ok && found.entry?.isDir) return { ok: true };
   const isTaken = reply.status === 409 || NAME_TAKEN_CODES.includes(reply.code);

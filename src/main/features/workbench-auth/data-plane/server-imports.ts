@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import { isNotFound } from '@main/shared/server-result';
 import type {
   AddResourceRequest,
@@ -54,7 +55,9 @@ export async function addDataPlaneResource(
   });
   // An import can be refused inside a response that looks like a success.
   const accepted = reply.ok && !reply.message ? readImportResult(reply.result) : undefined;
-  return accepted ? { ok: true, ...accepted } : writeFailure(reply, '导入任务提交失败');
+  return accepted
+    ? { ok: true, ...accepted }
+    : writeFailure(reply, textFor('导入任务提交失败', 'Failed to submit import'));
 }
 
 export async function getDataPlaneTaskStatus(

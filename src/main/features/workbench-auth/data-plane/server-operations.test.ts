@@ -71,6 +71,13 @@ test.each<[string, Operation, number, unknown, true | undefined]>([
   ['an import that the server refuses', add, 503, REFUSED, undefined],
   ['a skill that names nothing', install, 200, { result: {} }, true],
   ['a skill that failed', install, 200, { result: { status: 'error' } }, undefined],
+  [
+    'a skill that is named with an error',
+    install,
+    200,
+    { result: { installed: [{ uri: 'halvet://s', error: 'no' }] } },
+    undefined,
+  ],
   ['a directory that timed out', mkdir, 504, timeOut, true],
 ])('%s may be at the server: %#', async (_, operation, status, document, isUnconfirmed) => {
   const { result } = await run(operation, status, document);

@@ -1,3 +1,4 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { SkillInstallRequest, SkillInstallResult, SkillValidationResult } from '@shared/data-plane';
 import { readSkillResult } from '@shared/import-result';
 import { fieldsOf, textField } from '@shared/untyped-input';
@@ -37,7 +38,7 @@ export async function installDataPlaneSkill(
   const installed = response.ok && !response.message ? readSkillResult(response.result) : undefined;
   return installed
     ? { ok: true, installed }
-    : { ...writeFailure(response, '安装 Skill 失败'), installed: [] };
+    : { ...writeFailure(response, textFor('安装 Skill 失败', 'Failed to install the skill')), installed: [] };
 }
 
 function findings(list: unknown): string[] {

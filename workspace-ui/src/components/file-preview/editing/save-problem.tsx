@@ -1,9 +1,11 @@
 import { copyText } from '@ui-base/copying/copy-text';
+import { isUnconfirmed } from '@workspace-ui/client/kx-client-error';
 import { CopyTextButton } from '@workspace-ui/components/path-copy/copy-text-button';
 import { errorDetailsText } from '@workspace-ui/notices/requests/error-details-text';
 import { errorMessageText } from '@workspace-ui/notices/requests/error-ids';
 import { feedbackLabels } from '@workspace-ui/notices/requests/feedback-labels';
 import { useMessageNotices } from '@workspace-ui/notices/use-message-notices';
+import { writeFailureTitle } from '@workspace-ui/notices/write-failure';
 import { Button } from 'antd';
 import { DocumentChangedError } from '../model/file-editing-capability';
 import type { PreviewSource } from '../model/preview-source';
@@ -47,9 +49,11 @@ export function SaveProblem({ source, editing: { problem, draft, busy, session }
     const { copyError, copied, copyFailed } = feedbackLabels();
     return (
       <>
-        <span>{text.saveFailedBecause(message)}</span>
+        <span>
+          {isUnconfirmed(reason) ? `${text.saveUnanswered} ${message}` : text.saveFailedBecause(message)}
+        </span>
         <CopyTextButton
-          value={errorDetailsText(text.saveFailed, message, reason)}
+          value={errorDetailsText(writeFailureTitle(reason, text.saveFailed), message, reason)}
           labels={{ idle: copyError, copied, failed: copyFailed }}
         />
       </>

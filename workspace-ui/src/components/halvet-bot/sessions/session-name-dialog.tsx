@@ -44,7 +44,7 @@ export function SessionNameDialog({
   const tellEnd = useEndNotice();
   const title = isRename ? texts.renameSession : texts.removeSession;
   const failedText = isRename ? texts.renameSessionFailed : texts.removeSessionFailed;
-  const error = failure && writeFailureText(failure.cause, errorMessageText(failure.cause) ?? failedText);
+  const error = failure && writeFailureText(failure.cause, errorMessageText(failure.cause), failedText);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -1,4 +1,5 @@
 import { createKxClient } from '@workspace-ui/client/create-kx-client';
+import { isUnconfirmed } from '@workspace-ui/client/kx-client-error';
 import { describe, expect, test, vi } from 'vitest';
 import { buildCommandList } from '../catalogue/command-list';
 import type { CommandOptions } from '../catalogue/command-options';
@@ -8,7 +9,7 @@ import { extractCommandTasks } from './extract-command-tasks';
 function run(
   line: string,
   options: CommandOptions = {},
-  answer = () => Response.json({ status: 'ok', result: {} }),
+  answer = () => Response.json({ status: 'ok', result: { uri: 'halvet://a' } }),
 ) {
   const sent: { route: string; body: unknown }[] = [];
   const client = createKxClient({
@@ -152,12 +153,21 @@ describe('an answer with status 200 that is no success', () => {
     expect(sent).toHaveLength(1);
   });
 
-  test('a result that reports an error keeps its lines', async () => {
-    const { outcome } = run('add-resource https://a', {}, () =>
-      Response.json({ result: { status: 'error', source_path: '/tmp/x' } }),
-    );
-    expect(await outcome).toMatchObject({ failed: true, content: { lines: ['Status: error'] } });
+  test.each([
+    ['add-resource https://a', { status: 'error', source_path: '/tmp/x' }, 'Status: error'],
+    ['add-skill x', { error: 'No name' }, 'Error: No name'],
+  ])('%s keeps the lines of a result that reports an error', async (line, result, shown) => {
+    const { outcome } = run(line, {}, () => Response.json({ result }));
+    expect(await outcome).toMatchObject({ failed: true, content: { lines: [shown] } });
   });
+
+  test.each(['add-resource https://a', 'add-skill x', 'compile --compile-name x'])(
+    '%s may have run if nothing is named',
+    async (line) => {
+      const { outcome } = run(line, {}, () => Response.json({ result: {} }));
+      expect(isUnconfirmed(await outcome.catch((error) => error))).toBe(true);
+    },
+  );
 
   test.each(['add-memory x --session-id s', 'session config set s --no-auto-commit'])(
     '%s stops and fails at a result that reports an error',

@@ -1,7 +1,10 @@
+import { readImportResult, readSkillResult } from '@shared/import-result';
+import { isRefused } from '@shared/server-envelope';
 import { listOrEmpty } from '@shared/untyped-input';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
 import { isReadRequest } from '@workspace-ui/client/is-read-request';
 import type { ApiRequest, EnvelopeResult, KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
+import { invalidResponse } from '@workspace-ui/client/kx-client-error';
 import type { CommandContent } from '@workspace-ui/components/command-console/command-record';
 import { buildCommandHelp } from '../catalogue/command-list';
 import { type CommandOptions, isCommandAllowed } from '../catalogue/command-options';
@@ -32,6 +35,14 @@ export interface DispatchResult {
 }
 
 type CommandRequestOptions = RequestOptions & { signal: AbortSignal };
+
+const SUCCESS = 200;
+/** The results of these commands confirm nothing unless they name what was imported or started. */
+const resultReaders = new Map<string, (result: unknown) => unknown>([
+  ['add-resource', readImportResult],
+  ['add-skill', readSkillResult],
+  ['compile', readImportResult],
+]);
 
 /** Runs one line. Rejects with a `CommandError`, a client error or the abort reason. */
 export async function dispatchCommand(
@@ -138,6 +149,9 @@ function describeResult(name: string, result: unknown, args: ParsedArguments): D
   const formatted = formatSpecialResult(name, result) ?? { content: formatCommandResult(name, result, args) };
   // In the other variants, `status` describes the thing that was looked up, not the command.
   const isOutcome = ['write-result', 'text'].includes(formatted.content.variant);
-  const failed = isOutcome && recordOrEmpty(result).status === 'error' && tasks.length === 0;
+  const failed = isOutcome && tasks.length === 0 && isRefused(SUCCESS, { result });
+  const read = resultReaders.get(name);
+  const isUnnamed = read !== undefined && tasks.length === 0 && !read(result);
+  if (isUnnamed && !failed) throw invalidResponse('');
   return { ...formatted, tasks, failed };
 }

@@ -96,8 +96,9 @@ export function useFieldEditor(options: FieldEditorOptions) {
       await tellEnd(onConfirm({ ...value, sources }, field), () => !signal.aborted, notice);
       close();
     } catch (error) {
-      const message = errorMessageOf(error) || t('compile_configuration_failed', {}, '确认配置失败，请重试');
-      update({ isAsking: false, error: isSaveErrorNotified(error) ? '' : writeFailureText(error, message) });
+      const failed = t('compile_configuration_failed', {}, '确认配置失败，请重试');
+      const message = writeFailureText(error, errorMessageOf(error), failed);
+      update({ isAsking: false, error: isSaveErrorNotified(error) ? '' : message });
     } finally {
       if (savingGeneration.current === generation) savingGeneration.current = undefined;
       update({ isSaving: false });

@@ -104,7 +104,7 @@ export function SkillUploadPanel(props: SkillUploadPanelProps) {
               </Button>
             </>
           ) : (
-            failure && writeFailureText(failure.cause, thrownMessage(failure.cause) || endNotice.failed)
+            failure && writeFailureText(failure.cause, thrownMessage(failure.cause), endNotice.failed)
           )
         }
         onSubmit={(directory) => file && run((signal) => upload(file, directory, signal))}

@@ -3,6 +3,7 @@ import { memoryCommitTexts } from '@workspace-ui/components/task-notices/memory-
 import type { NoticeData } from '@workspace-ui/context/notice-data';
 import { translate } from '@workspace-ui/i18n/translate';
 import { NotificationStack } from '@workspace-ui/notices/notification-stack';
+import { writeFailureTitle } from '@workspace-ui/notices/write-failure';
 import { useId, useState } from 'react';
 import type { CommitReports } from './use-memory-commit-run';
 
@@ -15,7 +16,10 @@ export function useCommitNotices(onRetry: (messageId: string) => void) {
     setNotices((old) => [...old.filter((other) => other.id !== id), { ...notice, id }]);
 
   const reports: CommitReports = {
-    onFailed: ({ message }) => add({ type: 'error', title: memoryCommitTexts().failed, content: message }),
+    onFailed(error) {
+      const title = writeFailureTitle(error, memoryCommitTexts().failed);
+      add({ type: 'error', title, content: error.message });
+    },
     onExtractionFailed: () =>
       add({
         type: 'error',

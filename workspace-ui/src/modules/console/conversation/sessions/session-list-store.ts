@@ -3,6 +3,7 @@ import { type Observable, ValueStore } from '@ui-base/state/value-store';
 import { beginMonitoredOperation, type OperationName } from '@workspace-ui/monitoring/monitored-operation';
 import type { MonitoringBinding } from '@workspace-ui/monitoring/span';
 import { type BotSessionSummary, type HalvetBotService, serviceWithin } from '../../options/bot-service';
+import { localizeBotError } from '../service/bot-errors';
 import { withTimeLimit } from '../service/request-limits';
 
 export interface SessionList {
@@ -68,19 +69,28 @@ export class SessionListStore implements Observable<SessionList> {
       'console_session_create',
     );
 
+  /** Rejects with the reason if the server hasn't done it. */
   readonly remove = async (id: string): Promise<boolean> => {
-    const request: Request<boolean> = (service, signal) => service.removeSession(id, signal).then(() => true);
-    return (await this.#change(request, () => this.#without(id), 'console_session_delete')) ?? false;
+    const request: Request<true> = (service, signal) => service.removeSession(id, signal).then(() => true);
+    return this.#isDone(this.#change(request, () => this.#without(id), 'console_session_delete'));
   };
 
+  /** Rejects with the reason if the server hasn't done it. */
   readonly rename = async (id: string, title: string): Promise<boolean> => {
     const rename = this.service.renameSession?.bind(this.service) ?? this.options.fallbackRename;
     if (!rename || !this.getSnapshot().sessions.some((each) => each.id === id && each.canRename))
       return false;
     const renamed = () =>
       this.getSnapshot().sessions.map((each) => (each.id === id ? { ...each, title } : each));
-    return (await this.#change((_, signal) => rename(id, title, signal).then(() => true), renamed)) ?? false;
+    return this.#isDone(this.#change((_, signal) => rename(id, title, signal).then(() => true), renamed));
   };
+
+  async #isDone(change: Promise<true | undefined>): Promise<boolean> {
+    const isDone = (await change) ?? false;
+    const { error } = this.getSnapshot();
+    if (!isDone && error) throw localizeBotError(error);
+    return isDone;
+  }
 
   async #change<T>(
     request: Request<T>,
