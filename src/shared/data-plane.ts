@@ -15,15 +15,15 @@ export interface DataPlaneDirListing {
   error?: string;
   /** The listing failed because the server has no such directory. */
   isMissing?: boolean;
-  /** The server couldn't be reached, or refuses the connection's credentials. */
+  /** The same request may succeed later: see `isOutage`. */
   isUnavailable?: boolean;
 }
 
 /** The result of looking up one address. The entry is null if there is nothing. */
 export type DataPlaneEntryLookup =
   | { ok: true; entry: DataPlaneEntry | null }
-  /** `isUnavailable` means that the server couldn't be reached, or refuses the connection's credentials. */
-  | { ok: false; error: string; isUnavailable: boolean };
+  /** `isUnavailable` is the answer of `isOutage`. `hasResponse` tells a gateway's 503 from silence. */
+  | { ok: false; error: string; isUnavailable: boolean; hasResponse: boolean };
 
 export type DataPlaneDownload = { ok: true; bytes: Uint8Array } | { ok: false; error: string };
 

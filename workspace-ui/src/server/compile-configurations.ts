@@ -1,7 +1,6 @@
 import { recordOrEmpty, textOrNothing } from '@ui-base/records/plain-object';
 import { ApiPaths } from '@workspace-ui/client/api-paths';
 import type { KxClient, RequestOptions } from '@workspace-ui/client/kx-client';
-import { isKxClientError, isMissingAtServer } from '@workspace-ui/client/kx-client-error';
 import type { CompilationListItem, CompileConfigRecord, CompileConfigUpdateInput } from './compile-records';
 import { parseCompileConfig, parseListedConfig } from './parse-compile-records';
 import { get, post } from './requests';
@@ -48,12 +47,6 @@ export async function readCompileRegistry(
   if (!Array.isArray(entries)) throw new Error('Invalid Compile target registry');
   return { entries, named: Array.isArray(configs), nextCursor: textOrNothing(next_cursor) || undefined };
 }
-
-const NOT_FOUND_CODES = ['NotFound', 'ResourceNotExist', 'ResourceNotFound'];
-
-/** Whether the server has no configuration of the name that was asked for. */
-export const isMissingConfigError = (error: unknown): boolean =>
-  isMissingAtServer(error) || (isKxClientError(error) && NOT_FOUND_CODES.includes(error.code));
 
 export async function readCompileConfig(
   client: KxClient,

@@ -36,9 +36,13 @@ test.each([
   await expect(listVersions(scriptedClient(() => answer).client, URI, true)).rejects.toThrow(message);
 });
 
-test('a server without the versions route is read from its log', async () => {
+test.each([
+  [404, 'NOT_FOUND'],
+  [200, 'NOT_FOUND'],
+  [200, 'UNIMPLEMENTED'],
+])('a server that answers %i %s for the versions is read from its log', async (status, code) => {
   const { client } = scriptedClient(({ path }) =>
-    path === '/snapshot/log' ? [{ oid: 'c1' }] : refusal(404, 'NOT_FOUND'),
+    path === '/snapshot/log' ? [{ oid: 'c1' }] : refusal(status, code),
   );
   expect(await listVersions(client, URI, true)).toMatchObject([{ id: 'c1' }]);
 });

@@ -81,7 +81,7 @@ export async function noteServerCopy(
 ): Promise<void> {
   delete rule.serverStamps[relPath];
   const uri = resolveTargetUri(rule.targetUri, relPath);
-  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
+  const found = await lookAt(server, rule, uri);
   const entry = found.ok ? found.entry : null;
   // Another size means that somebody has replaced the file already.
   const stamp = entry?.size === content.size ? serverStampOf(entry) : undefined;
@@ -123,8 +123,7 @@ export async function forgetLostFiles(
 
 /** Throws if the server says that the target directory is gone. It may refuse to look at a root. */
 export async function requireTarget(server: ServerFiles, rule: FolderSyncRule): Promise<void> {
-  const uri = trimTrailingSlashes(rule.targetUri);
-  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
+  const found = await lookAt(server, rule, trimTrailingSlashes(rule.targetUri));
   if (!found.ok && found.isUnavailable) throw failureOf(found);
   if (!found.ok || found.entry) return;
   throw new TargetMissingError(
@@ -141,10 +140,18 @@ async function findEntry(
   rule: FolderSyncRule,
   uri: string,
 ): Promise<DataPlaneEntry | null> {
-  const found = await server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
-  if (!found.ok) throw failureOf(found);
-  return found.entry;
+  const found = await lookAt(server, rule, uri);
+  if (found.ok) return found.entry;
+  if (found.isUnavailable && found.hasResponse) {
+    // A gateway may fail for a single file, which must not hold back the others.
+    const target = await lookAt(server, rule, trimTrailingSlashes(rule.targetUri));
+    if (target.ok || !target.isUnavailable) throw new Error(found.error);
+  }
+  throw failureOf(found);
 }
+
+const lookAt = (server: ServerFiles, rule: FolderSyncRule, uri: string) =>
+  server.findEntry(uri, limitedTo(rule, LOOK_TIMEOUT_MS));
 
 const failureOf = ({ error, isUnavailable }: { error?: string; isUnavailable?: boolean }) =>
   isUnavailable ? new ServerUnavailableError(error) : new Error(error);

@@ -45,7 +45,9 @@ function prepare(count: number) {
     /** The server's files, by name. */
     stored,
     targetKey: 'ours',
-    isOffline: false,
+    /** The look-ups that find no server, and whether a gateway answers them in its place. */
+    outage: undefined as { path: string; hasResponse: boolean } | undefined,
+    looks: 0,
     refusal: undefined as string | undefined,
     task: { ok: true, state: 'completed' } as ImportTaskStatus,
     reads: [] as string[],
@@ -81,8 +83,12 @@ function prepare(count: number) {
   const files = serverWith(stored);
   const server: SyncRun['server'] = {
     ...files,
-    findEntry: async (uri) =>
-      world.isOffline ? { ok: false, error: 'offline', isUnavailable: true } : files.findEntry(uri),
+    async findEntry(uri) {
+      world.looks++;
+      const { path, hasResponse = false } = world.outage ?? {};
+      const isAway = path !== undefined && uri.includes(path);
+      return isAway ? { ok: false, error: 'away', isUnavailable: true, hasResponse } : files.findEntry(uri);
+    },
     async uploadTempFile({ name: fileName }) {
       world.uploads.push(fileName);
       world.duringUpload();
@@ -329,12 +335,21 @@ test('a machine that is off is tried again after a pause, and counts as not answ
   expect(world.rule).toMatchObject({ lastError: 'off', errorState: { isUnanswered: true } });
 });
 
-test('changes made offline are sent as soon as the server can be reached', async () => {
-  const world = prepare(60);
-  world.isOffline = true;
-  const { error, hasMore } = await world.run();
-  expect([error, hasMore, world.uploads, world.rule.recentEvents]).toEqual(['offline', false, [], []]);
+test.each([
+  ['nothing answers', false, 1],
+  ['a gateway answers without its server', true, 2],
+])('while %s, a run ends early, and the next one sends everything', async (_, hasResponse, looks) => {
+  const world = prepare(12);
+  world.outage = { path: '', hasResponse };
+  expect(await world.run()).toMatchObject({ error: 'away', failedCount: 0, hasMore: false });
+  expect([world.looks, world.uploads, world.rule.recentEvents]).toEqual([looks, [], []]);
   expect(world.rule.errorState?.isUnanswered).toBe(true);
-  world.isOffline = false;
-  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 50 });
+  world.outage = undefined;
+  expect(await world.run()).toMatchObject({ ok: true, uploadedCount: 12 });
+});
+
+test('a file for which the gateway always fails holds back no other', async () => {
+  const world = prepare(12);
+  world.outage = { path: 'f3', hasResponse: true };
+  expect(await world.run()).toMatchObject({ error: 'away', uploadedCount: 11, failedCount: 1 });
 });

@@ -305,7 +305,7 @@ test('the chosen scope outlives restarts and switches, and is never replaced una
   service.libraries = ['tickets'];
   const third = start();
   for (const method of ['GET', 'POST']) {
-    await expect(third.ask({}, method)).rejects.toThrow('之前选择的空间已不可用');
+    await expect(third.ask({ targetKey }, method)).rejects.toThrow('之前选择的空间已不可用');
   }
   expect(await third.workbench.getWorkspaceSnapshot()).toMatchObject({ connected: true, selection: null });
   await third.workbench.selectScope({ ...selection!, libraryId: libraries[0]!.id });

@@ -1,7 +1,7 @@
 import { createKxClient } from '../create-kx-client';
 import { IDENTITY_KEYS, identityHeaderRecord, resolveMergedIdentity } from '../identity';
 import type { ApiRequest, FetchFunction, KxClient, RequestOptions } from '../kx-client';
-import { mayHaveArrived } from '../kx-client-error';
+import { mayHaveTakenEffect } from '../kx-client-error';
 import { type ChangedUris, urisChangedBy } from './changed-uris';
 import type { RequestScheduler } from './request-scheduler';
 import {
@@ -52,7 +52,7 @@ export function createScopedClient(
       return result;
     } catch (error) {
       // The server may have carried out a write whose response was lost.
-      if (mayHaveArrived(error)) refresh();
+      if (mayHaveTakenEffect(error)) refresh();
       throw error;
     }
   };

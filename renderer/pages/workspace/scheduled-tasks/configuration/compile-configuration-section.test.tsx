@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testi
 import type { CompileConfigRecord } from '@workspace-ui/server/compile-records';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { CompilationSource } from '../model/compile-data-source';
+import { CompileRequestError } from '../model/compile-errors';
 import { TEAM_COMPILE_SKILL_URI } from '../model/compile-task-type';
 import { CompileConfigurationSection } from './compile-configuration-section';
 import { entry, fakeCompilation, SCOPE } from './testing/fake-compilation';
@@ -174,7 +175,7 @@ test('team standards may be documents', async () => {
 
 test('a skill is saved only when the server can read it', async () => {
   const skill = 'halvet://agent/skills/report/SKILL.md';
-  const fileInfo = vi.fn().mockRejectedValueOnce(Object.assign(new Error('Gone'), { status: 404 }));
+  const fileInfo = vi.fn().mockRejectedValueOnce(new CompileRequestError('Gone', { code: 'NOT_FOUND' }));
   const { server } = await showForm({}, { fileInfo });
   edit('编译 Skill');
   expect((await row('agent/skills/llm-wiki/SKILL.md')).getAttribute('aria-selected')).toBe('true');

@@ -1,8 +1,8 @@
 import type { WorkspaceSnapshot } from '@shared/connections';
 import type { KxClient } from '@workspace-ui/client/kx-client';
+import { isMissingResourceError } from '@workspace-ui/client/kx-client-error';
 import { resolveHomeUri } from '@workspace-ui/components/directory-tree/home-resolution';
 import {
-  isMissingConfigError,
   listCompileConfigs,
   readCompileConfig,
   updateCompileConfig,
@@ -140,6 +140,6 @@ async function readConfiguration(client: KxClient, name: string, signal?: AbortS
   try {
     return await readCompileConfig(client, name, { signal });
   } catch (error) {
-    throw isMissingConfigError(error) ? new CompileConfigNotFoundError((error as Error).message) : error;
+    throw isMissingResourceError(error) ? new CompileConfigNotFoundError((error as Error).message) : error;
   }
 }

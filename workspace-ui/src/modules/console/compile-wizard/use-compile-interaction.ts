@@ -1,7 +1,7 @@
 import type { UiLocale } from '@ui-base/language/ui-language';
 import { textOrNothing } from '@ui-base/records/plain-object';
 import type { RequestOptions } from '@workspace-ui/client/kx-client';
-import { mayHaveArrived } from '@workspace-ui/client/kx-client-error';
+import { mayHaveTakenEffect } from '@workspace-ui/client/kx-client-error';
 import type { InteractionProps } from '@workspace-ui/components/halvet-bot/cards/interaction-props';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { useRequestIdentity } from '@workspace-ui/context/provider-context';
@@ -75,7 +75,7 @@ export function useCompileInteraction(
     locale,
     requestKey: JSON.stringify([scopeKey, conversation.sessionId, card.id]),
     gate,
-    isUnanswered: state.sentAfter !== undefined && mayHaveArrived(conversation.error),
+    isUnanswered: state.sentAfter !== undefined && mayHaveTakenEffect(conversation.error),
     enter: (cardId, answer) => enter(state, cardId, answer),
     update: (changes) => update(state, changes),
     submit: (answers, signal) => submitAnswers(state, answers, signal),

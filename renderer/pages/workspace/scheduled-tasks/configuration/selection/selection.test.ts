@@ -1,5 +1,6 @@
 import type { CompileFileInfo, CompilePickerNode } from '@workspace-ui/server/compile-records';
 import { expect, test } from 'vitest';
+import { CompileRequestError } from '../../model/compile-errors';
 import { fillPlaceholders } from '../../model/translate';
 import { type CompilePickerMode, pathSelection, pathsOf } from './compile-picker-node';
 import { resolveCompileSelection } from './resolve-compile-selection';
@@ -30,11 +31,12 @@ test.each(['agent/x/', 'agent/x/SKILL.md'])('the stored skill %s is chosen by it
   expect(toPickerValue('skill', [directory(path)])).toEqual([file('agent/x/SKILL.md')]);
 });
 
-type Reply = Partial<CompileFileInfo> | number;
+/** What the server says of a file, or its code for a refusal. */
+type Reply = Partial<CompileFileInfo> | string;
 
 function check(mode: CompilePickerMode, items: CompilePickerNode[], reply: Reply) {
   const fileInfo = async (uri: string) => {
-    if (typeof reply === 'number') throw Object.assign(new Error('Refused'), { status: reply });
+    if (typeof reply === 'string') throw new CompileRequestError('Refused', { code: reply });
     return { uri, isDirectory: false, isRead: true, ...reply };
   };
   return resolveCompileSelection(mode, items, fileInfo, new AbortController().signal);
@@ -43,14 +45,14 @@ function check(mode: CompilePickerMode, items: CompilePickerNode[], reply: Reply
 test.each<[CompilePickerMode, CompilePickerNode[], Reply, string]>([
   ['sources', [], {}, 'sources_required'],
   ['skill', [file('agent/a.md')], {}, 'skill_invalid'],
-  ['skill', [directory('agent/a')], 404, 'skill_missing'],
+  ['skill', [directory('agent/a')], 'NOT_FOUND', 'skill_missing'],
   ['skill', [directory('agent/a')], { isRead: false }, 'skill_unreadable'],
-  ['target', [directory('resources/a')], 404, 'directory_missing'],
-  ['target', [directory('resources/a')], 403, 'access_denied'],
-  ['target', [directory('resources/a')], 500, 'check_failed'],
+  ['target', [directory('resources/a')], 'NOT_FOUND', 'directory_missing'],
+  ['target', [directory('resources/a')], 'PERMISSION_DENIED', 'access_denied'],
+  ['target', [directory('resources/a')], 'HTTP_404', 'check_failed'],
   ['target', [directory('resources/a')], {}, 'directory_unavailable'],
   ['target', [directory('resources/a')], { isDirectory: true }, 'target_not_writable'],
-  ['teamStandards', [file('resources/a')], 404, 'resource_missing'],
+  ['teamStandards', [file('resources/a')], 'NOT_FOUND', 'resource_missing'],
   ['teamStandards', [file('resources/a')], { isRead: false }, 'access_denied'],
   ['teamStandards', [file('resources/a')], { uri: 'halvet://system/a' }, 'access_denied'],
 ])('checking %s (case %#) fails', async (mode, items, reply, code) => {

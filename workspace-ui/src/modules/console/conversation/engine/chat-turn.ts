@@ -1,7 +1,7 @@
 import { throttled } from '@shared/throttled';
 import { toError } from '@shared/thrown-values';
 import { recordOrEmpty } from '@ui-base/records/plain-object';
-import { mayHaveArrived } from '@workspace-ui/client/kx-client-error';
+import { mayHaveTakenEffect } from '@workspace-ui/client/kx-client-error';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import { isCompileResponse } from '../../compile-wizard/protocol/compile-response';
 import {
@@ -219,7 +219,7 @@ export class ChatTurn {
       this.#publishEnd({ messages, status: 'idle' });
     } else {
       this.#report.fail(error, service.within ? 'unknown' : 'host-service');
-      if (mayHaveArrived(error)) this.#chat.interruptUnheard();
+      if (mayHaveTakenEffect(error)) this.#chat.interruptUnheard();
       const notice = createErrorNotice(this.#reply.turnId, error);
       this.#publishEnd({ messages: [...messages, notice], status: 'error', error });
     }

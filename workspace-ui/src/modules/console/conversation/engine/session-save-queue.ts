@@ -1,5 +1,5 @@
 import { toError } from '@shared/thrown-values';
-import { isKxClientError } from '@workspace-ui/client/kx-client-error';
+import { isKxClientError, mayHaveTakenEffect } from '@workspace-ui/client/kx-client-error';
 import { joinSignals } from '@workspace-ui/client/request-options';
 import type { HalvetBotMessage } from '@workspace-ui/components/halvet-bot/model/bot-message';
 import type { DraftStore } from '@workspace-ui/context/draft-store';
@@ -154,7 +154,7 @@ export class SessionSaveQueue {
       if (isSearching) throw error;
       if (REFUSALS.includes(statusCode) || code === 'INVALID_ARGUMENT')
         return this.#leaveBehind(message, toError(error));
-      this.#mayHaveArrived = statusCode < 400 || statusCode >= 500;
+      this.#mayHaveArrived = !isKxClientError(error) || mayHaveTakenEffect(error);
       throw error;
     }
     this.#setWaiting(this.waiting.filter((each) => each !== message));
