@@ -1,10 +1,14 @@
-import { type HeldState, isPending } from '@shared/held-state';
+import { type HeldState, isPending, isUnchecked } from '@shared/held-state';
 import type { LocalMemoryItem, LocalSkillItem } from '@shared/local-assets';
 import type { SessionSummary } from '@shared/sessions';
 
 /** Whether a batch sends a session. The daemon of the managed harness archives its own sessions. */
 export const isPendingSession = ({ agentId, committed, held }: SessionSummary): boolean =>
   agentId !== 'hollowmere' && (held ? isPending(held) : !committed);
+
+/** Whether the server has a session, and not only according to a plug-in. */
+export const isSyncedSession = ({ committed, held }: SessionSummary): boolean =>
+  committed && !isUnchecked(held);
 
 export const isPendingFile = ({ held, isTooLarge, syncUpToDate }: LocalMemoryItem): boolean =>
   !isTooLarge && (held ? isPending(held) : !syncUpToDate);

@@ -46,6 +46,7 @@ const skill = (id: string, remoteDifference?: LocalSkillItem['remoteDifference']
   }) as LocalSkillItem;
 
 const UNKNOWN = { state: 'unknown', reason: 'HTTP 502' } as const;
+const UNCHECKED: SessionSummary = { ...session('s1', true), held: { state: 'held', isUnchecked: true } };
 
 const props = (own: Partial<AgentHubPageProps>) =>
   ({
@@ -190,6 +191,7 @@ test.each([
   ['a file is too large', { memories: [{ ...file('m1'), isTooLarge: true }] }, 0],
   ['a skill differs on the server', { skills: [skill('k1', 'other-text')] }, 0],
   ['sessions cannot be read', { sessionFailuresByAgent: { codex: 'file is not a database' } }, 0],
+  ['only a plug-in has sent a session', { sessions: [UNCHECKED] }, 0],
   ['a skill could not be compared', { skills: [{ ...skill('k1'), held: UNKNOWN }] }, 0],
 ])('an agent counts as synced only when nothing can be pending: %s', (_, own, times) => {
   open({ sessions: [session('s1', true)], ...own });
@@ -222,6 +224,15 @@ test('a batch proposes a session whose extraction has failed, but not a cancelle
   screen.getByText('Extraction failed');
   screen.getByText('Extraction cancelled');
   expect(button('Sync 7d (1)').disabled).toBe(false);
+});
+
+test('a session that only a plug-in has sent is not pending, but a sync can check it', async () => {
+  const onCommitSession = vi.fn(async () => ({ ok: true, message: '', sessionId: 's1' }));
+  open({ sessions: [UNCHECKED], onCommitSession });
+  expect(screen.queryByText(/\d pending/)).toBeNull();
+  expect(button('Sync 7d (1)').disabled).toBe(false);
+  await userEvent.click(button('Sync Now'));
+  expect(onCommitSession).toHaveBeenCalledOnce();
 });
 
 test('a file is read once, but again after a failure', async () => {

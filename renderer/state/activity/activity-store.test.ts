@@ -201,6 +201,18 @@ test('a session that a batch has left out is not marked', async () => {
   expect(store.getSnapshot().sessions.map(({ committed }) => committed)).toEqual([true, false]);
 });
 
+test('a sync also checks a session that only a plug-in has sent', async () => {
+  const { store, answer } = open();
+  const unchecked = { committed: true, held: { state: 'held', isUnchecked: true } } as const;
+  store.refreshActivity();
+  await answer('page all 0', { ...page(), items: [session('a', unchecked)] });
+  await answer('detail a', detail('a', unchecked));
+  store.commitSession('a');
+  await answer('commit a', { ok: true });
+  const { sessions, sessionDetail } = store.getSnapshot();
+  expect([sessions[0]!.held, sessionDetail!.summary.held]).toEqual([{ state: 'held' }, { state: 'held' }]);
+});
+
 test('a commit marks its session everywhere, also in a list that was on its way', async () => {
   const { store, answer } = open();
   store.refreshActivity();

@@ -1,3 +1,4 @@
+import { isSyncedSession } from '@renderer/agent-model/held-assets';
 import type { LeftOutTurns } from '@shared/held-state';
 import type { SessionDetail, SessionSummary } from '@shared/sessions';
 import type { AgentFilter } from './activity-state';
@@ -18,7 +19,7 @@ function heldState(leftOut: LeftOutTurns | undefined): Pick<SessionSummary, 'com
 
 /** Returns the same list if nothing changes. */
 export function markSessionsCommitted(sessions: SessionSummary[], commits: NewCommits): SessionSummary[] {
-  const isNew = (session: SessionSummary) => !session.committed && commits.has(session.id);
+  const isNew = (session: SessionSummary) => !isSyncedSession(session) && commits.has(session.id);
   if (!sessions.some(isNew)) return sessions;
   return sessions.map((session) =>
     isNew(session) ? { ...session, ...heldState(commits.get(session.id)) } : session,
@@ -32,7 +33,7 @@ export function markDetailCommitted(
   uri = detail.kxSessionUri,
 ): SessionDetail {
   const { summary, kxSessionUri } = detail;
-  if (!commits.has(summary.id) || (summary.committed && uri === kxSessionUri)) return detail;
+  if (!commits.has(summary.id) || (isSyncedSession(summary) && uri === kxSessionUri)) return detail;
   return { ...detail, summary: { ...summary, ...heldState(commits.get(summary.id)) }, kxSessionUri: uri };
 }
 

@@ -150,8 +150,8 @@ function nothingPendingText(
   }
   if (hasUnsettled && !isFiltered) {
     return text(
-      '暂无待同步项。另有文件或技能未同步：文件过大、服务器上另有内容，或暂时无法核对。详见各 Agent 页。',
-      "Nothing is pending. Some files or skills aren't synced: they are too large, differ on the server or can't be compared now. See each agent's page.",
+      '暂无待同步项。另有资产未同步或未核对，原因见各 Agent 页。',
+      "Nothing is pending. Some assets aren't synced or verified: each agent's page says why.",
     );
   }
   if (!isComplete) {

@@ -27,21 +27,23 @@ const session = (id: string, own: Partial<SessionSummary> = {}) =>
     ...own,
   }) as SessionSummary;
 
+const unchecked = session('unchecked', { committed: true, held: { state: 'held', isUnchecked: true } });
 const loaded = [
   session('new'),
+  unchecked,
   session('old', { updatedAt: '2025-05-01T12:00:00Z' }),
   session('sent', { committed: true }),
   session('daemon', { agentId: 'hollowmere' }),
 ];
-const thisWeek = ['new', 'unloaded'];
+const thisWeek = ['new', 'unchecked', 'unloaded'];
 const ticked = ['new', 'sent', 'unloaded'];
 
 test.each([
   ['nothing narrowed', view(), thisWeek, thisWeek, ticked],
-  ['only what is pending', view({ filter: 'pending' }), thisWeek, thisWeek, ['new', 'unloaded']],
-  ['only what is archived', view({ filter: 'synced' }), thisWeek, [], ['sent']],
+  ['only what is pending', view({ filter: 'pending' }), thisWeek, ['new', 'unloaded'], ['new', 'unloaded']],
+  ['only what is archived', view({ filter: 'synced' }), thisWeek, ['unchecked'], ['sent']],
   ['a search', view({ query: ' TITLE NEW ' }), thisWeek, ['new'], ['new']],
-  ['no answer from the main process', view(), null, ['new'], ['new', 'sent']],
+  ['no answer from the main process', view(), null, ['new', 'unchecked'], ['new', 'sent']],
 ])('the last seven days reach beyond the loaded pages: %s', (_, own, recent, proposedIds, tickedIds) => {
   const list = listSessions(loaded, { ...own, tickedIds: ticked }, recent, NOW);
   expect(list).toMatchObject({ proposedIds, tickedIds });
@@ -49,14 +51,15 @@ test.each([
 
 test('sessions of the managed harness can neither be ticked nor are they pending', () => {
   const { shown, selectableIds, pendingCount } = listSessions(loaded, view(), null, NOW);
-  expect(shown).toHaveLength(4);
-  expect(selectableIds).toEqual(['new', 'old', 'sent']);
+  expect(shown).toHaveLength(5);
+  expect(selectableIds).toEqual(['new', 'unchecked', 'old', 'sent']);
   expect(pendingCount).toBe(2);
 });
 
 test.each([
   ['an empty list', [], null],
   ['a session that its daemon has yet to send', [session('daemon', { agentId: 'hollowmere' })], null],
+  ['a session that only a plug-in has sent', [unchecked], null],
   ['sent sessions', [session('sent', { committed: true })], 0],
 ])('nothing pending is only called "all synced" when it is: %s', (_, sessions, pendingCount) => {
   expect(listSessions(sessions, view(), null, NOW).pendingCount).toBe(pendingCount);

@@ -7,12 +7,6 @@ import type { SessionCommitResult } from '@shared/sessions';
 const SKIPPED_REASON = '已沉淀';
 const LEFT_OUT_REASON = '未沉淀';
 
-export const ALREADY_COMMITTED: BatchItemOutcome = {
-  status: 'skipped',
-  message: '已 Commit，自动跳过',
-  skippedReason: SKIPPED_REASON,
-};
-
 export function outcomeOf(result: SessionCommitResult): BatchItemOutcome {
   const { message, remoteSessionId, committedAt, leftOut } = result;
   if (result.isLeftOut) {

@@ -1,4 +1,4 @@
-import { isPendingSession, unknownReason } from '@renderer/agent-model/held-assets';
+import { isPendingSession, isSyncedSession, unknownReason } from '@renderer/agent-model/held-assets';
 import { recentUncommittedIds } from '@renderer/agent-model/pending-assets';
 import type { ListView } from '@renderer/pages/agents/hub-view';
 import { countPending, matchesFilter, matchesQuery } from '@renderer/pages/agents/panels/list-filter';
@@ -9,7 +9,7 @@ export interface SessionList {
   selectableIds: string[];
   /** Null while the server can't say which sessions it has, or if `countPending` gives none. */
   pendingCount: number | null;
-  /** The uncommitted sessions of the last seven days. */
+  /** The sessions of the last seven days that a sync would send or check. */
   proposedIds: string[];
   tickedIds: string[];
 }
@@ -32,18 +32,17 @@ export function listSessions(
       matchesFilter(filter, held?.state === 'unknown' ? undefined : committed) &&
       matchesQuery(query, [title, projectName]),
   );
-  // `recent` holds only the ids of uncommitted sessions, so it can't be searched or match the "synced"
-  // filter.
-  const reached = filter !== 'synced' && !query.trim() ? recent : null;
-  const inReach = new Set([...shown.map(({ id }) => id), ...(reached ?? [])]);
+  const loaded = new Set(sessions.map(({ id }) => id));
+  // Only the ids of the others are known, so they can't be searched, and few of them match the "synced" filter.
+  const unloaded =
+    filter !== 'synced' && !query.trim() && recent ? recent.filter((id) => !loaded.has(id)) : [];
+  const inReach = new Set([...shown.map(({ id }) => id), ...unloaded]);
   return {
     shown,
     selectableIds: shown.filter(isSelectableSession).map(({ id }) => id),
     pendingCount:
-      unknownReason(shown) === undefined
-        ? countPending(shown, isPendingSession, ({ committed }) => committed)
-        : null,
-    proposedIds: reached ?? recentUncommittedIds(shown, now),
+      unknownReason(shown) === undefined ? countPending(shown, isPendingSession, isSyncedSession) : null,
+    proposedIds: [...recentUncommittedIds(shown, now), ...unloaded],
     tickedIds: tickedIds.filter((id) => inReach.has(id)),
   };
 }

@@ -1,4 +1,5 @@
 import '@renderer/pages/agents/panels/assets/asset-row.css';
+import { isSyncedSession } from '@renderer/agent-model/held-assets';
 import { TurningRefreshIcon } from '@renderer/components/icons/turning-refresh-icon';
 import { countOf } from '@renderer/language/count-of';
 import { pickText } from '@renderer/language/pick-text';
@@ -61,7 +62,7 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
       {props.batchTag}
       <SyncStateWord state={sessionState(session, language)} />
       <div className="kx-session-row__action">
-        {isSelectable && !session.committed ? (
+        {isSelectable && !isSyncedSession(session) ? (
           <SyncButton
             size="small"
             icon={<TurningRefreshIcon isTurning={isCommitting} />}

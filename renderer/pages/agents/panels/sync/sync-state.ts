@@ -59,6 +59,17 @@ function problemState(held: HeldState | undefined, language: InterfaceLanguage):
       return { tone: 'left-out', word: pickText(language, '已取消提炼', 'Extraction cancelled') };
     case 'unknown':
       return { tone: 'unknown', word: pickText(language, '状态未知', 'Not known'), hint: held.reason };
+    case 'held':
+      if (!held.isUnchecked) return undefined;
+      return {
+        tone: 'synced',
+        word: pickText(language, '已归档 · 未核对', 'Archived · not verified'),
+        hint: pickText(
+          language,
+          '由插件或另一台机器归档，可能缺少部分对话。同步时会逐轮核对，并补上缺少的内容。',
+          'Archived by a plug-in or from another machine, so turns may be missing. A sync compares them and sends the rest.',
+        ),
+      };
     default:
       return undefined;
   }
