@@ -93,6 +93,8 @@ export interface ImportTaskStatus {
   percent?: number;
   stage?: string;
   uri?: string;
+  /** When a completed task ended, by the server's clock. */
+  endedAt?: number;
   detail?: string;
   /** The server doesn't know the task. */
   isMissing?: true;

@@ -25,13 +25,13 @@ export function ImportMemoriesStep(props: ImportMemoriesStepProps) {
       <StepHeader
         title={text('导入本地记忆（可选）', 'Import Local Memories (Optional)')}
         note={
-          <>
+          <div>
             {text(
               `把${machine} Agent 里已积累的记忆一次性带入工作台。点击下方按钮后会立刻进入工作台并在后台继续导入。`,
               `Bring existing memories from ${remote ? `the Agents on ${remote}` : 'your local Agents'} into Workspace. Clicking below opens Workspace immediately while import runs in the background.`,
             )}
             <p>{text(`同步至 ${workspaceLabel}`, `Sync to ${workspaceLabel}`)}</p>
-          </>
+          </div>
         }
       />
       {memoryGroups.length === 0 && props.failure ? (

@@ -50,6 +50,7 @@ const NOTHING_THERE = {
   bodyText: '{"status":"error","error":{"code":"NOT_FOUND"}}',
 };
 const DIRECTORY_THERE = { status: 200, statusText: 'OK', headers: {}, bodyText: '{"result":{"isDir":true}}' };
+const FILE_THERE = { ...DIRECTORY_THERE, bodyText: '{"result":{"isDir":false}}' };
 const onWatchCreated = vi.fn();
 const MACHINES = { activeMachineId: 'm', machines: [{ id: 'm', name: 'box' }] } as MachinesState;
 
@@ -207,6 +208,37 @@ test('a skill of an existing name is not replaced without a question', async () 
   await screen.findByText('Kept 1 existing resource(s)');
   expect(inputsOf('workbench.install-skill')).toEqual([]);
   expect(pending()).toBe('skill');
+});
+
+test('an archive that gives no skill name is not sent, because it could replace a skill', async () => {
+  const { inputsOf } = connect({});
+  open('skill');
+  await screen.findByText('Select File', {}, LOADED);
+  const files = [new File(['?'], 'tides.zip')];
+  fireEvent.change(document.querySelector('input[type="file"]')!, { target: { files } });
+  await click('Import Skill');
+  await screen.findByText(/the archive gives no skill name/);
+  expect(inputsOf('workbench.upload-temp-file')).toEqual([]);
+});
+
+test('of two links that were stored as one file, one is offered again, and asks before it replaces', async () => {
+  const { inputsOf } = connect({
+    'workbench.add-resource': { ok: true, rootUri: 'halvet://resources/intro.md' },
+    'workbench.proxy-fetch': FILE_THERE,
+  });
+  const { start, pending } = open('web');
+  await type(/links 1/, 'https://a.example/ebb/intro');
+  await click('Add Link');
+  await type(/links 2/, 'https://a.example/flood/intro');
+  await click('Import');
+  await screen.findByText(/ebb\/intro: Stored as the same file/);
+  await waitFor(() => expect(pending()).toBeUndefined());
+
+  start('web');
+  await screen.findByText('Discard These', {}, LOADED);
+  await click('Import');
+  await screen.findByText('The target already has this name');
+  expect(inputsOf('workbench.add-resource')).toHaveLength(2);
 });
 
 test.each([

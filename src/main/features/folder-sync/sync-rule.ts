@@ -169,7 +169,8 @@ export function isSameRule(a: FolderSyncRule, b: FolderSyncRule): boolean {
 export const isLocalRule = (rule: FolderSyncRule) => rule.machineId === LOCAL_MACHINE_ID;
 
 export function isLocalFolderMissing(rule: FolderSyncRule): boolean {
-  return isLocalRule(rule) && !existsSync(rule.localPath);
+  // With the slash, a file in its place doesn't count.
+  return isLocalRule(rule) && !existsSync(`${rule.localPath}/`);
 }
 
 /** Converts a rule to the form that the interface receives. */

@@ -298,6 +298,8 @@ async function bringUpToDate(
   }
   pauses.noteSuccess(relPath);
   rule.fileHashes[relPath] = digest;
+  // The folder's card counts on during a long run.
+  rule.syncedFilesCount = Object.keys(rule.fileHashes).length - rule.removedFiles.count;
   delete rule.conflicts[relPath];
   return copy.state === 'same' || keepsServerCopy ? 'compared' : 'synced';
 }

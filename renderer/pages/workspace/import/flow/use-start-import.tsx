@@ -40,6 +40,11 @@ export function useStartImport({
       'Something with this name appeared there during the upload, and was kept',
     ),
     taskLost: text('无法确认服务端是否已处理完成', 'The server no longer says whether it was processed'),
+    replaced: (name: string) =>
+      text(
+        `与“${name}”被存为同一个文件，只保留了其中一个。请导入到其他目录`,
+        `Stored as the same file as “${name}”, so only one of them was kept. Import it into another directory`,
+      ),
   };
 
   const isCurrentTarget = async () => (await DesktopApi.workbench.getTargetKey()) === targetKey;

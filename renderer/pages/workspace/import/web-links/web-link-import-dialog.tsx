@@ -5,7 +5,7 @@ import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 import { Button, Input } from 'antd';
 import { useRef, useState } from 'react';
 import { RunFailures } from '../flow/import-report';
-import { type ImportRun, type SentItem, sendingError } from '../flow/import-run';
+import { type ClaimAddress, type ImportRun, type SentItem, sendingError } from '../flow/import-run';
 import { itemsToRepeat, KeptImports } from '../flow/kept-imports';
 import { type RepeatableForm, RepeatableImport } from '../flow/repeatable-import';
 import { SHARED_RESOURCES_ROOT } from '../flow/resource-roots';
@@ -44,7 +44,8 @@ function WebLinkForm({ form: { attempt, keep, closeButton }, ...props }: WebLink
   const [parent, setParent] = useState(attempt?.run.target ?? SHARED_RESOURCES_ROOT);
   const { busy, run } = useImportRequest(text('未知错误', 'Unknown error'));
 
-  async function sendLink(path: string): Promise<SentItem> {
+  async function sendLink(path: string, claimAddress: ClaimAddress): Promise<SentItem> {
+    await claimAddress();
     const added = await DesktopApi.workbench.addResource({
       createParent: parent !== SHARED_RESOURCES_ROOT,
       parent,
@@ -56,16 +57,23 @@ function WebLinkForm({ form: { attempt, keep, closeButton }, ...props }: WebLink
   }
 
   async function submit(): Promise<void> {
-    const links = rows.flatMap(({ value }) => value.trim() || []);
+    const links = [...new Set(rows.flatMap(({ value }) => value.trim() || []))];
     if (links.length === 0 || !links.every(isHttpUrl)) {
       return toast(
         'warning',
         text('请输入有效的 http:// 或 https:// 链接', 'Please enter valid http:// or https:// URLs'),
       );
     }
+    // Only the server names a page. In the same directory, it gives the name of the earlier attempt again.
+    const named = attempt?.run.target === parent ? attempt.run.getSnapshot().items : [];
     const started = startImport({
       import_kind: 'web_link',
-      items: links.map((link, index) => ({ id: String(index), name: link, send: () => sendLink(link) })),
+      items: links.map((link, index) => ({
+        id: String(index),
+        name: link,
+        uri: named.find(({ item }) => item.name === link)?.uri,
+        send: (_, claimAddress) => sendLink(link, claimAddress),
+      })),
       target: parent,
       repeated: attempt?.run,
     });
