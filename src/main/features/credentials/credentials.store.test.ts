@@ -78,6 +78,7 @@ test.each([
   expect(await new CredentialsStore(path).load()).toEqual({
     activeMode: 'none',
     activeProfileId: null,
+    knownKeys: [],
     profiles: [],
     version: 1,
   });

@@ -10,7 +10,7 @@ const found = fake<LocalConfigDetection>({ rawApiKey: 'kq' });
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('a slow machine holds a response for a moment only, and its result counts from its end', async () => {
+test('a slow machine holds a list for a moment only, and its result counts from its end', async () => {
   const detect = vi.fn(() => new Promise<LocalConfigDetection>((done) => setTimeout(done, 20_000, found)));
   const lookup = new RemoteConfigLookup(detect);
 
@@ -18,7 +18,9 @@ test('a slow machine holds a response for a moment only, and its result counts f
   await vi.advanceTimersByTimeAsync(1500);
   expect(await first).toBeNull();
 
+  const whole = lookup.read(machine);
   await vi.advanceTimersByTimeAsync(18_500);
+  expect(await whole).toBe(found);
   expect(await lookup.peek(machine)).toBe(found);
   await vi.advanceTimersByTimeAsync(9000);
   expect(await lookup.peek(machine)).toBe(found);

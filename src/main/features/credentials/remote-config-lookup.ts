@@ -15,19 +15,22 @@ export class RemoteConfigLookup {
 
   /** Returns the cached configuration, waiting only briefly for a fresh one. */
   async peek(machine: RemoteMachine): Promise<LocalConfigDetection | null> {
-    const known = this.#found?.machineId === machine.id ? this.#found : null;
-    if (known && performance.now() - known.checkedAt < REMOTE_CONFIG_CACHE_TTL_MS) return known.result;
-
-    const running = this.#running?.machineId === machine.id ? this.#running.result : this.refresh(machine);
-    let latest = known?.result ?? null;
-    const answered = running.then((result) => {
+    let latest = this.#found?.machineId === machine.id ? this.#found.result : null;
+    const answered = this.read(machine).then((result) => {
       latest = result;
     });
     await raceWithTimeout(answered, LONGEST_HOLD_MS);
     return latest;
   }
 
-  /** Re-reads the configuration, however long it takes. */
+  /** Returns the cached configuration, or else a fresh one, however long it takes. */
+  async read(machine: RemoteMachine): Promise<LocalConfigDetection | null> {
+    const known = this.#found?.machineId === machine.id ? this.#found : null;
+    if (known && performance.now() - known.checkedAt < REMOTE_CONFIG_CACHE_TTL_MS) return known.result;
+    return this.#running?.machineId === machine.id ? this.#running.result : this.refresh(machine);
+  }
+
+  /** Reads the configuration again. */
   async refresh(machine: RemoteMachine): Promise<LocalConfigDetection | null> {
     const running = { machineId: machine.id, result: this.detect(machine) };
     this.#running = running;

@@ -140,6 +140,7 @@ export class WorkbenchAuthController implements RouteHandlers<'workbench'> {
         createParent: booleanField(fields, 'createParent'),
         directlyUploadMedia: booleanField(fields, 'directlyUploadMedia'),
         path: textField(fields, 'path'),
+        args: fields.args,
         tempFileId: textField(fields, 'tempFileId'),
       },
       targetOf(input),

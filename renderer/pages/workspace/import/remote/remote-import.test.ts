@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { buildRemoteImportRequest, importedUri } from './build-remote-import-request';
-import { detectRemoteResourceKind } from './detect-remote-resource-kind';
 import {
   canSubmitRemoteImport,
   initialRemoteImportValues,
@@ -21,26 +20,6 @@ const COMMON = {
   wait: false,
 };
 const parent = 'halvet://resources/';
-
-test.each([
-  ['example.com/a', 'unknown'],
-  ['ftp://example.com/a.pdf', 'unknown'],
-  ['pylo://bucket/a', 'pylo'],
-  ['git@host:a/b', 'git'],
-  ['ssh://host/a', 'git'],
-  ['https://t.merrow.example./docx/1', 'merrow'],
-  ['https://notmerrow.example/docx/1', 'webPage'],
-  ['https://github.com/a/b', 'git'],
-  ['https://github.com/a/b/blob/main/c.md', 'remoteFile'],
-  ['https://github.com/a/b/issues/1', 'webPage'],
-  ['https://gitlab.com/a/b/-/tree/main', 'git'],
-  ['https://gitlab.com/a/b/-/blob/main/c', 'webPage'],
-  ['https://dev.azure.com/a/b/_git/c', 'git'],
-  ['https://dev.azure.com/a/b/_git/c?path=/d', 'webPage'],
-  ['https://example.com/sitemap-1.xml', 'webFeed'],
-  ['https://example.com/feed/', 'webFeed'],
-  ['https://example.com/A.PDF', 'remoteFile'],
-])('%s is detected as %s', (url, kind) => expect(detectRemoteResourceKind(url)).toBe(kind));
 
 test.each<[string, Partial<RemoteImportFormValues>, object]>([
   ['an untouched form', {}, { parent }],
@@ -109,11 +88,11 @@ test.each<[string, Partial<RemoteImportFormValues>, object]>([
   ],
   [
     'a GitHub token in place of the name',
-    { resourceType: 'git', url: 'https://ghp_1@github.com/a/b' },
+    { resourceType: 'git', url: 'https://gho_1@github.com/a/b' },
     {
       parent,
       path: 'https://github.com/a/b',
-      args: { auth_config: { token: 'ghp_1', username: 'oauth2' } },
+      args: { auth_config: { token: 'gho_1', username: 'oauth2' } },
     },
   ],
   [

@@ -1,4 +1,5 @@
 import type { SyncStoreServices } from '@main/features/activity/commit/session-sync-store';
+import type { KeyTrace } from '@main/features/credentials/known-keys';
 import type { SyncTarget } from '@shared/connections';
 import type { Fault } from '../../../../../sample-server/control/faults';
 import { type SampleServer, startSampleServer } from '../../../../../sample-server/start';
@@ -10,6 +11,7 @@ type Connection = NonNullable<SyncStoreServices['workbenchAuth']>;
 export class TestConnection implements Connection {
   readonly client: TestClient;
   target: SyncTarget;
+  knownKeys: readonly KeyTrace[] = [];
 
   private constructor(readonly server: SampleServer) {
     this.client = new TestClient(server);
@@ -25,7 +27,7 @@ export class TestConnection implements Connection {
 
   resolveCurrentApiKeyForAgent = async () => null;
 
-  listApiKeys = async () => [TEST_KEY];
+  readKnownKeys = async () => this.knownKeys;
 
   proxyFetch: Connection['proxyFetch'] = async ({ method, path, body }, { targetKey } = {}) => {
     if (targetKey !== this.target.targetKey) throw new Error('another account');

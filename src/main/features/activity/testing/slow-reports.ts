@@ -17,7 +17,7 @@ export class SlowReports {
 
   resolveCurrentApiKeyForAgent = () => this.connection.resolveCurrentApiKeyForAgent();
 
-  listApiKeys = () => this.connection.listApiKeys();
+  readKnownKeys = () => this.connection.readKnownKeys();
 
   proxyFetch: TestConnection['proxyFetch'] = async (request, options) => {
     const response = await this.connection.proxyFetch(request, options);

@@ -191,6 +191,13 @@ test.each([
   });
 });
 
+test('a repository is imported with its credentials', async () => {
+  const source = { path: 'https://git.test/a.git', args: { auth_config: { token: 't', username: 'ann' } } };
+  const operation: Operation = (fetch) =>
+    addDataPlaneResource(fetch, { parent: 'halvet://resources', ...source });
+  expect(JSON.parse((await run(operation, 200, {})).body as string)).toMatchObject(source);
+});
+
 test.each([
   [
     { status: 'pending', stage: 'parsing' },
