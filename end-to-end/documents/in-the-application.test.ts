@@ -92,7 +92,7 @@ test('a Word file has its moved text, the results of its fields, and the clause 
   const { page } = workspace;
   expect(await open('clauses.docx')).toBe('ready');
   // Only the accessibility tree has the numbers, which the styles generate.
-  const root = await shown('>>> section.docx');
+  const root = await shown('>>> .docx-wrapper');
   const texts: string[] = [];
   const collect = ({ role, name, children = [] }: SerializedAXNode) => {
     if (role === 'StaticText') texts.push(name!);
@@ -100,7 +100,8 @@ test('a Word file has its moved text, the results of its fields, and the clause 
   };
   collect((await page.accessibility.snapshot({ root, interestingOnly: false }))!);
   expect(texts.join('').replace(/\s+/g, ' ')).toBe(
-    'New place. Figure 1: Harbour. Inserted link. 港口. ① a; ② b; ① c; ② d; ',
+    '① g; New place. Figure 1: Harbour. Inserted link. 港口. ① a; ② b; ① c; ② d; ' +
+      'A. e; 1.01 e; B. e; B.01.1 e; 2.02 e; "III" f① g; f; 3.01 f; ',
   );
 });
 

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { desktopConfig } from '@config/desktop.config';
 import type { Page } from 'puppeteer-core';
 import { afterEach, expect, test } from 'vitest';
 import { browserPage } from '../file-browser/testing/browser-page';
@@ -22,7 +23,7 @@ const bot = conversationDriver(workspace);
 
 const EDITOR = '.cm-content';
 const TERMINAL = '.kx-console textarea';
-const LONGER_THAN_A_HANG_MS = 13_000;
+const LONGER_THAN_A_HANG_MS = 1.3 * desktopConfig.recovery.unresponsiveTimeoutMs;
 const PATIENT = { timeout: 20_000 };
 const draft = () => workspace.page.$eval(EDITOR, (editor) => editor.textContent);
 const command = () => workspace.page.$eval(TERMINAL, (input) => (input as HTMLTextAreaElement).value);

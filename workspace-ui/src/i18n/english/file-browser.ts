@@ -30,6 +30,7 @@ export const fileBrowserTexts = {
   file_browser_empty_l1_overview: 'No L1 overview',
   file_browser_empty_summaries_l0: 'No L0 summary available',
   file_browser_empty_summaries_l1: 'No L1 overview available',
+  file_browser_ended_files: 'The interface stopped responding and was reloaded. Opened shortly before:',
   file_browser_error: 'Failed to load this file or folder',
   file_browser_export_pack: 'Export .kxpack',
   file_browser_file_changed_during_edit: 'The file changed while you were editing. Your draft was kept.',

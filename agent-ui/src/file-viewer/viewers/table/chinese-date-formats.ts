@@ -29,7 +29,7 @@ const STYLES_START = /<(?:\w+:)?styleSheet\b[^<>]*>/;
  * They come first, so that the workbook's own definitions win.
  */
 export const CHINESE_DATE_FORMATS: XmlTranslation = {
-  parts: /^xl\/styles\.xml$/,
+  parts: /(^|\/)styles\.xml$/,
   translate: (styles) =>
     LIST_START.test(styles)
       ? styles.replace(LIST_START, (start) => start + DEFINITIONS)

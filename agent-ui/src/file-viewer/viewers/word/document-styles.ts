@@ -1,5 +1,4 @@
 import { loadsResource } from '../../paged/disarm-content';
-import { readableBullet } from '../../paged/symbol-bullets';
 
 export function styleSheetOf(css: string): CSSStyleSheet {
   const sheet = new CSSStyleSheet();
@@ -12,8 +11,7 @@ export function styleSheetOf(css: string): CSSStyleSheet {
  * values from the file into its CSS unescaped, so a file can write any rule it likes.
  */
 export function confinedStyleSheet(css: string): CSSStyleSheet {
-  const withBullets = css.replace(/[\uf000-\uf0ff]/g, readableBullet);
-  const rules = [...styleSheetOf(withBullets).cssRules]
+  const rules = [...styleSheetOf(css).cssRules]
     .filter((rule) => rule instanceof CSSStyleRule)
     .map((rule) => rule.cssText)
     .filter((text) => !text.includes(':host') && !loadsResource(text));

@@ -1,7 +1,7 @@
 import { collapseWhiteSpace } from '@shared/collapse-white-space';
 import { wait } from '@shared/wait';
 import { disarmContent } from '../../paged/disarm-content';
-import { countClauses } from './count-clauses';
+import { labelClauses, prepareLabels } from './clause-labels';
 import { confinedStyleSheet, styleSheetOf } from './document-styles';
 import { assessLayoutCoverage } from './layout-coverage';
 import type { PreparedWord } from './prepare-word';
@@ -47,13 +47,14 @@ async function renderPages(blob: Blob): Promise<WordLayout> {
   };
   // Each step of a long document takes up to a second, so the window gets its turn in between.
   const parsed = await parseAsync(bytes, options);
+  if (parsed.numberingPart) prepareLabels(parsed);
   await wait();
   const nodes = await renderDocument(parsed, options);
   await wait();
   const isStyle = (node: Node) => node.nodeName === 'STYLE';
   const root = document.createElement('div');
   root.append(...nodes.filter((node) => !isStyle(node)));
-  if (parsed.numberingPart) countClauses(root, parsed.numberingPart);
+  if (parsed.numberingPart) labelClauses(root, parsed.numberingPart);
   disarmContent(root);
   const documentSheets = nodes.filter(isStyle).map((style) => confinedStyleSheet(style.textContent ?? ''));
   return {

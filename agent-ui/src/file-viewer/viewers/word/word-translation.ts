@@ -1,4 +1,5 @@
 import type { XmlTranslation } from '../../zip/translate-part';
+import { markLegalLabels } from './clause-labels';
 
 /** The parts that hold the text of the document. */
 export const TEXT_PARTS = /^word\/(document|header|footer|footnotes|endnotes)\d*\.xml$/i;
@@ -13,11 +14,19 @@ const WRAPPER_TAG = new RegExp(
   'g',
 );
 
+/**
+ * Matches the properties of a paragraph that was deleted or moved away. It has left an empty line, which would count as
+ * a clause. If only its end was deleted, its text stands there, joined with the next paragraph.
+ */
+const EMPTIED_PARAGRAPH =
+  /<w:rPr>(?=<w:del (?:(?!<w:(?:t|drawing|pict)[ >]|<\/w:p>).)*<\/w:p>|<w:moveFrom )/gs;
+
 export const WORD_TRANSLATION: XmlTranslation = {
   parts: /^word\/(document|header|footer|footnotes|endnotes|numbering)\d*\.xml$/i,
   translate: (xml) =>
-    followListStyles(xml)
+    markLegalLabels(followListStyles(xml))
       .replace(WRAPPER_TAG, '')
+      .replace(EMPTIED_PARAGRAPH, '<w:numPr><w:numId w:val="0"/></w:numPr>$&')
       // Characters with a phonetic guide stand in a run within a run. Here, they get a run of their own.
       .replace(/<w:ruby>(?:(?!<w:ruby>).)*?<w:rubyBase>/gs, '</w:r>')
       .replace(/<\/w:rubyBase>\s*<\/w:ruby>/g, '<w:r>')

@@ -55,6 +55,16 @@ test.each([
   expect(admission?.mode).toBe(mode);
 });
 
+test('a text viewer calls binary data damaged only in a file with the name of a text', async () => {
+  const adapter = adapters.find(({ name }) => name === 'text');
+  const reasonFor = async (fileName: string) => {
+    const facts = { env: context.env, fileName, fileType: 'text', size: NOISE.length };
+    return adapter?.assess?.(new ContentResource({ kind: 'bytes', bytes: NOISE }), facts);
+  };
+  expect(await reasonFor('a.txt')).toMatchObject({ reason: 'corrupt-or-unsupported-text' });
+  expect(await reasonFor('a.docx')).toMatchObject({ reason: 'unsupported' });
+});
+
 test.each([
   [' <!DOCTYPE  HTML>', 'html'],
   ['%PDF-1.7', 'pdf'],

@@ -28,7 +28,7 @@ export function KeptDrafts({ text, onOpen }: KeptDraftsProps) {
 
   if (drafts.length === 0) return null;
   return (
-    <section className="kx-file-browser__drafts" aria-label={text.keptDrafts}>
+    <section className="kx-file-browser__file-list" aria-label={text.keptDrafts}>
       <p>{text.keptDrafts}</p>
       <ul>
         {drafts.map((kept) => (

@@ -19,6 +19,7 @@ export const fileBrowserTexts = memoCopy(() => ({
   traverseOnly: translate('file_browser_traverse_only', '此目录仅可展开以访问有权限的子节点。'),
   systemDirectory: translate('file_browser_system_directory', '选择此目录中的文件以预览内容。'),
   empty: translate('file_browser_empty', '从左侧选中一个文件预览'),
+  endedFiles: translate('file_browser_ended_files', '界面停止了响应，已重新加载。此前刚打开的文件：'),
   keptDrafts: translate('file_browser_kept_drafts', '未保存的草稿'),
   error: translate('file_browser_error', '此文件或目录加载失败'),
   retry: translate('file_browser_retry', '重试'),
