@@ -116,6 +116,12 @@ test('the plug-in’s own run is no session', () => {
   expect(parseKimicodeSessionJsonl(logOf([user(COMPRESSOR_PROMPT), said(0, 'Short.')]))).toBeNull();
 });
 
+test('a fork has the folder of its parent, which may be named among the facts about the environment', () => {
+  const facts = { sessionId: 'parent', environmentDisclosure: { cwd: '/home/ada/weir' } };
+  const log = logOf([{ type: 'profile.bind', ...facts }, { type: 'forked' }, user('Hi')], { filePath: FILE });
+  expect(parseKimicodeSessionJsonl(log)?.summary).toMatchObject({ id: 'ses-1', projectName: 'weir' });
+});
+
 test('a record may name the session, and carry its time as `time`', () => {
   const log = logOf([{ ...user('Hi'), timestamp: undefined, time: START, sessionId: 'ses-9' }], {
     filePath: FILE,

@@ -4,8 +4,10 @@ import { LOG_CUT_LINE } from '../session-parse-input';
 /** Yielded between records where the middle of the log was left out. */
 export const LOG_CUT = Symbol('log cut');
 
+export type LogRow = Fields | typeof LOG_CUT;
+
 /** Yields the records of a JSON Lines text in order, skipping malformed lines. */
-export function* logRecords(jsonlText: string): Generator<Fields | typeof LOG_CUT> {
+export function* logRecords(jsonlText: string): Generator<LogRow> {
   let start = 0;
   while (start < jsonlText.length) {
     const lineFeed = jsonlText.indexOf('\n', start);
