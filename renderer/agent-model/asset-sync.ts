@@ -34,7 +34,7 @@ export async function syncAgentPendingAssets(
   ];
   const started = batches.filter(([, ids]) => ids.length);
   if (!started.length) {
-    const message = pickText(language, `${agentName} 的资产已全部同步`, `${agentName} is already up to date`);
+    const message = pickText(language, '未发现待同步的资产', 'Found nothing to sync');
     return { ok: true, message, succeeded: 0, skipped: 0, failed: 0, cancelled: 0, totalRequested: 0 };
   }
 

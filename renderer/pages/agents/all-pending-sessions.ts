@@ -4,20 +4,19 @@ import { DesktopApi } from '@renderer/platform/ipc/desktop-api';
 const ALL_AGES_IN_DAYS = 100_000;
 
 /**
- * Returns these agents' pending sessions, loaded or not. If they can't be listed, only the loaded ones are synced, and
- * it fails if no loaded asset is pending.
+ * Returns these agents' pending sessions, loaded or not. Of an agent whose sessions can't be listed, only the loaded ones
+ * are synced. Throws if nothing at all is pending then.
  */
 export async function allPendingSessions(
   agentIds: string[],
   loaded: Pick<PendingAssets, 'sessionIds' | 'totalPendingCount'>,
 ): Promise<string[]> {
-  try {
-    const found = await Promise.all(
-      agentIds.map((agentId) => DesktopApi.activity.recentUncommitted({ agentId, days: ALL_AGES_IN_DAYS })),
-    );
-    return found.flatMap(({ ids }) => ids);
-  } catch (error) {
-    if (loaded.totalPendingCount === 0) throw error;
-    return loaded.sessionIds;
-  }
+  const answers = await Promise.allSettled(
+    agentIds.map((agentId) => DesktopApi.activity.recentUncommitted({ agentId, days: ALL_AGES_IN_DAYS })),
+  );
+  const found = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value.ids : []));
+  const failure = answers.find((answer) => answer.status === 'rejected');
+  if (!failure) return found;
+  if (found.length === 0 && loaded.totalPendingCount === 0) throw failure.reason;
+  return [...new Set([...loaded.sessionIds, ...found])];
 }

@@ -41,7 +41,7 @@ export function AgentDetail({ agent, hub }: { agent: AgentInfo; hub: AgentHub })
       <AgentHeaderCard
         key={agent.id}
         {...{ agent, language, pending }}
-        hasMoreSessions={page.sessionHasMore && agent.id !== 'hollowmere'}
+        hasMoreSessions={hub.metrics.get(agent.id)?.pending.hasMore ?? false}
         isPendingComplete={!isLoading && !page.sessionHasMore && !isUnread && isSettled}
         actionButton={actions.agentButton(agent.id)}
         isSyncingAll={actions.isSyncingAll(agent.id)}

@@ -3,7 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { SystemNotification, SystemNotificationService } from '@desktop-kit/services/notification';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
-import type { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
+import type {
+  RemoteJsonResult,
+  RemoteMachineService,
+} from '@main/features/remote-machine/remote-machine.service';
 import type { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import type { BatchSnapshot } from '@shared/batch';
 import type { RemoteMachine } from '@shared/machines';
@@ -245,4 +248,18 @@ test('a session that is not there, or on a machine that does not respond', async
     { ok: false, sessionId: 'gone', message: '无法读取远端 Build box：no route to host' },
   ]);
   expect(await remote.listSessionsPage()).toMatchObject({ items: [], failure: 'no route to host' });
+  await expect(remote.listRecentUncommittedSessionIds()).rejects.toThrow('no route to host');
+});
+
+test('a machine that lists its logs but does not return them may have sessions to sync', async () => {
+  const files = [{ agentId: 'codex', filePath: '/a.jsonl', mtimeMs: Date.now() }];
+  const execPythonJson = vi.fn(async () => ({ ok: false, error: 'offline' }) as RemoteJsonResult);
+  execPythonJson.mockResolvedValueOnce({ ok: true, data: { files, now: Date.now() } });
+  const machines = fake<RemoteMachineService>({
+    getActiveMachine: async () => ({ id: 'box', name: 'Build box' }) as RemoteMachine,
+    readRemoteFile: async () => ({ ok: false, content: '' }),
+    execPythonJson,
+  });
+  const remote = new ActivityService(undefined, undefined, machines);
+  await expect(remote.listRecentUncommittedSessionIds()).rejects.toThrow('offline');
 });

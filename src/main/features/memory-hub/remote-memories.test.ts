@@ -1,4 +1,4 @@
-import { symlink } from 'node:fs/promises';
+import { chmod, symlink } from 'node:fs/promises';
 import { join, relative } from 'node:path';
 import type { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { fake } from '@testing/fake';
@@ -93,6 +93,23 @@ describe.skipIf(missingSshd)('on another machine', () => {
     expect(projects[1]).toEqual(
       expect.arrayContaining(['x', 'ry/long/project/name/with/many/parts', 'C:/Users/bob/app']),
     );
+  });
+
+  test('a file that may no longer be read is named, not listed', async () => {
+    const path = join(sshd.home, '.claude/rules/private.md');
+    const ours = new LocalMemories();
+    vi.stubEnv('HOME', sshd.home);
+    const there = () => listRemoteMemories(machines, sshd.machine);
+    // Root may read every file here, but not over SSH.
+    for (const list of process.getuid?.() === 0 ? [there] : [there, () => ours.list()]) {
+      await write('.claude/rules/private.md', 'a');
+      const { files } = succeeded(await list());
+      await chmod(path, 0);
+      const later = succeeded(await list());
+      expect(later.failure).toContain(path);
+      expect(later.files).toEqual(files.filter(({ filePath }) => filePath !== path));
+      await chmod(path, 0o600);
+    }
   });
 
   test('a batch stays with the machine on which it began', async () => {

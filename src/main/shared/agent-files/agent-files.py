@@ -52,7 +52,10 @@ def read_text_file(path):
         if facts.st_size <= PAYLOAD["maxBytes"]:
             with open(path, "rb") as file:
                 text = file.read().decode("utf-8-sig", "replace")
-    except (OSError, OverflowError, ValueError):
+    except (FileNotFoundError, NotADirectoryError, OverflowError, ValueError):
+        return None
+    except OSError as error:
+        unread.append(str(error))
         return None
     return text, {"sizeBytes": facts.st_size, "updatedAt": updated.isoformat().replace("+00:00", "Z")}
 

@@ -59,13 +59,7 @@ export function AssetBrowser(props: AssetBrowserProps) {
   ));
   return (
     <>
-      <PanelHead
-        {...props}
-        {...list}
-        pendingCount={isUnread || (props.isLoading && !list.pendingCount) ? null : list.pendingCount}
-        texts={texts.strip}
-        batchTitle={texts.batchTitle}
-      />
+      <PanelHead {...props} {...list} texts={texts.strip} batchTitle={texts.batchTitle} />
       {isScanning ? (
         <LoadingNote text={texts.scanning} />
       ) : !selected ? (

@@ -1,5 +1,5 @@
-# Lists this machine's sessions, newest first, and why folders can't be read. PAYLOAD holds the same search
-# tables that the client uses locally.
+# Lists this machine's sessions, newest first, and why folders and logs can't be read. PAYLOAD holds the same
+# search tables that the client uses locally.
 import re
 import stat
 import time
@@ -63,13 +63,18 @@ def link_test():
 
 
 def log_entry(agent_id, path):
-    """Returns None for a file that is missing or too small to hold a session."""
+    """Returns None for a file that is missing, too small to hold a session, or can't be read."""
     try:
         facts = os.stat(path)
-    except OSError:
+        if not stat.S_ISREG(facts.st_mode) or facts.st_size < PAYLOAD["minBytes"]:
+            return None
+        open(path, "rb").close()
+    except (FileNotFoundError, NotADirectoryError):
         return None
-    is_log = stat.S_ISREG(facts.st_mode) and facts.st_size >= PAYLOAD["minBytes"]
-    return entry(agent_id, path, facts.st_mtime * 1000, facts.st_size) if is_log else None
+    except OSError as error:
+        unread.append(str(error))
+        return None
+    return entry(agent_id, path, facts.st_mtime * 1000, facts.st_size)
 
 
 def text_of(path, byte_count, from_end=False):
