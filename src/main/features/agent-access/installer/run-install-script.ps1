@@ -6,7 +6,7 @@
 #   $toolDirectories                where users install programs: pairs of a base directory and a path below it
 $ErrorActionPreference = 'Stop'
 $ProgressPreference = 'SilentlyContinue'
-# A session that reads its commands from a pipe continues after an error, and would exit with success.
+# The client shows the line that begins with "error:". PowerShell's own report of an error has several lines.
 trap {
   [Console]::Error.WriteLine("error: $_")
   exit 1
@@ -62,4 +62,5 @@ if ([BitConverter]::ToString($digest).Replace('-', '') -ne $scriptSha256) {
 # Run it in this process, so that the API key appears on no command line.
 $installer = [scriptblock]::Create($utf8.GetString($bytes))
 & $installer --yes --harness $harness --url $baseUrl --api-key $apiKey
-if ($LASTEXITCODE) { exit $LASTEXITCODE }
+# Exit after a success too: the client's next line reports that this script was blocked.
+exit [int] $LASTEXITCODE
