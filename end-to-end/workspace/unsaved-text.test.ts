@@ -241,7 +241,9 @@ test('an expired session leaves the text in place, and it is saved after the nex
   await edit('expire', ' rise');
   await control.post('/account', { expireSessions: true });
   await browser.press('保存');
-  await page.waitForSelector('::-p-text(邮箱登录会话已过期)');
+  // Puppeteer can miss a text that appears while it searches for it.
+  const problem = await page.waitForSelector('.kx-workspace__disconnected');
+  expect(await problem?.evaluate(({ textContent }) => textContent)).toContain('邮箱登录会话已过期');
   await click('button::-p-text(重新登录)');
   await page.locator('input[type="password"]').fill(password);
   await page.keyboard.press('Enter');
