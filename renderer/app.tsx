@@ -189,7 +189,6 @@ function Shell({ controller, actions, state, activity, hub }: AppProps) {
               sessionFailuresByAgent: activity.sessionFailuresByAgent,
               sessionHasMore: activity.hubSessionHasMore,
               sessions: activity.hubSessions,
-              sessionTotal: activity.hubSessionTotal,
               skillBatch: hub.skillBatch,
               skills: hub.skills,
               workspaceLabel,

@@ -24,7 +24,6 @@ export interface ActivityState {
   hubSessionAgentFilter: AgentFilter | null;
   hubSessionHasMore: boolean;
   hubSessionNextOffset: number;
-  hubSessionTotal: number;
   loadingActivity: boolean;
   loadingDetail: boolean;
   loadingHubSessions: boolean;
@@ -45,7 +44,6 @@ export const createActivityState = (): ActivityState => ({
   hubSessionAgentFilter: null,
   hubSessionHasMore: false,
   hubSessionNextOffset: 0,
-  hubSessionTotal: 0,
   loadingActivity: false,
   loadingDetail: false,
   loadingHubSessions: false,

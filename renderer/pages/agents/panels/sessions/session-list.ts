@@ -42,7 +42,10 @@ export function listSessions(
     selectableIds: shown.filter(isSelectableSession).map(({ id }) => id),
     pendingCount:
       unknownReason(shown) === undefined ? countPending(shown, isPendingSession, isSyncedSession) : null,
-    proposedIds: [...recentUncommittedIds(shown, now), ...unloaded],
+    // Either the loaded sessions or `recent` may be out of date, and a sync skips what the server has.
+    proposedIds: [
+      ...new Set([...recentUncommittedIds(shown, now), ...(recent ?? []).filter((id) => inReach.has(id))]),
+    ],
     tickedIds: tickedIds.filter((id) => inReach.has(id)),
   };
 }
