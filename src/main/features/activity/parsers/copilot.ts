@@ -27,6 +27,7 @@ export function parseCopilotSessionJsonl(input: SessionParseInput): SessionDetai
     if (event.agentId) continue;
     const data = fieldsOf(event.data);
     draft.trackTime(toIsoTimestamp(event.timestamp ?? data.timestamp, draft.updatedAt));
+    if (draft.skipCopied(draft.startedAt)) continue;
     switch (event.type) {
       case 'session.start':
       case 'session.meta':
