@@ -1,4 +1,5 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { temporaryFolder } from '@testing/temporary-folder';
@@ -28,3 +29,20 @@ test.skipIf(process.platform === 'win32')('what a killed application left behind
   expect(locks).toHaveLength(1);
   locks[0]!.release();
 });
+
+test.skipIf(process.platform === 'win32')(
+  'a suspended application keeps its lock, however often others ask',
+  async () => {
+    const path = join(folder, 'instance.sock');
+    const suspend = "process.kill(process.pid, 'SIGSTOP')";
+    const holder = `require('net').createServer().listen(${JSON.stringify(path)}, () => ${suspend})`;
+    const suspended = spawn(process.execPath, ['-e', holder]);
+    try {
+      await vi.waitUntil(() => existsSync(path), 5000);
+      // Node.js lets 511 connections wait.
+      for (let count = 0; count < 600; count++) expect(await lockInstance(folder, () => {})).toBeNull();
+    } finally {
+      suspended.kill('SIGKILL');
+    }
+  },
+);

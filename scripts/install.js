@@ -1,0 +1,3 @@
+import { installDependencies, setUpOrExit } from './set-up.js';
+
+await setUpOrExit(installDependencies);
