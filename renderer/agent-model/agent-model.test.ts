@@ -224,7 +224,9 @@ const counts = (succeeded: number, skipped = 0, failed = 0, cancelled = 0) => ({
   skipped,
   failed,
   cancelled,
+  items: [],
 });
+const LEFT_OUT = { id: 's', label: 's', status: 'skipped', isLeftOut: true } as const;
 const refuse = () => Promise.reject(new Error('offline'));
 
 test.each<[string, Partial<AssetSyncOperations>, boolean, string]>([
@@ -234,6 +236,12 @@ test.each<[string, Partial<AssetSyncOperations>, boolean, string]>([
     { syncSkills: async () => counts(0, 1) },
     true,
     'Synced 3 assets for Codex (1 already up to date)',
+  ],
+  [
+    'a session whose last turn is left to the plug-in',
+    { commitSessions: async () => ({ ...counts(0, 1), items: [LEFT_OUT] }) },
+    true,
+    'Sync finished for Codex: 1 asset not fully synced',
   ],
   [
     'a batch that fails as a whole',

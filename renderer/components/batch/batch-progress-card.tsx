@@ -1,9 +1,16 @@
 import './batch-progress-card.css';
-import { leftOutText } from '@renderer/agent-model/left-out-text';
 import type { BatchSnapshot } from '@shared/batch';
 import { Button, Progress, Tag } from 'antd';
 import { useState } from 'react';
-import { batchCounts, batchHint, batchLabel, batchPercent, isUnfinished, itemLabel } from './batch-progress';
+import {
+  batchCounts,
+  batchHint,
+  batchLabel,
+  batchPercent,
+  isUnfinished,
+  itemLabel,
+  itemRemark,
+} from './batch-progress';
 
 export interface BatchProgressCardProps {
   title: string;
@@ -79,7 +86,7 @@ export function BatchProgressCard({
         <ul>
           {items.map((item) => {
             const { text, colour } = itemLabel(item);
-            const remark = item.status === 'failed' ? item.message : leftOutText(item.leftOut, 'zh-CN');
+            const remark = itemRemark(item);
             return (
               <li key={item.id} lang="zh-CN">
                 <span title={item.label}>{item.label}</span>

@@ -23,6 +23,8 @@ const withLeftOut = (snapshot: BatchSnapshot, leftOut: LeftOutTurns): BatchSnaps
   ...snapshot,
   items: snapshot.items.map((item) => ({ ...item, leftOut })),
 });
+const LEFT_TO_PLUGIN = withLeftOut(job('completed', ['succeeded']), { count: 36, isMinimum: false });
+Object.assign(LEFT_TO_PLUGIN.items[0]!, { isLeftOut: true, message: '由插件同步' });
 const failed = (count: number) => Array<BatchItemStatus>(count).fill('failed');
 
 test.each<[string, BatchSnapshot, string, string, number]>([
@@ -45,6 +47,7 @@ test.each<[BatchSnapshot, string | null]>([
     withLeftOut(job('completed', ['succeeded', 'skipped']), { count: 36, isMinimum: false }),
     '未全部发送：第1项（较早 36 轮未发送）',
   ],
+  [LEFT_TO_PLUGIN, '未全部发送：第1项（较早 36 轮未发送；由插件同步）'],
 ])('the hint below the bar: %#', (snapshot, hint) => expect(batchHint(snapshot, false)).toBe(hint));
 
 test('counts stand only where there are some', () => {

@@ -60,9 +60,15 @@ export function batchHint(
   }
   if (detailsOpen) return null;
   const failed = items.filter((item) => item.status === 'failed');
-  if (failed.length > 0) return `失败项：${listOf(failed, ({ message }) => message || '失败')}`;
-  const cut = items.filter((item) => item.status === 'succeeded' && item.leftOut);
-  return cut.length > 0 ? `未全部发送：${listOf(cut, ({ leftOut }) => leftOutText(leftOut, 'zh-CN'))}` : null;
+  if (failed.length > 0) return `失败项：${listOf(failed, (item) => itemRemark(item) || '失败')}`;
+  const sentInPart = items.filter((item) => item.status === 'succeeded' && itemRemark(item));
+  return sentInPart.length > 0 ? `未全部发送：${listOf(sentInPart, itemRemark)}` : null;
+}
+
+/** Returns why an item failed, or what of it wasn't sent. */
+export function itemRemark({ status, message, leftOut, isLeftOut }: BatchItemState): string {
+  const reason = status === 'failed' || isLeftOut ? message : '';
+  return [leftOutText(leftOut, 'zh-CN'), reason].filter(Boolean).join('；');
 }
 
 function listOf(items: readonly BatchItemState[], remarkOf: (item: BatchItemState) => string): string {

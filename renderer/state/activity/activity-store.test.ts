@@ -217,13 +217,13 @@ test('another machine empties the view for good, but leaves the batch card', asy
   expect([shown(), store.getSnapshot().sessionBatch?.jobId]).toEqual([' > null > null', 'job']);
 });
 
-test('a session that a batch has left out is not marked', async () => {
+test('a session that a batch has left out or sent in part is not marked', async () => {
   const { store, answer } = open();
   store.refreshActivity();
-  await answer('page all 0', page('a', 'b'));
-  store.batchCommitSessions(['a', 'b']);
-  await answer('batch a,b', LEFT_OUT);
-  expect(store.getSnapshot().sessions.map(({ committed }) => committed)).toEqual([true, false]);
+  await answer('page all 0', page('a', 'b', 'c'));
+  store.batchCommitSessions(['a', 'b', 'c']);
+  await answer('batch a,b,c', LEFT_OUT);
+  expect(store.getSnapshot().sessions.map(({ committed }) => committed)).toEqual([true, false, false]);
 });
 
 test('a sync also checks a session that only a plug-in has sent', async () => {
@@ -304,5 +304,5 @@ test.each([
 type Opened = ReturnType<typeof open> & { target: WorkTarget };
 const RUNNING = batch('running', ['a', 'running']);
 const ENDED = batch('completed', ['a', 'succeeded'], ['b', 'skipped'], ['c', 'failed']);
-const LEFT_OUT = batch('completed', ['a', 'skipped'], ['b', 'skipped']);
-LEFT_OUT.items[1]!.isLeftOut = true;
+const LEFT_OUT = batch('completed', ['a', 'skipped'], ['b', 'skipped'], ['c', 'succeeded']);
+for (const item of LEFT_OUT.items.slice(1)) item.isLeftOut = true;
