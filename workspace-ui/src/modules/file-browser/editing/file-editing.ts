@@ -138,6 +138,8 @@ export function createFileEditing(host: FileEditingHost, shown: PreviewText): Br
             address: draftAddress,
             restore(document) {
               const { repair } = open();
+              // The file may have changed since the preview was loaded.
+              isPreviewOutdated = true;
               return repair ? { ...document, origin: { ...originOf(document), repair } } : document;
             },
             async check(document, sent) {
@@ -159,9 +161,13 @@ export function createFileEditing(host: FileEditingHost, shown: PreviewText): Br
       const writeOptions = withSignal(host.saveOptions, replaceLastSave(host));
       const draft = normalizeLineBreaks(text);
       const save = { draft, sent, readOptions: withSignal(writeOptions, signal), writeOptions };
-      await (loaded.wiki ? saveWikiFile(host, origin, save) : savePlainFile(host, origin, save));
-      if (editor) isPreviewOutdated = true;
-      else host.onOutdated();
+      try {
+        await (loaded.wiki ? saveWikiFile(host, origin, save) : savePlainFile(host, origin, save));
+      } finally {
+        // A save can also fail because the file has changed or is gone.
+        if (editor) isPreviewOutdated = true;
+        else host.onOutdated();
+      }
       const saved: Origin = { loaded: { ...loaded, content: draft, wikiSource: undefined } };
       return { document: { ...document, content: draft, origin: saved }, isAnnounced: loaded.wiki };
     },
