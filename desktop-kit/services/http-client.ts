@@ -68,9 +68,9 @@ async function fetchWithoutProxy(url: string, init: RequestInit, proxy: string):
   } catch (error) {
     allowProxy();
     if (init.signal?.aborted) throw error;
-    const { message, code } = error as NodeJS.ErrnoException;
+    const { message, code, syscall } = error as NodeJS.ErrnoException;
     const note = textFor(`（代理 ${proxy} 也无法连接）`, ` (The proxy ${proxy} can't be reached either.)`);
-    throw Object.assign(new Error(message + note, { cause: error }), { code });
+    throw Object.assign(new Error(message + note, { cause: error }), { code, syscall });
   }
 }
 

@@ -6,7 +6,7 @@ import { SystemSessionService } from '@desktop-kit/services/session';
 import { fake } from '@testing/fake';
 import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
-import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Fault } from '../../../../sample-server/control/faults';
 import { type SampleServer, startSampleServer } from '../../../../sample-server/start';
 import { TEST_KEY, TestClient } from '../../../../sample-server/testing/test-client';
@@ -237,6 +237,24 @@ test('what a batch has sent stays known when the application is killed before it
   // A batch doesn't write this file for each of its items.
   await expect(readFile(file)).rejects.toThrow('ENOENT');
   expect(await start().syncedFiles()).toHaveLength(5);
+});
+
+test('a file that the server has is not called failed when its response is lost in a sleep', async () => {
+  await write('.codex/AGENTS.md', 'Be brief, even after a sleep');
+  const { hub, connect, afterCommits } = start();
+  await connect(first);
+  const fileIds = idsOf((await hub.list()).items);
+  const alreadyThere = (await committedOn(first)).length;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  afterCommits({
+    1() {
+      vi.setSystemTime(Date.now() + 3_600_000);
+      throw new Error('read ETIMEDOUT');
+    },
+  });
+  expect(await hub.batchSync({ fileIds })).toMatchObject({ skipped: 1, failed: 0 });
+  expect((await committedOn(first)).length - alreadyThere).toBe(1);
 });
 
 test('a single sync is stored, and a batch sends a file that was edited since it was listed', async () => {

@@ -195,6 +195,27 @@ test('an item that gets no answer holds up no other, and fails in the end', asyn
   expect([isEnded, items[0]?.isUnconfirmed]).toEqual([true, true]);
 });
 
+test('on a slow connection, no file is given up while others share it or go first', async () => {
+  const after = (ms: number) => () => new Promise<SentItem>((done) => setTimeout(() => done({}), ms));
+  const large = ['a', 'b'].map((name) => item(name, after(330_000), 10_000_000));
+  const { run } = start([...large, item('small', after(331_000)), item('silent', never)]);
+  await vi.advanceTimersByTimeAsync(380_000);
+  expect(statesOf(run)).toEqual({ a: 'done', b: 'done', small: 'done', silent: 'sent' });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(statesOf(run)).toMatchObject({ silent: 'no answer' });
+});
+
+test('files that a silent server took together end together', async () => {
+  // Like a request that is cancelled, each ends at once.
+  const silent: ImportItem['send'] = (signal) =>
+    new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  const { run } = start(['a', 'b', 'c', 'd'].map((name) => item(name, silent)));
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(statesOf(run)).toEqual({ a: 'no answer', b: 'no answer', c: 'no answer', d: 'sent' });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(statesOf(run)).toMatchObject({ d: 'no answer' });
+});
+
 test('three files are sent at a time', async () => {
   let [sent, most] = [0, 0];
   const send = async () => {

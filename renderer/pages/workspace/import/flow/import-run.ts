@@ -114,8 +114,6 @@ const PAUSE_GROWTH = 1.3;
 const GIVE_UP_AFTER_MS = 15 * 60_000;
 const LOOK_LIMIT_MS = 10_000;
 
-const timeLimitFor = (bytes = 0): number => BASE_TIME_LIMIT_MS + bytes / SLOWEST_BYTES_PER_MS;
-
 /** One import from its start to the end of the last task. It needs no dialog, and never rejects. */
 export class ImportRun extends ValueStore<ImportRunSnapshot> {
   /** Names the run's notice. */
@@ -128,6 +126,8 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
   /** Resolves once every task has ended too. */
   readonly ended: Promise<ImportRunSnapshot>;
   readonly #options: ImportRunOptions;
+  /** When an item last ended, other than by its time limit. */
+  #lastEndAt = 0;
 
   constructor(options: ImportRunOptions) {
     super({ items: options.items.map((item) => ({ item, status: 'waiting' })), isEnded: false });
@@ -184,7 +184,16 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
     this.#update(item, { status: 'sent' });
     const timeout = new AbortController();
     const reason = new Error(this.#options.texts.unanswered);
-    let timer = setTimeout(() => timeout.abort(reason), timeLimitFor(item.size));
+    const startedAt = performance.now();
+    // All that is being sent shares the connection, and the item may have to wait for the others there.
+    const checkTime = () => {
+      const bytes = this.#withStatus('sent').reduce((sum, { item: { size = 0 } }) => sum + size, 0);
+      const limitMs = BASE_TIME_LIMIT_MS + bytes / SLOWEST_BYTES_PER_MS;
+      const leftMs = Math.max(startedAt, this.#lastEndAt) + limitMs - performance.now();
+      if (leftMs > 0) timer = setTimeout(checkTime, Math.min(leftMs, BASE_TIME_LIMIT_MS));
+      else timeout.abort(reason);
+    };
+    let timer = setTimeout(checkTime);
     const isTooLate = new Promise<never>((_, reject) => {
       // The item's own rejection comes first if there is one, because it says more.
       timeout.signal.addEventListener('abort', () => {
@@ -205,6 +214,8 @@ export class ImportRun extends ValueStore<ImportRunSnapshot> {
       this.#fail(item, error);
       return undefined;
     } finally {
+      // Otherwise, files that a silent server took together would end one by one, a minute apart.
+      if (!timeout.signal.aborted) this.#lastEndAt = performance.now();
       clearTimeout(timer);
     }
   }

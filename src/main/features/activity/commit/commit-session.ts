@@ -115,7 +115,11 @@ async function commitTo(
     return { ...(await save({ remoteSessionId, archiveUri }, plan.coverage)), skipped: true, message };
   }
 
-  const sent = await send(server, plan, isTaken);
+  const sent = await send(server, plan, isTaken).catch((error) => {
+    // The server may have carried out the lost write. After `force`, a comparison can't tell that.
+    if (isTaken || force || !server.hasSettled()) throw error;
+    return 'taken' as const;
+  });
   if (sent === 'taken') return commitTo(server, deps, detail, context, options, true);
   if (!sent.ok) return failed(sent.message);
   const result = await save(sent.commit, coverageAfter(plan, sent.commit));
