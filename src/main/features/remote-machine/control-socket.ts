@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { productFolder } from '@main/shared/home-folder';
 import type { MachineAddress } from '@shared/machines';
 import { DEFAULT_SSH_PORT } from './machine-input';
+import { sshConfigVersion } from './ssh-config';
 
 // A socket's path has room for 103 bytes on macOS, and ssh adds 17 while it creates the socket.
 const MAX_PATH_BYTES = 86;
@@ -16,7 +17,8 @@ const MAX_PATH_BYTES = 86;
 export async function controlSocketPath(machine: MachineAddress): Promise<string | undefined> {
   if (process.platform === 'win32') return undefined;
   const account = `${machine.username ?? ''}@${machine.host}:${machine.port ?? DEFAULT_SSH_PORT}`;
-  const name = createHash('sha1').update(account).digest('hex').slice(0, 12);
+  const login = `${account} ${await sshConfigVersion()}`;
+  const name = createHash('sha1').update(login).digest('hex').slice(0, 12);
   const directory = await ownDirectory();
   const path = join(directory, `kx-ssh-${name}.sock`);
   // ssh would interpret other characters as its own syntax.
