@@ -67,6 +67,7 @@ export function useCompilationDetails(options: CompilationDetailsOptions) {
     ownerUserId: owner,
     runs,
     targetRunning: target.isBusyForUser,
+    recheckTargetRunning: target.recheck,
     enabled: reads.config !== undefined,
     canMutate: Boolean(source.run && source.cancel),
   });

@@ -4,8 +4,10 @@ export interface CompileActionControl {
   disabledReason?: string;
   /** Shown when the action succeeds after the question was closed. */
   doneText?: string;
-  /** Rejects on failure, after showing its own message. */
-  onConfirm(): Promise<void>;
+  /** Rejects on failure, after showing its own message. `lastFailure` is the error of the question's previous try. */
+  onConfirm(lastFailure?: unknown): Promise<void>;
+  /** Called when the question is closed while the action runs or after it has failed, and again if it fails later. */
+  onGivenUp?(): void;
 }
 
 /** The question that the user answers before an action runs. */
