@@ -37,15 +37,14 @@ export function listSessions(
   const unloaded =
     filter !== 'synced' && !query.trim() && recent ? recent.filter((id) => !loaded.has(id)) : [];
   const inReach = new Set([...shown.map(({ id }) => id), ...unloaded]);
+  // Either the loaded sessions or `recent` may be out of date, and a sync skips what the server has.
+  const uncommitted = new Set([...recentUncommittedIds(shown, now), ...(recent ?? [])]);
   return {
     shown,
     selectableIds: shown.filter(isSelectableSession).map(({ id }) => id),
     pendingCount:
       unknownReason(shown) === undefined ? countPending(shown, isPendingSession, isSyncedSession) : null,
-    // Either the loaded sessions or `recent` may be out of date, and a sync skips what the server has.
-    proposedIds: [
-      ...new Set([...recentUncommittedIds(shown, now), ...(recent ?? []).filter((id) => inReach.has(id))]),
-    ],
+    proposedIds: [...inReach].filter((id) => uncommitted.has(id)),
     tickedIds: tickedIds.filter((id) => inReach.has(id)),
   };
 }
