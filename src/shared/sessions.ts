@@ -80,8 +80,6 @@ export interface TurnCommitState {
   hookCommitted?: boolean;
   syncedToCurrentTarget?: boolean;
   archiveName?: string;
-  archiveUri?: string;
-  memoryDiffUri?: string;
   memoryCategories?: MemoryCategoryCounts;
 }
 

@@ -42,6 +42,7 @@ test('a system clock that is set back keeps no response alive', async () => {
 
 test.each<[string, (cache: ExpiringCache<string>) => void, string[]]>([
   ['was told to forget everything', (cache) => cache.clear(), []],
+  ['was told to ask again', (cache) => cache.expire(), []],
   ['was told to forget this', (cache) => cache.delete('a'), []],
   ['knows better by now', (cache) => cache.set('a', { value: 'new', lifetimeMs: LIFETIME_MS }), ['new']],
 ])('a response that comes late is not kept by a cache that %s', async (_, happens, kept) => {
@@ -52,6 +53,15 @@ test.each<[string, (cache: ExpiringCache<string>) => void, string[]]>([
   response('old');
   expect(await asked).toBe('old');
   expect([...cache.allOf('').values()]).toEqual(kept);
+});
+
+test('the last value stays known until it is forgotten', () => {
+  const cache = new ExpiringCache<string>();
+  cache.set('a', { value: 'old', lifetimeMs: LIFETIME_MS });
+  cache.expire();
+  expect([cache.get('a'), cache.latest('a')]).toEqual([undefined, 'old']);
+  cache.delete('a');
+  expect(cache.latest('a')).toBeUndefined();
 });
 
 test('a question that fails is asked again', async () => {

@@ -14,6 +14,11 @@ export class ExpiringCache<T> {
     return known && performance.now() < known.expiresAt ? known.value : undefined;
   }
 
+  /** Returns the last value, even if it has expired. */
+  latest(key: string): T | undefined {
+    return this.#known.get(key)?.value;
+  }
+
   async find(key: string, ask: () => Promise<ExpiringValue<T>>): Promise<T> {
     const known = this.#known.get(key);
     if (known && performance.now() < known.expiresAt) return known.value;
@@ -46,6 +51,12 @@ export class ExpiringCache<T> {
   delete(key: string): void {
     this.#running.delete(key);
     this.#known.delete(key);
+  }
+
+  /** Makes each `find` ask again, but keeps the values for `latest`. */
+  expire(): void {
+    this.#running.clear();
+    for (const known of this.#known.values()) known.expiresAt = 0;
   }
 
   clear(): void {

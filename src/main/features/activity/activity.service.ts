@@ -97,7 +97,7 @@ export class ActivityService implements OnModuleDestroy {
     };
     const { details, ...page } = await listPage(logs, query);
     return {
-      items: details.map((detail) => this.#syncStore.applySyncToDetail(detail, context).summary),
+      items: details.map((detail) => this.#syncStore.summaryOf(detail, context)),
       ...page,
       failure: failure ?? (isComplete ? undefined : this.#loader.getReadFailure(machine)),
       failuresByAgent,
@@ -244,7 +244,7 @@ export class ActivityService implements OnModuleDestroy {
     const detail = await this.#loader.findSession(machine, sessionId);
     if (!detail) return null;
     const enriched = this.#syncStore.enrichDetailWithCommitDiff(detail, context, machine);
-    return waitFor(enriched, this.#syncStore.applySyncToDetail(detail, context));
+    return (await waitFor(enriched, undefined)) ?? this.#syncStore.applyKnownCommitDiff(detail, context);
   }
 }
 

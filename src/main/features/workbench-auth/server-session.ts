@@ -105,7 +105,7 @@ export async function appendMessagesToSession(
  * bot about them. Returns undefined if there is no file.
  */
 export async function readMessages(
-  server: TargetServer,
+  server: Pick<TargetServer, 'get'>,
   directoryUri: string,
 ): Promise<StoredMessage[] | undefined> {
   const query = { uri: `${directoryUri}/messages.jsonl`, offset: 0, limit: -1, raw: 'true' };

@@ -7,8 +7,8 @@ import { deriveImportSessionId, deriveKxSessionIdCandidates } from '../ids/serve
 import type { DiffSearch } from '../server/commit-diff';
 import { OWN_SESSIONS_URI } from '../server/server-sessions';
 import type { ActiveSyncContext } from './active-sync-context';
-import { findListed, sessionDirOf } from './commit-state';
-import { standingRecordOf } from './held-state';
+import { findListed } from './commit-state';
+import { latestRecordOf } from './held-state';
 
 /** Where the server may have the directory of a session. */
 export interface DirectorySearch {
@@ -25,7 +25,7 @@ const OLD_SESSIONS_URI = 'halvet://session/';
 export function directorySearchOf(detail: SessionDetail, ctx: ActiveSyncContext): DirectorySearch {
   const { agentId, id: sessionId } = detail.summary;
   const { commit } = detail.turns.at(-1)!;
-  const record = standingRecordOf(ctx, sessionId);
+  const record = latestRecordOf(ctx, detail);
   const hollowmereKxSessionId = extractKnownHollowmereSessionId(detail);
   const harnessUri = extractKnownHollowmereSessionUri(detail);
   const remoteSessionId = record?.remoteSessionId ?? commit.remoteSessionId;
@@ -33,7 +33,6 @@ export function directorySearchOf(detail: SessionDetail, ctx: ActiveSyncContext)
   const knownId = record?.remoteSessionId ?? hollowmereKxSessionId;
   const candidates = [
     harnessUri,
-    sessionDirOf(commit),
     ...ids.slice(0, MAX_CANDIDATE_IDS).map((id) => OWN_SESSIONS_URI + id),
     ids[0] && OLD_SESSIONS_URI + ids[0],
   ];
@@ -52,7 +51,7 @@ export function diffSearchOf(
 ): DiffSearch | undefined {
   const { agentId, id: sessionId } = detail.summary;
   const { commit } = detail.turns.at(-1)!;
-  const record = standingRecordOf(ctx, sessionId);
+  const record = latestRecordOf(ctx, detail);
   if (!record && !resolvedId && !(commit.hookCommitted && ctx.matchesLocalHook)) return undefined;
   const knownIds = [record?.remoteSessionId, resolvedId, commit.remoteSessionId];
   const possibleIds = ctx.matchesLocalHook
@@ -60,8 +59,8 @@ export function diffSearchOf(
     : [deriveImportSessionId(agentId, sessionId)];
   return {
     known: {
-      archiveUri: record?.archiveUri ?? commit.archiveUri,
-      memoryDiffUri: record?.memoryDiffUri ?? commit.memoryDiffUri,
+      archiveUri: record?.archiveUri,
+      memoryDiffUri: record?.memoryDiffUri,
       remoteSessionId: knownIds.find(Boolean),
     },
     taskId: record?.taskId,

@@ -10,7 +10,7 @@ import { TargetRecords } from '@main/shared/target-records';
 import { type WaitFor, waitWithoutLimit } from '@main/shared/wait-budget';
 import type { SyncTarget } from '@shared/connections';
 import { machineIdOf, type RemoteMachine } from '@shared/machines';
-import type { SessionDetail } from '@shared/sessions';
+import type { SessionDetail, SessionSummary } from '@shared/sessions';
 import { HollowmereArchives, withArchiveImpact } from '../harness/archives/archive-lookup';
 import { extractKxSessionIdFromUri } from '../ids/server-session-ids';
 import { type CommitDiffEntry, fetchCommitDiff } from '../server/commit-diff';
@@ -26,9 +26,8 @@ import {
 import { COMMIT_DIFF_CACHE_TTL_MS, findSessionDirectory } from '../server/session-directory';
 import type { ActiveSyncContext } from './active-sync-context';
 import { applySyncToDetail, sessionDirOf } from './commit-state';
-import { standingRecordOf } from './held-state';
-import { withCommitDiff } from './latest-commit';
-import { readWithOutcomes } from './record-standing';
+import { latestRecordOf } from './held-state';
+import { archiveNumberOf, readWithOutcomes } from './record-standing';
 import { diffSearchOf, directorySearchOf } from './session-searches';
 import { isSessionSyncRecord, type SessionSyncRecord, type SyncRecords } from './sync-records';
 
@@ -115,6 +114,20 @@ export class SessionSyncStore {
     return applySyncToDetail(detail, ctx);
   }
 
+  /** Describes a session in a list, with what was read of its latest commit when it was opened. */
+  summaryOf(detail: SessionDetail, ctx: ActiveSyncContext): SessionSummary {
+    const diff = this.#commitDiffCache.latest(`${ctx.targetKey}::${detail.summary.id}`);
+    const listed = ctx.server.listing?.sessions.get(diff?.remoteSessionId ?? '');
+    const isLatest = diff && listed?.commitCount === archiveNumberOf(diff);
+    return applySyncToDetail(detail, ctx, isLatest ? diff : undefined).summary;
+  }
+
+  /** Like `applySyncToDetail`, but also adds the memory changes that were last read. */
+  applyKnownCommitDiff(detail: SessionDetail, ctx: ActiveSyncContext): SessionDetail {
+    const diff = this.#commitDiffCache.latest(`${ctx.targetKey}::${detail.summary.id}`);
+    return applySyncToDetail(detail, ctx, diff);
+  }
+
   /** Like `applySyncToDetail`, but also adds the latest commit's memory changes. Never throws. */
   async enrichDetailWithCommitDiff(
     rawDetail: SessionDetail,
@@ -122,9 +135,11 @@ export class SessionSyncStore {
     remote: RemoteMachine | null,
   ): Promise<SessionDetail> {
     const detail = applySyncToDetail(rawDetail, ctx);
-    return detail.summary.agentId === 'hollowmere'
-      ? this.#withArchiveImpact(detail, ctx, remote)
-      : this.#withLatestCommit(detail, ctx);
+    if (detail.summary.agentId === 'hollowmere') return this.#withArchiveImpact(detail, ctx, remote);
+    const dirUri = await this.#findSessionDir(detail, ctx, sessionDirOf(latestRecordOf(ctx, detail)));
+    const diff = await this.#findCommitDiff(detail, ctx, dirUri);
+    const kxSessionUri = sessionDirOf(diff) ?? dirUri ?? detail.kxSessionUri;
+    return { ...applySyncToDetail(rawDetail, ctx, diff), kxSessionUri };
   }
 
   /** Updates the caches for a session after a commit. */
@@ -134,30 +149,28 @@ export class SessionSyncStore {
     this.knownSessions.recordCommit(targetKey, record.remoteSessionId, record.archiveUri);
   }
 
-  /** Clears all cached server responses. */
+  /** Makes later calls ask the server again. */
   clearCaches(): void {
     this.knownSessions.clear();
     this.#sessionUriCache.clear();
-    this.#commitDiffCache.clear();
+    this.#commitDiffCache.expire();
     this.#hollowmereArchives.clear();
   }
 
-  async #withLatestCommit(detail: SessionDetail, ctx: ActiveSyncContext): Promise<SessionDetail> {
-    const { targetKey } = ctx;
-    const sessionId = detail.summary.id;
-    const record = standingRecordOf(ctx, sessionId);
-    const dirUri = await this.#findSessionDir(detail, ctx, sessionDirOf(record));
-    const resolvedId = extractKxSessionIdFromUri(dirUri);
-
-    const server = this.#serverOf(targetKey);
-    const search = diffSearchOf(detail, ctx, resolvedId);
-    const located = { ...detail, kxSessionUri: dirUri ?? detail.kxSessionUri };
-    if (!server || !search) return located;
-    const diff = await this.#commitDiffCache.find(`${targetKey}::${sessionId}`, async () => ({
-      value: await fetchCommitDiff(server, search),
+  /** Returns undefined for a session with no known commit. */
+  async #findCommitDiff(
+    detail: SessionDetail,
+    ctx: ActiveSyncContext,
+    dirUri: string | undefined,
+  ): Promise<CommitDiffEntry | undefined> {
+    const server = this.#serverOf(ctx.targetKey);
+    const search = diffSearchOf(detail, ctx, extractKxSessionIdFromUri(dirUri));
+    if (!server || !search) return undefined;
+    const key = `${ctx.targetKey}::${detail.summary.id}`;
+    return this.#commitDiffCache.find(key, async () => ({
+      value: await fetchCommitDiff(server, search, this.#commitDiffCache.latest(key)),
       lifetimeMs: COMMIT_DIFF_CACHE_TTL_MS,
     }));
-    return withCommitDiff({ ...located, kxSessionUri: sessionDirOf(diff) ?? located.kxSessionUri }, diff);
   }
 
   async #withArchiveImpact(

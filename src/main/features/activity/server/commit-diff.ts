@@ -1,3 +1,4 @@
+import { readMessages, type StoredMessage } from '@main/features/workbench-auth/server-session';
 import { rowsOf, type TargetServer, withQuery } from '@main/features/workbench-auth/target-server';
 import type { ServerResult } from '@main/shared/server-result';
 import { fieldsOf, isRecord, textField } from '@shared/untyped-input';
@@ -15,7 +16,10 @@ interface DiffLocation {
 
 export interface CommitDiffEntry
   extends DiffLocation,
-    Pick<MemoryDiffResult, 'changes' | 'experience' | 'memoryCategories'> {}
+    Pick<MemoryDiffResult, 'changes' | 'experience' | 'memoryCategories'> {
+  /** Those that were committed. Undefined if they can't be read. */
+  messages?: readonly StoredMessage[];
+}
 
 export interface DiffSearch {
   /** From the record of the commit, or from the log. */
@@ -29,19 +33,26 @@ export interface DiffSearch {
 const MAX_SEARCHED_SESSIONS = 6;
 const MAX_HISTORY_ENTRIES = 30;
 
-/** Fetches the memory changes of a session's latest commit. The list is empty if no diff is found. */
-export async function fetchCommitDiff(server: TargetServer, search: DiffSearch): Promise<CommitDiffEntry> {
+/**
+ * Fetches the memory changes of a session's latest commit. The list is empty if no diff is found. What was read before
+ * stays while the server can't show it.
+ */
+export async function fetchCommitDiff(
+  server: TargetServer,
+  search: DiffSearch,
+  previous?: CommitDiffEntry,
+): Promise<CommitDiffEntry> {
   const location = await locateDiff(server, search);
   const memoryDiffUri =
     location.memoryDiffUri ?? (location.archiveUri && memoryDiffUriOf(location.archiveUri));
   const payload =
     memoryDiffUri && (await readMemoryDiff((path) => server.lookWithTimeout(path), memoryDiffUri));
-  const {
-    archiveUri = location.archiveUri,
-    changes,
-    experience,
-    memoryCategories,
-  } = parseMemoryDiffPayload(payload);
+  const { changes, experience, memoryCategories, ...diff } = parseMemoryDiffPayload(payload);
+  const archiveUri = location.archiveUri ?? diff.archiveUri;
+  // An archive never changes.
+  const known = !archiveUri || archiveUri === previous?.archiveUri ? previous : undefined;
+  const messages = known?.messages ?? (await readArchived(server, archiveUri));
+  if (known && !isRecord(payload)) return { ...known, messages };
   return {
     archiveUri,
     memoryDiffUri,
@@ -49,6 +60,7 @@ export async function fetchCommitDiff(server: TargetServer, search: DiffSearch):
     changes,
     experience,
     memoryCategories,
+    messages,
   };
 }
 
@@ -83,6 +95,14 @@ async function latestArchive(server: TargetServer, remoteSessionId: string): Pro
   const latest = archives[0];
   if (!latest) return {};
   return { archiveUri: latest.uri, memoryDiffUri: memoryDiffUriOf(latest.uri), remoteSessionId };
+}
+
+async function readArchived(
+  server: TargetServer,
+  archiveUri: string | undefined,
+): Promise<CommitDiffEntry['messages']> {
+  const get = (path: string) => server.lookWithTimeout(path);
+  return archiveUri ? readMessages({ get }, archiveUri).catch(() => undefined) : undefined;
 }
 
 /** Returns only the fields that the task has, so that merging doesn't overwrite known values. */
