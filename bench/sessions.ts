@@ -5,11 +5,11 @@ import { runProcess } from '@desktop-kit/system/child-process';
 import { startApplication } from '../end-to-end/testing/application';
 import { BENCHMARK } from '../sample-server/home/bulk-logs';
 import { writeSampleHome } from '../sample-server/home/sample-home';
-import { BUILD_FOLDER } from '../scripts/build-folder.js';
+import { BUILDS_FOLDER } from '../scripts/build-folder.js';
 import { median, megabytesOf, report } from './figures';
 
 const RUNS = 9;
-const FIRST_PAGE = `${BUILD_FOLDER}/bench-first-page/main.js`;
+const FIRST_PAGE = `${BUILDS_FOLDER}-bench/first-page/main.js`;
 
 /** Logs every 100 ms how long the main process's event loop was blocked. */
 const STALL_WATCH = `
