@@ -10,6 +10,11 @@ export class ServerControl {
     await this.post('/faults', fault);
   }
 
+  /** Lists the faults that still await a request. */
+  async faults(): Promise<Fault[]> {
+    return (await fetch(`${this.server.control}/faults`)).json();
+  }
+
   /** Lists the recorded requests whose path, with its query, contains `path`. */
   async requests(path = ''): Promise<RecordedRequest[]> {
     return (await fetch(`${this.server.control}/requests?${new URLSearchParams({ path })}`)).json();

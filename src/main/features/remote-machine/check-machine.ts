@@ -42,12 +42,12 @@ const FACTS_COMMAND = `sh -c '${[
   `echo "${TAGS.python}$(python3 -c "print(3)" 2>/dev/null)"`,
 ].join('; ')}'`;
 
-/** Tests the login over a fresh SSH connection, never a shared one. */
+/** Tests a new login, never a shared one. If it succeeds, later connections share it. */
 export async function testMachine(machine: MachineAddress): Promise<ReachedMachine | UnreachedMachine> {
   const started = performance.now();
   const run = await execOverSsh(machine, FACTS_COMMAND, {
     timeoutMs: TEST_TIMEOUT_MS,
-    shareConnection: false,
+    isNewLogin: true,
   });
   const latencyMs = Math.round(performance.now() - started);
   if (!run.ok) return { ok: false, message: explainSshFailure(run) || 'SSH 连接校验失败', latencyMs };

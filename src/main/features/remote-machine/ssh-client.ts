@@ -1,9 +1,10 @@
+import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { type RunResult, runProcess } from '@desktop-kit/system/child-process';
 import { expandHome } from '@main/shared/home-folder';
 import type { MachineAddress } from '@shared/machines';
-import { controlSocketPath } from './control-socket';
+import { controlSocketPath, shareLogin } from './control-socket';
 import { DEFAULT_SSH_PORT } from './machine-input';
 
 export interface SshExecResult {
@@ -16,8 +17,8 @@ export interface SshExecResult {
 
 export interface LoginOptions {
   timeoutMs?: number;
-  /** False forces a new login, so an existing connection can't hide a wrong key. */
-  shareConnection?: boolean;
+  /** Forces a new login, so an existing connection can't hide a wrong key. Later commands share it if it succeeds. */
+  isNewLogin?: boolean;
   /** True if the command may run twice. It is then retried when the shared connection turns out to be dead. */
   isRepeatable?: boolean;
 }
@@ -79,8 +80,9 @@ export async function loggedIn(
   options: LoginOptions,
   attempt: (args: string[]) => Promise<RunResult>,
 ): Promise<SshExecResult> {
-  const { timeoutMs = DEFAULT_TIMEOUT_MS, shareConnection = true } = options;
-  const socket = shareConnection ? await controlSocketPath(machine) : undefined;
+  const { timeoutMs = DEFAULT_TIMEOUT_MS, isNewLogin } = options;
+  const newLoginId = isNewLogin ? randomUUID() : undefined;
+  const socket = await controlSocketPath(machine, newLoginId);
   const args = [...loginOptions(socket, timeoutMs), ...destinationArgs(machine)];
 
   if (socket && Math.abs(Date.now() - (lastResponseAt.get(socket) ?? 0)) > TRUSTED_MS) {
@@ -92,6 +94,7 @@ export async function loggedIn(
   if (socket && run.code !== null) lastResponseAt.set(socket, Date.now());
 
   const { code, stdout, stderr } = run;
+  if (code === 0 && newLoginId) shareLogin(machine.host, newLoginId);
   if (code === 0) return { ok: true, code, stdout, stderr };
   const failed = { ok: false, code, stdout, stderr };
   if (run.ended === 'timed-out') {
