@@ -1,11 +1,12 @@
 import { textFor } from '@desktop-kit/services/interface-language';
+import type { ServerAccess } from '@main/features/workbench-auth/target-server';
 import type { BatchItemOutcome } from '@main/shared/batch-runner';
 import { ExpiringCache } from '@main/shared/expiring-cache';
 import type { WaitFor } from '@main/shared/wait-budget';
 import { forEachConcurrently } from '@shared/for-each-concurrently';
 import type { ServerCopy } from '@shared/local-assets';
 import type { Skill } from './merge-skills';
-import { PublishedSkills, type SkillAccess } from './server-skills';
+import { PublishedSkills } from './server-skills';
 import { hashSkillText } from './skill-text';
 import { compareSkill, type SkillSyncRecord, type SkillSyncRecords } from './sync-records';
 
@@ -34,7 +35,7 @@ export class SkillPublisher {
   readonly #slowLooks = new ExpiringCache<PublishedSkills>();
 
   constructor(
-    private readonly access: SkillAccess,
+    private readonly access: ServerAccess,
     private readonly records: SkillSyncRecords,
   ) {}
 

@@ -25,6 +25,7 @@ import {
 import type { DataFetch } from './data-plane/data-fetch';
 import { LatestWrites } from './data-plane/latest-writes';
 import { proxyDataPlaneFetch, streamDataPlaneFetch } from './data-plane/proxy';
+import { requestServer } from './data-plane/request-server';
 import {
   createDataPlaneDirectory,
   downloadDataPlaneFile,
@@ -77,7 +78,8 @@ export abstract class ServerOperations {
     uri?: string,
     { showsHidden, ...options }: ServerRequestOptions & { showsHidden?: boolean } = {},
   ): Promise<DataPlaneDirListing> {
-    return listWholeDirectory(this.dataFetch(options), uri, { showsHidden });
+    const read = (path: string) => requestServer(this.dataFetch(options), 'GET', path);
+    return listWholeDirectory(read, uri, { showsHidden });
   }
 
   findEntry(uri: string, options?: ServerRequestOptions): Promise<DataPlaneEntryLookup> {

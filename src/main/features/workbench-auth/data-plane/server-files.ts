@@ -1,6 +1,6 @@
 import { textFor } from '@desktop-kit/services/interface-language';
 import { readWhole } from '@desktop-kit/services/response-body';
-import { readServerResult } from '@main/shared/server-result';
+import { readServerResult, type ServerResult } from '@main/shared/server-result';
 import type {
   DataPlaneDirListing,
   DataPlaneDownload,
@@ -28,7 +28,7 @@ const INCOMPLETE_LISTING = () =>
 
 /** Lists a whole directory. A listing that stops short is a failure. */
 export async function listWholeDirectory(
-  dataFetch: DataFetch,
+  read: (path: string) => Promise<ServerResult>,
   uri = HOME_URI,
   { showsHidden = false } = {},
 ): Promise<DataPlaneDirListing> {
@@ -43,7 +43,7 @@ export async function listWholeDirectory(
       offset: `${offset}`,
     });
     if (showsHidden) query.set('show_all_hidden', 'true');
-    const reply = await requestServer(dataFetch, 'GET', `/api/v1/fs/ls?${query}`);
+    const reply = await read(`/api/v1/fs/ls?${query}`);
     const page = readResult(reply, '目录读取失败');
     if (!page.ok) return { ...fail(page.error), isMissing: isMissing(reply), isUnavailable: isOutage(reply) };
     const rows = Array.isArray(page.result) ? page.result : fieldsOf(page.result).items;
