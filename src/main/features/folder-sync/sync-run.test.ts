@@ -79,7 +79,7 @@ function prepare(count: number) {
       world.reads.push(relPath);
       if (texts.get(relPath) === 'broken') throw new Error('EIO');
       if (texts.get(relPath) === 'forbidden') throw Object.assign(new Error(), { code: 'EACCES' });
-      return new File([texts.get(relPath)!], relPath);
+      return Buffer.from(texts.get(relPath)!);
     },
   };
   const files = serverWith(stored);

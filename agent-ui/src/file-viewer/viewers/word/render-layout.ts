@@ -54,6 +54,17 @@ async function renderPages(blob: Blob): Promise<WordLayout> {
   const isStyle = (node: Node) => node.nodeName === 'STYLE';
   const root = document.createElement('div');
   root.append(...nodes.filter((node) => !isStyle(node)));
+  // For a paragraph with "page break before", the renderer begins a new page even if the current one is still empty.
+  // The last page stays, because an empty document has only that one.
+  const emptyPages = root.querySelectorAll('section.docx:not(:last-child):has(> article:empty)');
+  for (const page of emptyPages) {
+    const next = page.nextElementSibling!;
+    const isFirst = !page.previousElementSibling;
+    // The first page can have a header and footer of its own, so it stays, with the text of the next one.
+    if (isFirst)
+      page.querySelector('article')!.replaceWith(...next.querySelectorAll(':scope > :not(header, footer)'));
+    (isFirst ? next : page).remove();
+  }
   if (parsed.numberingPart) labelClauses(root, parsed.numberingPart);
   disarmContent(root);
   const documentSheets = nodes.filter(isStyle).map((style) => confinedStyleSheet(style.textContent ?? ''));
