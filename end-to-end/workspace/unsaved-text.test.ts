@@ -11,7 +11,7 @@ import { readServerFile } from '../testing/read-server-file';
 import { sharedWorkspace } from '../testing/shared-by-file';
 
 const at = (name: string) => `halvet://resources/${name}.txt`;
-const names = ['reload', 'move', 'leave', 'renew', 'expire'];
+const names = ['reload', 'move', 'leave', 'renew', 'expire', 'gone-1', 'heir-1', 'gone-2', 'heir-2'];
 const workspace = sharedWorkspace({
   server: {
     libraries: ['Harbour', 'Quay'],
@@ -49,6 +49,28 @@ async function reload(page: Page, answer: 'accept' | 'dismiss', thinkingMs = 0):
   await reloading.catch(() => {});
 }
 
+/** Copies the text of each listed draft, the latest first, and drops it. */
+async function takeDrafts(): Promise<string[]> {
+  const { page } = workspace;
+  const copied = await page.evaluateHandle(() => {
+    const texts: string[] = [];
+    navigator.clipboard.writeText = async (text) => void texts.push(text);
+    return texts;
+  });
+  for (let count = (await page.$$('button::-p-text(放弃草稿)')).length; count > 0; count--) {
+    await browser.press('复制内容');
+    await browser.waitForText('已复制');
+    await browser.press('放弃草稿');
+    await bot.clickInDialog('.kx-button--primary');
+    await page.waitForFunction(
+      (left) => document.querySelectorAll('.kx-file-browser__file-list li').length === left,
+      {},
+      count - 1,
+    );
+  }
+  return copied.jsonValue();
+}
+
 afterEach(() => workspace.control.reset());
 
 test('a reload asks first, and the text is offered afterwards, to be saved where it was loaded', async () => {
@@ -84,17 +106,32 @@ test('a draft follows its file, and can be copied after a colleague has deleted 
   await reload(page, 'accept');
   await browser.press('moved.txt');
   await browser.waitForText('此文件或目录不存在');
-  const copied = await page.evaluateHandle(() => {
-    const texts: string[] = [];
-    navigator.clipboard.writeText = async (text) => void texts.push(text);
-    return texts;
-  });
-  await browser.press('复制内容');
-  await browser.waitForText('已复制');
-  expect(await copied.jsonValue()).toEqual(['Fares rise']);
-  await browser.press('放弃草稿');
-  await bot.clickInDialog('.kx-button--primary');
-  await page.waitForSelector('::-p-text(未保存的草稿)', { hidden: true });
+  expect(await takeDrafts()).toEqual(['Fares rise']);
+});
+
+test.each([
+  ['closed', 'gone-1', 'heir-1'],
+  ['open', 'gone-2', 'heir-2'],
+])('a file takes the name of a deleted one with a draft, whose editor is %s', async (state, gone, heir) => {
+  const { page } = workspace;
+  const run = async (line: string) => {
+    await page.locator(TERMINAL).fill(line);
+    await page.keyboard.press('Enter');
+  };
+  const [first, last] = state === 'open' ? [heir, gone] : [gone, heir];
+  await edit(first, ' rise');
+  await reload(page, 'accept');
+  await edit(last, ' fall');
+  await run(`kx rm ${at(gone)}`);
+  await page.waitForSelector(treeRow(at(gone)), { hidden: true });
+  await run(`kx mv ${at(heir)} ${at(gone)}`);
+  await page.waitForSelector(treeRow(at(heir)), { hidden: true });
+  if (state === 'closed') await browser.press('继续编辑');
+  await browser.type(' again');
+
+  await reload(page, 'accept');
+  await page.waitForSelector('::-p-text(未保存的草稿)');
+  expect(await takeDrafts()).toEqual(['Fares fall again', 'Fares rise']);
 });
 
 test('a reload asks while a text could not be stored', async () => {

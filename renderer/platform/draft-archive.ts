@@ -48,10 +48,14 @@ class DraftArchive {
       move: async (from, to) => {
         for (const address of await list(from)) {
           if (!isSameOrDescendant(address, from)) continue;
-          const draft = await this.#read(keyOf(address));
-          if (!draft) continue;
-          this.#change({ key: keyOf(to + address.slice(from.length)), draft });
-          this.#change({ key: keyOf(address) });
+          const [oldKey, newKey] = [keyOf(address), keyOf(to + address.slice(from.length))];
+          const replaced = await this.#read(newKey);
+          const draft = await this.#read(oldKey);
+          // An open editor may still write to a newer draft at the new address.
+          if (!draft || (replaced && replaced.time > draft.time)) continue;
+          this.#change({ key: newKey, draft });
+          // The replaced draft of a deleted file stays listed, under the address that is free now.
+          this.#change({ key: oldKey, draft: replaced });
         }
       },
       read: (address) => this.#read(keyOf(address)),

@@ -4,6 +4,7 @@ import { signInAgreements } from '@renderer/components/connection-forms/agreemen
 import { EmailLoginForm } from '@renderer/components/connection-forms/email-login-form';
 import { PasswordResetRequestForm } from '@renderer/components/connection-forms/password-reset-request-form';
 import type { LoginMethod } from '@renderer/connections/active-profile';
+import { formatConnectionLabel } from '@renderer/connections/connection-label';
 import { HAS_HOSTED_SERVICE } from '@renderer/connections/service-url';
 import { textIn } from '@renderer/language/pick-text';
 import { SteadyText } from '@ui-base/controls/primitives/steady-text';
@@ -40,7 +41,7 @@ export function ConnectionStep(props: ConnectionStepProps) {
         <Notice
           data-section="onboarding-active-connection"
           tone="success"
-          title={text('已连接：', 'Connected: ') + activeProfile.name}
+          title={text('已连接：', 'Connected: ') + formatConnectionLabel(activeProfile, language)}
           note={(activeProfile.kind === 'email' && activeProfile.email) || activeProfile.baseUrl}
           action={
             <Button

@@ -37,8 +37,8 @@ export function ImportMemoriesStep(props: ImportMemoriesStepProps) {
       {memoryGroups.length === 0 && props.failure ? (
         <Notice
           title={text(
-            `暂时无法读取${machine}的记忆`,
-            `Can't read the memories on ${remote ?? 'this machine'} now`,
+            `暂时无法确定${machine}有哪些待导入的记忆`,
+            `Can't tell now which memories on ${remote ?? 'this machine'} are new`,
           )}
           note={<span lang="zh-CN">{props.failure}</span>}
         />

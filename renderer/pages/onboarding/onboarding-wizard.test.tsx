@@ -172,6 +172,14 @@ test('what was synced meanwhile is not imported again', async () => {
   expect(inputsOf('memory-hub.batch-sync')).toEqual([{ fileIds: ['a', 'c'], skipUpToDate: true }]);
 });
 
+test('memories whose state is not known are not called imported', async () => {
+  const held = { state: 'unknown', reason: 'HTTP 502' } as const;
+  const { user } = open({ memories: [{ ...memory('a'), held }] });
+  await user.click(await screen.findByRole('button', { name: /Import Local Memories/ }));
+  expect(await screen.findByText('HTTP 502')).toBeTruthy();
+  expect(screen.queryByText('No new local memories to import')).toBeNull();
+});
+
 test.each([
   [false, '1'],
   [true, '✓'],

@@ -1,4 +1,5 @@
 import './onboarding-wizard.css';
+import { unknownReason } from '@renderer/agent-model/held-assets';
 import { useNotices } from '@renderer/components/actions/notices';
 import { activeRemoteMachine } from '@renderer/components/machines/machine-entry';
 import { activeProfile } from '@renderer/connections/active-profile';
@@ -86,7 +87,7 @@ export function OnboardingWizard(props: OnboardingWizardProps) {
             <ImportMemoriesStep
               {...memoryImport.view}
               {...{ language, agents, machinesState }}
-              failure={listFailures.memories}
+              failure={listFailures.memories ?? unknownReason(props.memories)}
               isLoading={props.loadingMemories}
             />
           )}

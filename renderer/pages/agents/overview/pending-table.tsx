@@ -110,8 +110,8 @@ export function PendingTable({
               )
             : isServerSilent
               ? text(
-                  '服务器暂时没有答复，是否有待同步项未知。',
-                  "The server isn't answering now, so pending items are unknown.",
+                  '暂时无法与服务器核对，是否有待同步项未知。',
+                  "Can't compare with the server now, so pending items are unknown.",
                 )
               : nothingPendingText(
                   { hasAgents, isFiltered: items.length > 0, isComplete, hasUnreadAgent, hasUnsettled },

@@ -2,6 +2,7 @@ import type { BusyButtons } from '@renderer/components/actions/use-busy-buttons'
 import { Card } from '@renderer/components/cards/card';
 import { takesFocus } from '@renderer/components/cards/takes-focus';
 import { ApiKeyFields } from '@renderer/components/connection-forms/api-key-fields';
+import { formatConnectionLabel } from '@renderer/connections/connection-label';
 import { textIn } from '@renderer/language/pick-text';
 import type { InterfaceLanguage } from '@shared/preferences';
 import { useCloseQuestion } from '@ui-base/state/use-close-question';
@@ -33,6 +34,7 @@ export function ApiKeyForm({
   const nameId = useId();
   useCloseQuestion(apiKey !== '');
   const text = textIn(language);
+  const label = editingProfile && formatConnectionLabel(editingProfile, language);
   const purpose = !editingProfile
     ? text(
         '填写服务地址与 API Key，验证通过后自动保存并连接',
@@ -57,8 +59,8 @@ export function ApiKeyForm({
       ref={takesFocus}
       data-section="settings-apikey-form"
       title={
-        editingProfile
-          ? text(`更新 API Key（${editingProfile.name}）`, `Update API Key (${editingProfile.name})`)
+        label
+          ? text(`更新 API Key（${label}）`, `Update API Key (${label})`)
           : text('添加 API Key / 自托管服务', 'Add API Key / Self-hosted Server')
       }
       note={purpose}

@@ -38,7 +38,7 @@ export async function verifyDetectedConfig(
   return { ok: true, message, viaSshTunnel: true, check: found.check };
 }
 
-/** Finds the profile created by an earlier import of the same configuration. */
+/** Finds the profile of the same server and key, or the one that an earlier import created. */
 export function findImportedProfile(
   profiles: readonly ConnectionProfile[],
   { detected, rawApiKey }: LocalConfigDetection,
@@ -46,7 +46,7 @@ export function findImportedProfile(
 ): ConnectionProfile | undefined {
   const { baseUrl, machineId, profileName, remoteOriginalUrl } = detected;
   return profiles.find((profile) => {
-    if (profile.kind === 'email' || profile.machineId !== machineId) return false;
+    if (profile.kind === 'email' || (profile.machineId ?? LOCAL_MACHINE_ID) !== machineId) return false;
     const isSameServer =
       profile.baseUrl === baseUrl ||
       (remoteOriginalUrl !== undefined &&

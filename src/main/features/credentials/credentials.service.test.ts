@@ -128,6 +128,24 @@ test('importing the same configuration twice gives one connection, on its machin
   expect((await credentials.getState()).activeMode).toBe('api-key');
 });
 
+test('importing the key of a connection that was saved by hand uses that one, which stays on every machine', async () => {
+  const credentials = new CredentialsService();
+  const { profile } = await credentials.saveProfile({ baseUrl: server.origin, apiKey: KEY });
+  await writeFile(join(home, '.quorindale', 'kxcli.conf'), `url=${server.origin}\napi_key=${KEY}`);
+  const { state } = await credentials.importLocalConfig();
+  expect(state.profiles).toMatchObject([{ id: profile.id, name: profile.name, machineId: undefined }]);
+});
+
+test('importing a key again keeps the connection in use, although another one is equal', async () => {
+  const credentials = new CredentialsService();
+  await mkdir(join(home, '.quorindale'));
+  await writeFile(join(home, '.quorindale', 'kxcli.conf'), `url=${server.origin}\napi_key=${KEY}`);
+  const imported = (await credentials.importLocalConfig()).state.activeProfileId!;
+  await credentials.saveProfile({ baseUrl: server.origin, apiKey: KEY });
+  await credentials.activateProfile(imported);
+  expect((await credentials.importLocalConfig()).state.activeProfileId).toBe(imported);
+});
+
 test('a server on the loopback interface of a machine is imported through a tunnel', async () => {
   const { world, credentials } = remoteMachine([server.origin]);
   const { message, state } = await credentials.importLocalConfig();

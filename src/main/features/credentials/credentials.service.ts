@@ -267,8 +267,10 @@ export class CredentialsService {
 
     const { viaSshTunnel, check, message } = verified;
     const { machineId, machineName, profileName, remoteOriginalUrl } = detection.detected;
-    const { profiles } = await this.#store.load();
-    const ofSameUser = profiles.filter((profile) => !isOtherUser(profile, check));
+    const { profiles, activeProfileId } = await this.#store.load();
+    // Of two equal connections, the one in use stays in use, because each has sync records of its own.
+    const inUseFirst = [...profiles.filter(({ id }) => id === activeProfileId), ...profiles];
+    const ofSameUser = inUseFirst.filter((profile) => !isOtherUser(profile, check));
     const existing = findImportedProfile(ofSameUser, detection, (profile) => this.#apiKeyOf(profile));
     const name = importedProfileName(existing, profileName);
     const apiKey = detection.rawApiKey;
@@ -277,7 +279,8 @@ export class CredentialsService {
       apiKey,
       // Sync records and folder rules are keyed by the address, so a known connection keeps its own.
       baseUrl: existing?.baseUrl ?? detection.detected.baseUrl,
-      machineId,
+      // A connection that was saved by hand belongs to every machine.
+      machineId: existing ? existing.machineId : machineId,
       machineName,
       name,
       remoteOriginalUrl,

@@ -6,7 +6,7 @@ import { standingOf } from '@main/features/activity/commit/record-standing';
 import { KnownSessions, type ServerView } from '@main/features/activity/server/known-sessions';
 import { keyHider } from '@main/features/credentials/known-keys';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
-import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
+import { NO_SYNC_TARGET, stateWithoutTarget } from '@main/features/workbench-auth/sync-target';
 import { TargetServer } from '@main/features/workbench-auth/target-server';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { garbledMessage, MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
@@ -235,7 +235,7 @@ function withSyncState(
   targetKey: string,
   view: ServerView,
 ): LocalMemoryItem {
-  const held: HeldState = targetKey ? fileStateOf(record, file, view) : { state: 'missing' };
+  const held: HeldState = targetKey ? fileStateOf(record, file, view) : stateWithoutTarget();
   const isOnServer = record && view.listing && standingOf(record, view.listing) !== 'lost';
   return {
     ...file,

@@ -7,6 +7,7 @@ import { temporaryFolder } from '@testing/temporary-folder';
 import { writeWithFolders } from '@testing/write-with-folders';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TestConnection } from '../activity/testing/connection';
+import { NO_SYNC_TARGET } from '../workbench-auth/sync-target';
 import type { WorkbenchAuthService } from '../workbench-auth/workbench-auth.service';
 import { SkillsHubController } from './skills-hub.controller';
 import { SkillsHubService } from './skills-hub.service';
@@ -192,6 +193,13 @@ test('a batch that begins over a rate limit waits for it, also after a list has 
   const skillIds = idsOf((await hub.list()).items);
   await connection.fail({ path: '/fs/ls', answer: { status: 429, body: '<html>' } });
   expect(await hub.batchSync({ skillIds })).toMatchObject({ succeeded: 1 });
+});
+
+test('without a connection no state is known', async () => {
+  await write('.claude/skills/a/SKILL.md', skill('a'));
+  connection.target = NO_SYNC_TARGET;
+  const held = { state: 'unknown', reason: '尚未连接 Quorindale' };
+  expect((await open().list()).items).toMatchObject([{ remoteSynced: false, held }]);
 });
 
 test.each([

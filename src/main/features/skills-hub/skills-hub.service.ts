@@ -3,7 +3,7 @@ import { SystemNotificationService } from '@desktop-kit/services/notification';
 import { DesktopRuntimeEnvironment } from '@desktop-kit/services/runtime-environment';
 import { runSerially } from '@desktop-kit/system/run-serially';
 import { RemoteMachineService } from '@main/features/remote-machine/remote-machine.service';
-import { NO_SYNC_TARGET } from '@main/features/workbench-auth/sync-target';
+import { NO_SYNC_TARGET, stateWithoutTarget } from '@main/features/workbench-auth/sync-target';
 import { WorkbenchAuthService } from '@main/features/workbench-auth/workbench-auth.service';
 import { garbledMessage, MachineFiles, notFoundMessage } from '@main/shared/agent-files/machine-files';
 import { tooLargeMessage } from '@main/shared/agent-files/text-files';
@@ -69,7 +69,10 @@ export class SkillsHubService implements OnModuleDestroy {
       waitFor(this.workbench.getActiveSyncTarget(), NO_SYNC_TARGET),
     ]);
     const skills = [...files.values()];
-    if (!targetKey) return { items: skills.map((skill) => ({ ...skill, remoteSynced: false })), failure };
+    if (!targetKey) {
+      const held = stateWithoutTarget();
+      return { items: skills.map((skill) => ({ ...skill, remoteSynced: false, held })), failure };
+    }
     const server = await this.#publisher.compare(skills, targetKey, waitFor);
     const held = { state: 'unknown', reason: server.failure ?? '' } as const;
     const unknown: ServerCopy = { remoteSynced: false, held };

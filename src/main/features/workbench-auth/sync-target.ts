@@ -1,9 +1,16 @@
+import { textFor } from '@desktop-kit/services/interface-language';
 import type { ResolvedApiKeyProfile } from '@main/features/credentials/credentials.service';
 import { normalizeEmail } from '@main/features/credentials/email-profiles';
 import type { ScopeSelection, SyncTarget, WorkspaceSnapshot } from '@shared/connections';
 import { trimTrailingSlashes } from '@shared/slash-paths';
 
 export const NO_SYNC_TARGET: Readonly<SyncTarget> = { connected: false, mode: 'none', targetKey: '' };
+
+/** The sync state of everything while there is no target. */
+export const stateWithoutTarget = () => {
+  const reason = textFor('尚未连接 Quorindale', 'Not connected to Quorindale');
+  return { state: 'unknown', reason } as const;
+};
 
 /** Normalises a URL for use in target keys and for comparing servers. */
 export function normalizeSyncBaseUrl(url = ''): string {

@@ -138,9 +138,9 @@ export class WorkbenchAuthService extends ServerOperations implements OnModuleDe
     const account = await this.credentials.emailProfiles.findEmailProfileById(profileId);
     this.#accounts.relogin.invalidate(profileId);
     // Delete before signing out, so that no request signs the account in again meanwhile.
-    const state = await this.credentials.deleteProfile(profileId);
+    await this.credentials.deleteProfile(profileId);
     if (account) await this.#accounts.signOut(account.sessionPartition);
-    return { ok: true, snapshot: await this.getWorkspaceSnapshot(), state };
+    return this.#withViews({ ok: true });
   }
 
   /** An e-mail account stays signed in. */

@@ -156,6 +156,14 @@ test('an accepted run blocks the next one until it ends, even before the history
   expect(reloads).toHaveBeenCalledOnce();
 });
 
+test('an accepted run that the server has lost does not block the next one for ever', async () => {
+  const { source, result } = renderActions();
+  await outcomeOf(result.current.updateNow);
+  source.readRuntime.mockRejectedValue(new Error('missing'));
+  await wait(31_000);
+  expect(result.current.updateNow?.isDisabled).toBe(false);
+});
+
 test('reloads once when the history is the first to see a run end', async () => {
   const { reloads, rerender } = renderActions({ runs: [...RUNNING, compileRun({ taskId: 'old' })] });
   await wait();

@@ -48,8 +48,7 @@ export function useWatchedRuns({ scope, userId, runs, submittedTaskId, enabled }
     }
   });
 
-  const isSubmissionActive =
-    unfinishedSubmission !== undefined &&
-    !isTerminalRunStatus(runtimeTasks.get(unfinishedSubmission)?.status);
-  return { runtimeTasks, hasActiveRun: activeIds.size > 0 || isSubmissionActive };
+  // A submitted run without a readable record doesn't count: a server that crashed may have lost it.
+  const hasUnfinishedTask = [...runtimeTasks.values()].some(({ status }) => !isTerminalRunStatus(status));
+  return { runtimeTasks, hasActiveRun: activeIds.size > 0 || hasUnfinishedTask };
 }

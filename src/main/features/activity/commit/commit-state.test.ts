@@ -223,11 +223,14 @@ test.each<[string, Case]>([
   expect(applied.turns.at(-1)!.commit.syncedToCurrentTarget).toBe(held === 'held');
 });
 
-test('before the server has listed its sessions, nothing is known', () => {
-  const context = { ...contextOf({ record: ofTen }), server: { failure: 'HTTP 500' } };
+test.each([
+  ['before the server has listed its sessions', { server: { failure: 'HTTP 500' } }, 'HTTP 500'],
+  ['without a connection', { targetKey: '', server: {} }, '尚未连接 Quorindale'],
+])('%s, nothing is known', (_, situation, reason) => {
+  const context = { ...contextOf({ record: ofTen }), ...situation };
   expect(applySyncToDetail(sessionOf(10), context).summary).toMatchObject({
     committed: false,
-    held: { state: 'unknown', reason: 'HTTP 500' },
+    held: { state: 'unknown', reason },
   });
 });
 

@@ -1,4 +1,5 @@
 import type { ServerSession } from '@main/features/workbench-auth/server-session';
+import { stateWithoutTarget } from '@main/features/workbench-auth/sync-target';
 import type { HeldState } from '@shared/held-state';
 import type { SessionDetail } from '@shared/sessions';
 import { deriveKxSessionIdCandidates } from '../ids/server-session-ids';
@@ -22,7 +23,7 @@ const UNCHECKED: HeldState = { state: 'held', isUnchecked: true };
  * unchecked: a commit then compares the texts, and sends nothing if all is there.
  */
 export function heldStateOf(detail: SessionDetail, ctx: ActiveSyncContext): HeldState {
-  if (!ctx.targetKey) return MISSING;
+  if (!ctx.targetKey) return stateWithoutTarget();
   const { listing } = ctx.server;
   if (!listing) return unknownState(ctx.server);
   const record = recordOf(ctx.syncRecords, detail.summary.id);

@@ -263,3 +263,8 @@ test("finds tasks in a tool's JSON text, but not under an error", () => {
   ]);
   expect(extractCommandTasks('quorindale_add_resource', { ...output, isError: true })).toEqual([]);
 });
+
+test('a memory extraction has no result to open before it ends', () => {
+  const output = { task_id: 't', memory_diff_uri: 'halvet://user/ann/memory_diff.json' };
+  expect(extractCommandTasks('quorindale_memory_commit', output)).toEqual([{ id: 't', kind: 'memory' }]);
+});

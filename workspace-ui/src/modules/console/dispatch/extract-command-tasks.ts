@@ -35,7 +35,9 @@ export function extractCommandTasks(name: string, result: unknown): CommandTask[
     const id = object.task_id;
     if (typeof id !== 'string' || !id.trim()) continue;
     const status = TASK_STATUSES.find((known) => known === (object.task_status ?? object.status));
-    tasks.set(id, { id, kind, uri: taskResultUri(object), status });
+    // The server names the file of new memories at once, but writes it only if the extraction succeeds.
+    const uri = kind === 'memory' ? undefined : taskResultUri(object);
+    tasks.set(id, { id, kind, uri, status });
   }
   return [...tasks.values()];
 }
