@@ -109,12 +109,7 @@ export class SessionSyncStore {
     };
   }
 
-  /** Returns a copy of a parsed session with its commit state filled in. */
-  applySyncToDetail(detail: SessionDetail, ctx: ActiveSyncContext): SessionDetail {
-    return applySyncToDetail(detail, ctx);
-  }
-
-  /** Describes a session in a list, with what was read of its latest commit when it was opened. */
+  /** Describes a session for a list, with what was read of its latest commit when it was opened. */
   summaryOf(detail: SessionDetail, ctx: ActiveSyncContext): SessionSummary {
     const diff = this.#commitDiffCache.latest(`${ctx.targetKey}::${detail.summary.id}`);
     const listed = ctx.server.listing?.sessions.get(diff?.remoteSessionId ?? '');
