@@ -36,92 +36,64 @@ export function evaluateAgentPluginStatus(input: PluginStatusInput): PluginStatu
   const isSameKey = !connection.apiKey || configured?.apiKey === connection.apiKey;
   const otherServer = input.ownServers?.find((server) => !isSameServerInEntry(server, connection));
   const configSynced = isSameUrl && isSameKey && !otherServer;
-  const mismatch = (reason: string): PluginStatusEvaluation => ({
-    pluginStatus: 'config-mismatch',
-    pluginStatusMessage: `${place}${reason}，需要同步配置`,
-    configSynced: false,
+  const status = (
+    pluginStatus: AgentInfo['pluginStatus'],
+    pluginStatusMessage: string,
+  ): PluginStatusEvaluation => ({
+    pluginStatus,
+    pluginStatusMessage,
+    configSynced,
     latestPluginVersion: latest,
   });
+  const mismatch = (reason: string) => status('config-mismatch', `${place}${reason}，需要同步配置`);
 
   if (agentId === 'hollowmere') {
     return connected
-      ? {
-          pluginStatus: 'ready',
-          pluginStatusMessage: 'Hollowmere 原生内置 Daemon + MCP 接入，无需额外安装插件',
-          configSynced: true,
-        }
-      : {
-          pluginStatus: 'not-installed',
-          pluginStatusMessage: `${place}未检测到 Quorindale Hollowmere 运行实例`,
-          configSynced: false,
-        };
+      ? status('ready', 'Hollowmere 原生内置 Daemon + MCP 接入，无需额外安装插件')
+      : status('not-installed', `${place}未检测到 Quorindale Hollowmere 运行实例`);
   }
   if (!connected && input.unreadablePath) {
-    return {
-      pluginStatus: 'unknown',
-      pluginStatusMessage: `${place}无法读取 ${input.unreadablePath}，是否已安装 Quorindale 插件未知`,
-      configSynced: false,
-      latestPluginVersion: latest,
-    };
+    return status('unknown', `${place}无法读取 ${input.unreadablePath}，是否已安装 Quorindale 插件未知`);
   }
   if (!connected) {
-    return {
-      pluginStatus: 'not-installed',
-      pluginStatusMessage:
-        isCli && !configured?.url
-          ? `${place}尚未配置 Quorindale CLI，需要安装或同步配置`
-          : `${place}未安装 Quorindale 插件，需要安装`,
-      configSynced: false,
-      latestPluginVersion: latest,
-    };
+    return status(
+      'not-installed',
+      isCli && !configured?.url
+        ? `${place}尚未配置 Quorindale CLI，需要安装或同步配置`
+        : `${place}未安装 Quorindale 插件，需要安装`,
+    );
   }
   if (!isCli && compareSemver(installed, latest) === -1) {
-    return {
-      pluginStatus: 'outdated',
-      pluginStatusMessage: `${place}插件版本落后（当前 v${installed}，最新 v${latest}），需要更新`,
-      configSynced,
-      latestPluginVersion: latest,
-    };
+    return status('outdated', `${place}插件版本落后（当前 v${installed}，最新 v${latest}），需要更新`);
   }
   if (!connection.apiKey && connection.keyFailure === undefined) {
-    return {
-      pluginStatus: 'unknown',
-      pluginStatusMessage: textFor(
+    return status(
+      'unknown',
+      textFor(
         '插件已安装；尚未连接 Quorindale，配置未核对',
         "The plug-in is installed. Not connected to Quorindale, so its configuration wasn't checked.",
       ),
-      configSynced: false,
-      latestPluginVersion: latest,
-    };
+    );
   }
   if (!configured?.url) return mismatch('缺少 kxcli.conf 连接配置');
   if (connection.isOutOfReach && !isSameUrl) {
-    return {
-      pluginStatus: 'ready',
-      pluginStatusMessage: `插件已就绪，${place}使用自己的服务（${configured.url}）；当前连接的地址只在本机有效`,
-      configSynced: false,
-      latestPluginVersion: latest,
-    };
+    return status(
+      'ready',
+      `插件已就绪，${place}使用自己的服务（${configured.url}）；当前连接的地址只在本机有效`,
+    );
   }
   if (!isSameUrl) return mismatch(`配置地址（${configured.url}）与当前连接不一致`);
   if (!isSameKey) return mismatch('配置的 API Key 与当前连接不一致');
   if (otherServer) return mismatch(`的 MCP 配置（${otherServer.url}）与当前连接不一致`);
   if (input.unreadablePath) {
-    return {
-      pluginStatus: 'unknown',
-      pluginStatusMessage: `插件已安装，但${place}无法解析 ${input.unreadablePath}，其中的服务地址未核对`,
-      configSynced: false,
-      latestPluginVersion: latest,
-    };
+    return status('unknown', `插件已安装，但${place}无法解析 ${input.unreadablePath}，其中的服务地址未核对`);
   }
-  return {
-    pluginStatus: 'ready',
-    pluginStatusMessage: isCli
+  return status(
+    'ready',
+    isCli
       ? `插件已就绪，${place}配置与当前连接一致`
       : `插件已就绪（${describeVersions(installed, latest)}），${place}配置与当前连接一致`,
-    configSynced: true,
-    latestPluginVersion: isCli ? undefined : latest,
-  };
+  );
 }
 
 function describeVersions(installed?: string, latest?: string): string {
