@@ -12,15 +12,18 @@ type OptionalUri = string | null | undefined;
 export function treeEntryMetadata(rootUri: string, dirs: DirectorySnapshot, identify: IdentifyUri) {
   const entries = [...dirs.values()].flatMap((listing) => listing.entries);
   const listed = new Map<string, DirectoryEntry>();
-  // A file that was once asked for as a directory has a failed listing, which proves nothing.
-  const loaded = [...dirs].flatMap(([uri, listing]) => (listing.error ? [] : [uri]));
-  const directoryUris = new Set([rootUri, ...loaded].map(identify));
+  const directoryUris = new Set([identify(rootUri)]);
   const listedWritableUris = new Set<string>();
   for (const entry of entries) {
     const id = identify(entry.uri);
     if (!listed.has(id)) listed.set(id, entry);
     if (entry.isDir === true) directoryUris.add(id);
     if (entry.access === 'write' || entry.access === 'manage') listedWritableUris.add(id);
+  }
+  for (const [uri, { error }] of dirs) {
+    const id = identify(uri);
+    // A file can have a listing, too: a failed one, or that of a directory whose place it has taken.
+    if (!error && listed.get(id)?.isDir !== false) directoryUris.add(id);
   }
   const isListed = (uri: string) => listed.has(identify(uri));
   const listedEntryOf = (uri: OptionalUri) =>

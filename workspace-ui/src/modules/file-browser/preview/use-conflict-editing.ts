@@ -16,6 +16,7 @@ export interface ConflictEditingOptions {
   takeDirectoryRepair?(): boolean;
   locateDirectoryRepair?: PreviewActionSwitches['locateDirectoryRepair'];
   onActiveKeyChange(key: string): void;
+  refreshConflicts(): void;
 }
 
 interface ConflictEdit {
@@ -26,8 +27,8 @@ interface ConflictEdit {
 
 /** Leads from a wiki dashboard into the editor, and back to the dashboard after the save. */
 export function useConflictEditing(options: ConflictEditingOptions) {
-  const { tabs, activeKey, canEditConflict, takeDirectoryRepair, locateDirectoryRepair, onActiveKeyChange } =
-    options;
+  const { tabs, activeKey, canEditConflict, takeDirectoryRepair, locateDirectoryRepair } = options;
+  const { onActiveKeyChange, refreshConflicts } = options;
   const fileTab = tabs.find((tab): tab is FilePreviewTab => tab.kind === 'file');
   const pendingEdit = useRef<ConflictEdit>(undefined);
   const returnsToDashboard = useRef(false);
@@ -57,13 +58,16 @@ export function useConflictEditing(options: ConflictEditingOptions) {
   );
 
   const cancel = useStableCallback(() => {
+    // The repair may have been refused because the dashboard is out of date.
+    if (returnsToDashboard.current) refreshConflicts();
     pendingEdit.current = undefined;
     returnsToDashboard.current = false;
   });
 
   const afterSave = useStableCallback((key: string) => {
+    refreshConflicts();
     if (returnsToDashboard.current) onActiveKeyChange(dashboardKeyOf(key));
-    cancel();
+    returnsToDashboard.current = false;
   });
 
   const isOffered =
